@@ -2,15 +2,20 @@
 
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/economy/BuyCommands.h"
+#include "model/economy/FutureCityIds.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "model/sector/SectorWrapper.h"
 #include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
 
@@ -113,9 +118,39 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
+    static constexpr int32_t senate = BuildingTypeId::BuildingIdSenate;
+    ScreenPlayer player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    for (const auto& quest : user->GameData->QuestData->OpenedStates)
+        if (quest->PrototypeId == 1001) {
+            const auto& wanted = quest->Completions[0]->ByBuilding;
+            wanted->SotId = senate;
+            wanted->Level = wanted->CountRequired = 1;
+        }
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.server.Post("give", R"({"Money": 90000, "Titanite": 90000, "Uranium": 90000})");
+    player.Enter();
+    player.clock->Advance(TimeSpan::FromHours(1));  // a builder gets free
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    New<BuyBuildingCmd>(StaticData::GetObjectType(senate), 10, false, false, SceneLayer::Default)->Execute();
+    player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
+    {
+        const auto read = AppModel::ReadUser();
+        AppViewModel::Forms()->Open(FormType::QuestInfoForm,
+                                    New<QuestInfoState>(UserRef(read, read.Quests().GetStateByPrototype(1001))));
+    }
+    player.Await("QuestInfoForm/Window/Content/Body/Progress/Boost");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     ScreenPlayer player;
     player.Enter();
+    AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 1));
+    player.Await("SideMissionForm/Window/Content/Attacking");
+    player.Tap("SideMissionForm/Window/Footer/Description");
+    player.AwaitGone("SideMissionForm/Window/Content/Attacking");
     AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 2));
     player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Texts/Step", "First win: Voices");
     player.TakePicture("StoryStepLocked");

@@ -221,7 +221,7 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
 }
 
 bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {
-    return _search == "" && !IsOwnAllianceShown && user.Alliance().HasAlliance();
+    return !_isRating && _search == "" && !IsOwnAllianceShown && user.Alliance().HasAlliance();
 }
 
 void AlliancesDataContext::OnAllianceSearch() {

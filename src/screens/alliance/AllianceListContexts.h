@@ -124,6 +124,9 @@ public:
     /// The player is in an alliance, whose place he can see alone.
     BoolProperty ButtonClansShow, IsOwnAllianceShown;
 
+    /// A mere rating has no invitations on top.
+    explicit AlliancesDataContext(bool isRating = false) : _isRating(isRating) {}
+
     void OnAllianceSearch();
     void ShowMyAllianceRating();
 
@@ -135,6 +138,7 @@ protected:
 private:
     void Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory);
 
+    const bool _isRating;
     String _search = "";
     int64_t _lastId = 0;
 };

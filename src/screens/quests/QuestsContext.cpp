@@ -27,7 +27,7 @@ void QuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedVal
 
 void QuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
-    _isOpening = true;
+    _firstGroup = 0;
 }
 void QuestsContext::OnDisabled() { _claims->Flush(); }
 
@@ -46,17 +46,18 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
         context.GroupTypeTitle.Set(QuestItemHelper::GetQuestGroupTitle(group.Id));
         context.Set(user, group.Quests, _claims);
     });
-    if (std::exchange(_isOpening, false)) OpenFirstGroups();
+    OpenFirstGroups();
     ShowWizardTarget();
     const auto last = user.Quests().GetStateByPrototype(FluentQuestId::FinishAllTutorial);
     TutorialCompleted.Set(last && last->StateId == QuestStateId::Completed);
 }
 
 void QuestsContext::OpenFirstGroups() {
-    (*QuestsCollection)[0]->IsOpened.Set(true);  // rewards
-    for (int32_t i = 1; i < QuestsCollection->Count(); ++i)
-        if (const auto group = (*QuestsCollection)[i]; group->HasQuests)
-            return static_cast<void>(group->IsOpened.Set(true));
+    int32_t first = 1;
+    while (first < QuestsCollection->Count() && !(*QuestsCollection)[first]->HasQuests) ++first;
+    const int32_t before = std::exchange(_firstGroup, first);
+    if (before == 0) (*QuestsCollection)[0]->IsOpened.Set(true);  // rewards
+    if (before != first && first < QuestsCollection->Count()) (*QuestsCollection)[first]->IsOpened.Set(true);
 }
 
 void QuestsContext::ShowWizardTarget() {

@@ -39,12 +39,13 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// Those that the player finds open: what he can claim, and what he should do next.
+    /// Those that the player finds open: what he can claim, and what he should do next. When that is done, the group
+    /// after it opens.
     void OpenFirstGroups();
     void ShowWizardTarget();
 
     Ref<CloseQuestContext> _claims;
-    bool _isOpening = false;
+    int32_t _firstGroup = 0;  // with quests, after what he can claim; 0 while he comes
 };
 
 }

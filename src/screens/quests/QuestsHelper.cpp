@@ -222,7 +222,7 @@ void SetRobbery(const QuestCompletion& completion, QuestNameParameters& name) {
     if (const auto& battle = completion.ByBattle) {
         const auto& level = battle->MinDemandedUserLevel;
         const auto& count = battle->InitialRobberyCount;
-        if (battle->TargetResources) {
+        if (battle->TargetResources && (count || !level)) {
             name.FirstParameter = ToString(*battle->TargetResources);
             if (count) name.SecondParameter = ToString(*count);
             return;

@@ -44,7 +44,13 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(cons
     const auto onSale = OnSale(user, wanted->SotId);
     if (state.StateId != QuestStateId::InProgress) return onSale;
     const auto best = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, 1, wanted->Level);
-    return best ? best : onSale;
+    if (best) return best;
+    if (wanted->CountRequired != 1) return onSale;
+    // A single one that is being built is what the quest waits for.
+    const auto begun = user.Sector().GetBuildingsByType(wanted->SotId).FirstOrDefault([](const auto& building) {
+        return building->Level() == 0 && building->InProgress();
+    });
+    return begun ? begun : onSale;
 }
 
 Ref<SceneObject> RequiredSceneObjectHelper::GetTechnologyQuestSceneObject(const UserReadGuard& user,

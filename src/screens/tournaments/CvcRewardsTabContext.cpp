@@ -105,11 +105,9 @@ void CvcRewardsTabContext::TogleTableMode() {
 }
 
 /// Above 0 when the alliance beat the other one, 0 for a draw. Who has no opponent any more has won.
-static int32_t GetResult(const QuestCompletionTournament& standing) {
+static int32_t GetResult(const QuestCompletionTournament& standing, bool isOpponentDeleted) {
     const auto& opponent = standing.CompetitorAllianceData;
-    if (!opponent || !opponent->CompetitorAllianceId) return 1;
-    const auto note = AppModel::AllianceNotes()[*opponent->CompetitorAllianceId];
-    if (note && note->DeletionTime) return 1;
+    if (!opponent || !opponent->CompetitorAllianceId || isOpponentDeleted) return 1;
     const auto own = standing.AllianceOverallPoints, others = opponent->CompetitorAllianceOverallPoints;
     return (own > others) - (own < others);
 }
@@ -134,7 +132,9 @@ void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionO
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
-    const int32_t result = GetResult(*standing);
+    const auto& competitor = standing->CompetitorAllianceData;
+    _opponent->Set(user, competitor ? competitor->CompetitorAllianceId : std::nullopt, _refresh);
+    const int32_t result = GetResult(*standing, _opponent->IsDeleted);
     const bool hasWon = IsRoundOver && result > 0;
     const bool isNew = !IsFullMember(user, *standing);
     IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));

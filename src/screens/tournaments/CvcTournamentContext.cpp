@@ -27,7 +27,7 @@ namespace vantrel {
 VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText),
                  FIELD(Time), FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
 VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints),
-                 FIELD(OponentPoints))
+                 FIELD(OponentPoints), FIELD(ShowOpponentPoints))
 VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent),
     FIELD(RoundResult),
     FIELD(RoundObjectives), FIELD(RoundsBar))
@@ -90,7 +90,8 @@ void CvcRoundObjectiveItem::Set(const Data& data) {
     Description.Set(TournamentHelper::DescriptionByStats(data.Type));
     Value.Set(data.Value);
     OwnPoints.Set(static_cast<int64_t>(data.OwnPoints));
-    OponentPoints.Set(static_cast<int64_t>(data.OpponentPoints));
+    OponentPoints.Set(static_cast<int64_t>(data.OpponentPoints.value_or(0)));
+    ShowOpponentPoints.Set(data.OpponentPoints.has_value());
 }
 
 void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -111,7 +112,7 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     RoundObjectives->Set(objectives ? objectives.Select([&](const auto& objective) {
         const auto type = objective->StatsType;
         return CvcRoundObjectiveItem::Data{type, objective->Value, own.GetValueOrDefault(type),
-                                           others.GetValueOrDefault(type)};
+                                           opponent ? std::optional(others.GetValueOrDefault(type)) : std::nullopt};
     }) : nullptr);
     RoundsBar->Set(tournament);
 }

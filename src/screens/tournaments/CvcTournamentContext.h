@@ -42,11 +42,13 @@ class CvcRoundObjectiveItem : public SimpleContext {
     struct Data {
         TournamentStatsType Type;
         double Value;  // of one deed
-        double OwnPoints, OpponentPoints;
+        double OwnPoints;
+        std::optional<double> OpponentPoints;  // absent without an opponent
     };
     StringProperty Description;
     DoubleProperty Value;
     LongProperty OwnPoints, OponentPoints;
+    BoolProperty ShowOpponentPoints;
 
     void Set(const Data& data);
 };

@@ -374,7 +374,8 @@ void GlobalEventRobberyGeneralsItemContext::Click() {
 void GlobalEventPersonalEventItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
     GlobalEventSelectorItemContextBase::Set(user,
                                             {.State = UserRef(user, state), .EventType = EventType::PersonalEvent});
-    if (const auto quest = user.Quests().GetQuestById(state->QuestId)) Name.Set(LocalizedText::TextOf(quest->Name));
+    if (const auto quest = user.Quests().GetQuestById(state->QuestId))
+        Name.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
 }
 std::optional<DateTime> GlobalEventPersonalEventItemContext::GetExpirationTime(const UserReadGuard& user) {
     const auto& state = State.Get(user);

@@ -88,6 +88,11 @@ static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
                                : Localized("forms-flagsTournament-effectPlaces", places);
 }
 
+void FlagsTournamentInfoContext::Subscribe(const UserReadGuard& user) {
+    TournamentTabContext::Subscribe(user);
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // flags come and go
+}
+
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));

@@ -51,6 +51,7 @@ public:
     FlagsTournamentInfoContext() { AllianceFlagRequirment->OnShowFlag.Subscribe(_onShowOwn); }
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:

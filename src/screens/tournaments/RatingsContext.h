@@ -57,7 +57,7 @@ protected:
 
 private:
     Child<PersonalRatingContext> _players;
-    Child<AlliancesDataContext> _alliances;
+    Child<AlliancesDataContext> _alliances{true};
 };
 
 /// How a player stands in each of the ratings.

@@ -7,6 +7,10 @@
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/player/ResearcherWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/Quest.h"
@@ -243,6 +247,15 @@ void TournamentRequirmentItemContext::OnClick() {
         case GeneralsAwakening: return openGenerals(GeneralCenterCategory::Awake);
         default: return;
     }
+}
+
+void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
+    TournamentTabContext::Subscribe(user);
+    // What the player has decides which rewards he could use, and how large they are.
+    Subscriber.Enable(user.Skills().OnChanged);
+    Subscriber.Enable(user.Dragon().OnChanged);
+    Subscriber.Enable(user.Researchers().OnChanged);
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
 void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {

@@ -94,6 +94,7 @@ public:
     void OnShowInfo() { ShowInfo.Set(!ShowInfo); }
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:

@@ -45,6 +45,15 @@ void FlagPointsWeightItemContext::Set(const Params& params) {
     Value.Set(vantrel::ToString(params.Value));
 }
 
+/// In the tournament. `league` counts from 0.
+static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t tournamentId,
+                        std::optional<int32_t> league) {
+    const auto& alliance = user.Alliance();
+    if (allianceId == alliance.UserAllianceId()) return alliance.Tactics().GetOwnTournamentPoints(tournamentId);
+    const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[allianceId]);
+    return league ? alliance.Tactics().GetTournamentPoints(city, league) : 0;
+}
+
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     _params = params;
@@ -58,11 +67,8 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
                          : params.FlagPoints ? Tactics::GetFlagCategoryByPoints(*params.FlagPoints)
                                              : 0;
     FlagPointsWeight.Set(vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(kind))));
-    const double points = params.AllianceId == user.Alliance().UserAllianceId()
-                              ? tactics.GetOwnTournamentPoints(params.TournamentId)
-                          : league ? tactics.GetTournamentPoints(city, league)
-                                   : 0;
-    EarnedPointsValue.Set(FormatHelper::FormatNumber(points, 1000));
+    EarnedPointsValue.Set(
+        FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, league), 1000));
     CapturedFlagsList->Set(
         AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kind).Select([](const auto& flags) {
             return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
@@ -102,7 +108,7 @@ void TournamentFlagsTabContext::Subscribe(const UserReadGuard& user) {
     _alliances.Clear();
     _league = 0;
     _last.reset();
-    _hasOwnNotes = false;
+    _asked.Clear();
 }
 
 void TournamentFlagsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -117,7 +123,9 @@ void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
     const bool byFlags = AlliancesOrderDropDown->Index() == 1;
     const auto& tactics = user.Alliance().Tactics();
     Alliances->Set(user, _alliances.Items().OrderByDescending([&](const auto& row) {
-        return byFlags ? static_cast<int64_t>(tactics.GetFlagsAmount(row.AllianceId)) : row.RatingPoints;
+        if (byFlags) return static_cast<double>(tactics.GetFlagsAmount(row.AllianceId));
+        return row.RatingPoints ? static_cast<double>(*row.RatingPoints)
+                                : GetPoints(user, row.AllianceId, row.TournamentId, *row.League - 1);
     }));
 }
 
@@ -144,11 +152,10 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });
     const auto holder = place ? place->CurrentLocationAllianceId : own.value_or(0);
-    if (!std::exchange(_hasOwnNotes, true)) {
-        auto ids = captured.Select([](const auto& row) { return row.AllianceId; });
-        ids.Add(holder);
-        LoadNotes(ids);
-    }
+    auto ids = captured.Select([](const auto& row) { return row.AllianceId; });
+    ids.Add(holder);
+    const auto added = ids.Where([this](int64_t id) { return _asked.Add(id); }).ToList();
+    if (added.Count() > 0) LoadNotes(added);
     CapturedFlags->Set(user, captured);
     HasNoCaptured.Set(own && captured.Count() == 0);
     OwnFlag->Set(user,

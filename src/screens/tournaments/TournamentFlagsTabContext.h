@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/HashSet.h"
 #include "screens/alliance/AllianceListContexts.h"
 #include "screens/controls/InputControls.h"
 #include "screens/controls/TimeControls.h"
@@ -29,7 +30,8 @@ public:
         /// Of its flag, where another alliance holds it.
         std::optional<int32_t> FlagPoints = {};
         int32_t TournamentId = 0;
-        int64_t RatingPoints = 0;
+        /// Absent for those that were searched for.
+        std::optional<int64_t> RatingPoints = {};
         /// The player's alliance holds its flag.
         bool IsCaptured = false;
     };
@@ -91,7 +93,7 @@ private:
     std::optional<int32_t> _last;  // of this league that came
     int32_t _ownLeague = 1;
     int32_t _tournamentId = 0;
-    bool _hasOwnNotes = false;
+    HashSet<int64_t> _asked = HashSet<int64_t>::New();  // for the notes of alliances with flags on the own side
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
     const Action<> _reload{this, &TournamentFlagsTabContext::Reload};
     const Action<> _onOrder{this, &TournamentFlagsTabContext::MarkAsDirty};

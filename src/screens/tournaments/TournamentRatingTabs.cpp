@@ -39,7 +39,8 @@ VANTREL_TYPE(TournamentAllianceRatingsContext, TournamentRatingTabContext,
     FIELD(IsOwnAllianceShown), METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext",
-    FIELD(Members), FIELD(MembersDropDown), FIELD(ShowMyButtonVisibility), FIELD(ButtonText), METHOD(OnShowUser))
+    FIELD(Members), FIELD(MembersDropDown), FIELD(ShowMyButtonVisibility), FIELD(ButtonText), FIELD(NoRatingsYet),
+    METHOD(OnShowUser))
 
 void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
@@ -251,6 +252,13 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
                   .Rank = member->RankId,
                   .IsYou = member->UserId == user.Id()},
                  note->Level, note->SectorName});
+    }
+    NoRatingsYet.Set(tournament.Standing->AllianceOverallPoints <= 0 ||
+                     !all.Any([](const auto& member) { return member.Row.Points > 0; }));
+    if (NoRatingsYet) {
+        PlaceInRating.Set("0");
+        ShowMyButtonVisibility.Set(false);
+        return Members->Clear();
     }
     all = all.OrderByDescending([](const auto& member) { return member.Row.Points; });
     for (int32_t i = 0; i < all.Count(); ++i) all[i].Row.Place = i + 1;

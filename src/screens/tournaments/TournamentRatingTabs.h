@@ -97,6 +97,8 @@ public:
     /// Shows the player alone, or all again.
     BoolProperty ShowMyButtonVisibility;
     StringProperty ButtonText;
+    /// Nobody has done anything.
+    BoolProperty NoRatingsYet;
 
     TournamentAllianceMembersRatingContext();
     void OnShowUser();

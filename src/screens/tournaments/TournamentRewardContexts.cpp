@@ -74,14 +74,14 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
     static constexpr int32_t shownSteps = 3;
     const auto& steps = params.Steps;
     const int32_t reached = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
-    const bool isDone = reached == steps.Count();
     EarnedAnyBonus.Set(reached > 0);
     ShowOrLabel.Set(params.IsAlternative);
     // As long as there is nothing it shows what there will be.
     Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
                                          {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
     BonusBenefit.Set(reached > 0 ? GetBonusBenefit(user, *steps[reached - 1].Prize, params.Multiplier) : String(""));
-    StepsText.Set(isDone ? String("") : Localized("form-tournament-reward-currentStep", reached + 1, steps.Count()));
+    StepsText.SetLocalizedValue("form-tournament-reward-currentStep", std::min(reached + 1, steps.Count()),
+                                steps.Count());
 
     auto next = List<TournamentTrophyStepContext::Params>::New();
     for (int32_t i = reached; i < steps.Count() && next.Count() < shownSteps; ++i) {

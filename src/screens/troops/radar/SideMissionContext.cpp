@@ -135,14 +135,15 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     ShowCompleteButton.Set(isFirstPage && isWon && quest);
     ShowRadarButton.Set(!isFirstPage);
     ShowDescriptionButton.Set(!isFirstPage);
-    Description.Set("");
-    if (!isFirstPage || isOver) {
-        const auto locations = GetLocations(user, storyId, stepId);
-        ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(locations, true)));
-        ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(locations, false)));
+    const bool showsLocations = !isFirstPage || isOver;
+    const auto locations = GetLocations(user, storyId, stepId);
+    ShowAttacking.Set(showsLocations && ShowLocation(user, *Attacking, FindOfKind(locations, true)));
+    ShowDefensive.Set(showsLocations && ShowLocation(user, *Defensive, FindOfKind(locations, false)));
+    if (showsLocations)
         Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText"
                                                                      : "forms-sideMission-completedQuest");
-    }
+    else
+        Description.Set("");
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
 }
 
