@@ -5,10 +5,16 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -50,6 +56,32 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("CommandCenter/Pages/Home/Content/Rows/0/Card");
     player.Await("TroopsInfo");
     player.TakePicture("TroopsInfo");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(TroopsScreensTest, ARobberTakesWhatHeHasChosenWhoeverElseIsOnHisWay) {
+    ScreenPlayer player;
+    player.Enter();
+    {
+        auto user = AppModel::EditUser();
+        const auto effect = New<EffectItem>();
+        effect->OwnerUserId = effect->TargetUserId = user.Id();
+        effect->TypeId = EffectTypeId::PriotirisedRobberyResource;
+        effect->ActiveState = New<EffectItemState>();
+        effect->ActiveState->Id = 1;
+        effect->ActiveState->Power = 1;
+        effect->ActiveState->Until = user.Normalization().Time().AddHours(5);
+        user.Effect().AddOrMergeEffect(effect);
+    }
+    const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+    player.Tap("TroopsSendingForm/Window/Content/Priority/Titanite");
+    AppModel::ReadUser().Troops().OnTroopsChanged.Enqueue();
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await("CommandCenter/Pages/Marches/Content/List/0");
+    EXPECT_EQ(AppModel::ReadUser().Units().PrioritizedResourceTypeId(), ResourceTypeId::Titanite);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -82,6 +82,11 @@ TEST_F(TroopsSelectionTest, TroopsLeaveTheBunkerOnlyWhereThereAreNoMoreInTheSect
     EXPECT_EQ(sent->Get(Tanks), 5);
     EXPECT_EQ(sentFromBunker->Get(Tanks), 0);
     EXPECT_EQ(upkeep, 10);
+
+    // Who leaves the bunker out does so until he says otherwise.
+    selection.ClickIncludeBunkerTroops();
+    Open();
+    EXPECT_FALSE(selection.IsBunkerIncluded);
 }
 
 TEST_F(TroopsSelectionTest, WhatWasChosenBeforeIsStillChosenAsFarAsItIsThere) {

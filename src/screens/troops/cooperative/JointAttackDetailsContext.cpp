@@ -305,9 +305,12 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
 }
 
 void JointAttackDetailsFormContext::RemoveAttack() {
-    if (CanRemoveAttack)
-        Ask(Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation")),
-            EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId)));
+    if (!CanRemoveAttack) return;
+    // It may leave while the player thinks about it.
+    Ask(Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation")),
+        [self = Ref(this), cancel = EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId))] {
+            if (self->CanRemoveAttack) cancel();
+        });
 }
 
 void JointAttackDetailsFormContext::SendAttack() {

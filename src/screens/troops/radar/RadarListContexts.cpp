@@ -35,6 +35,7 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/features/FutureCityContexts.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemChecks.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/settings/SortOrder.h"
 #include "services/text/FormatHelper.h"
@@ -145,7 +146,10 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
     state->Items = BuyAndUseItemParamsBuilder::FindItems(
         AppModel::ReadUserOrUseCurrent(),
         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
-    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    // There may be too many already.
+    if (!state->Items.IsNullOrEmpty())
+        ItemChecks::BeforeUse(state->Items[0], 1,
+                              [state] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state); });
 }
 
 void RadarRaidLocationsContext::OnDisabled() {
