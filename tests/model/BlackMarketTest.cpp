@@ -1,3 +1,5 @@
+#include <map>
+
 #include "base/text/Format.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/market/BlackMarketCommands.h"
@@ -110,6 +112,22 @@ TEST_F(BlackMarketTest, ExpiredCopiesGoAsTheServerSays) {
         auto user = AppModel::EditUser();
         remove->Edit(user, JsonMain::FromJsonStr<RemoveAllExpiredItemsOutput>(String(each.Answer)));
         EXPECT_EQ(Items(), each.Items) << each.Answer;
+    }
+}
+
+TEST_F(BlackMarketTest, TellsWhenCopiesExpire) {
+    AppModel::EditUser().BlackMarket().Refresh();
+    Watch("items", AppModel::ReadUser().BlackMarket().ItemsChanged);
+    Raised();
+    const auto goOnTo = [&](int32_t minute) {
+        auto user = AppModel::EditUser();
+        user.RawGameData()->NormalizationTime = DateTime::FromUnixMilliseconds((16 * 60 + minute) * 60'000);
+        user.BlackMarket().Refresh();
+    };
+    const std::vector<std::string> told = {"items"};
+    for (const auto& [minute, events] : std::map<int32_t, std::vector<std::string>>{{49, {}}, {50, told}, {51, {}}}) {
+        goOnTo(minute);
+        EXPECT_EQ(Raised(), events) << minute;
     }
 }
 

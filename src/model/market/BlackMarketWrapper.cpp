@@ -1,6 +1,7 @@
 #include "model/market/BlackMarketWrapper.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
@@ -226,6 +227,16 @@ std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<D
     if (isThere && --box->Count < 1) BoxesOf(GameData()).Remove(typeId);
     ItemsChanged.Enqueue();
     return date;
+}
+
+void BlackMarketWrapper::Refresh() {
+    const DateTime now = GameData().NormalizationTime, before = std::exchange(_refreshedAt, now);
+    const auto boxes = BoughtItems();
+    const auto hasExpired = [=](DateTime date) { return before < date && date <= now; };
+    if (boxes && boxes.Any([&](const auto& box) {
+            return box.Value->ExpiryDates && box.Value->ExpiryDates.Any(hasExpired);
+        }))
+        ItemsChanged.Enqueue();
 }
 
 BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFilter& filter) {

@@ -114,11 +114,16 @@ public:
     void IncrementResourcePacksIfNeed(const BlackMarketItem& item);
     void DecrementResourcePacksIfNeed(const BlackMarketItem& item);
 
+    /// Tells when copies expire.
+    void Refresh() override;
+
 private:
     void ChangePackItems(const Dictionary<int32_t, int32_t>& packsItems, int32_t sign);
     void Store(const UserBmiData& item);
     /// One copy, of those that expire after that time. Gives its date, if it has one.
     std::optional<DateTime> Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter);
+
+    DateTime _refreshedAt;
 };
 
 }
