@@ -10,11 +10,14 @@
 #include "model/market/UserClanPurchaseData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -54,6 +57,28 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.TakePicture("FeatureDescription");
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(RewardScreensTest, WhoLeavesAGiftOfTheSupportGetsItAllTheSame) {
+    ScreenPlayer player;
+    player.Enter();
+    UserRef<QuestState> gift;
+    {
+        const auto user = AppModel::ReadUser();
+        gift.Set(user, user.Quests().OpenedStates().FirstOrDefault([](const auto& quest) {
+            return quest->StateId == QuestStateId::Completed;
+        }));
+    }
+    const auto money = [] { return AppModel::ReadUser().Resources().Raw()->Money; };
+    const auto before = money();
+    AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(gift));
+    player.Await("VipQuestPopup/Box/Ok");
+    Input::TellKey(InputKey::Back, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([&] { return money() > before + 1'000; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

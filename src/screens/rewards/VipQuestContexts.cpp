@@ -63,10 +63,10 @@ static Ref<CloseQuestCmd> Claim(const Ref<QuestState>& quest) {
 }
 
 void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
-    CanClaimRewards.Set(true);
     const auto& state = CurrentState->QuestState.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
     if (!quest) return;
+    CanClaimRewards.Set(true);
     Name.Set(LocalizedText::TextOf(quest->Name));
     Description.Set(LocalizedText::TextOf(quest->Text));
     BannerName.SetLocalizedValue(GetBannerKey(state->PrototypeId));
@@ -83,10 +83,10 @@ void VipQuestPopupContext::OnClaimReward() {
     if (const auto quest = GetQuestOrClose()) Do(Claim(quest), [self = Ref(this)] { self->Close(true); });
 }
 
-void VipQuestPopupContext::OnClose() {
-    Close(true);
+void VipQuestPopupContext::OnClosed() {
+    if (!AppModel::IsActive() || IsBusy || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
-    if (quest && CanClaimRewards && quest->PrototypeId != Id::VipOfferPrototypeId)
+    if (quest && quest->PrototypeId != Id::VipOfferPrototypeId)
         AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), DialogResult::Ok,
                                                 [quest](DialogResult) { Claim(quest)->Execute(); });
 }

@@ -14,8 +14,9 @@ class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupStat
     Child<ContextList<TrophyItemContext>> QuestReward;
 
     virtual void OnClaimReward();
-    /// The player gets his reward all the same.
-    void OnClose();
+    void OnClose() { Close(true); }
+    /// However the player leaves it, he gets his reward.
+    void OnClosed() override;
 
 protected:
     bool NullableState() const override { return false; }
