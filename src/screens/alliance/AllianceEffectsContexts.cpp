@@ -312,7 +312,11 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     _alliances.Clear();
-    if (name == "") return LoadPage();
+    _isFound = name != "";
+    if (!_isFound) {
+        LastScrollPosition.Set(0);  // the view may come to the same row again
+        return LoadPage();
+    }
     _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(name, bonus->TournamentPrototypeId, bonus->League),
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
         const auto output = cmd->Response()->Output();
@@ -322,6 +326,7 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
         }
         Tell("popups-requestReturnNothingPopup-requestIsEmpty");
         TestSearch->SearchText.Set("");
+        OnSearch("");
         return true;
     });
 }
@@ -333,6 +338,7 @@ void ClanBonusesFormContext::Add(const List<int64_t>& allianceIds) {
 }
 
 void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
+    if (_isFound) OnSearch("");  // the field is empty when the player comes back
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
     Subscriber.EnableOnNormalized(user);

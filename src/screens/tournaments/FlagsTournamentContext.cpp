@@ -54,9 +54,11 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
     Value.SetFormat(value, total);
 }
 
-void AllianceFlagRequirmentContext::Set(const UserReadGuard& user) {
+void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, int32_t tournamentId) {
     const auto& settings = *Features()->AllianceCityFlag;
-    IsFlagPresentInCastle.Set(user.Alliance().City().IsAllianceFlagInCity());
+    // It has a place only once another alliance has taken it.
+    IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(
+        [&](const auto& place) { return place->TournamentId == tournamentId; }));
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
                                                              : "forms-tournament-bonusForFlagOutOfCastle",
                                        settings.OwnFlagKeepingBonusPercent);
@@ -102,7 +104,7 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
     if (IsCompleted) return CompletedInfo->Set(user, tournament);
 
     GeneralInfoText.Set(TournamentHelper::GetExplanation(TournamentStatsType::AllianceCityFlags));
-    AllianceFlagRequirment->Set(user);
+    AllianceFlagRequirment->Set(user, state->PrototypeId);
     FlagCollectionRequirment->Set(
         {.StatisticsType = TournamentStatsType::AllianceCityFlags,
          .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),

@@ -26,7 +26,7 @@ public:
     /// The player wants to see where it is.
     Notice<> OnShowFlag;
 
-    void Set(const UserReadGuard& user);
+    void Set(const UserReadGuard& user, int32_t tournamentId);
     void OnClick();
 };
 

@@ -105,10 +105,8 @@ void TournamentFlagsTabContext::Initialize(const UserReadGuard&) {
 void TournamentFlagsTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
     Subscriber.Enable(user.Alliance().City().OnChanged);
-    _alliances.Clear();
-    _league = 0;
-    _last.reset();
     _asked.Clear();
+    Reload();
 }
 
 void TournamentFlagsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {

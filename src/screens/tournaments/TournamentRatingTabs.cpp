@@ -45,6 +45,7 @@ VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
 void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
     _type = {};
+    _hasFailed = false;
 }
 
 template <class Make>
@@ -52,12 +53,17 @@ Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make
     if (std::exchange(_type, type) != type) {
         IsLoading.Set(true);
         const Ref<TournamentsRatingsCmd> cmd = make();
-        cmd->IfOver([self = Ref(this), type] {
-               if (self->_type != type) return;
-               self->IsLoading.Set(false);
-               self->MarkAsDirty();
-           })->Execute();
+        cmd->IfError([self = Ref(this), type] {
+               if (self->_type == type) self->_hasFailed = true;
+           })
+            ->IfOver([self = Ref(this), type] {
+                if (self->_type != type) return;
+                self->IsLoading.Set(false);
+                self->MarkAsDirty();
+            })
+            ->Execute();
     }
+    if (std::exchange(_hasFailed, false)) _type = {};  // the next refresh asks again
     return IsLoading ? nullptr : AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
 }
 

@@ -35,6 +35,7 @@ protected:
 
 private:
     RatingType _type{};  // that was asked for last
+    bool _hasFailed = false;
 };
 
 /// Players by leagues, or by groups of them and the super league above.
