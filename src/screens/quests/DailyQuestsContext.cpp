@@ -160,8 +160,9 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
         const auto description = data ? data->QuestDescriptions.FirstOrDefault([&](const auto& each) {
             return each->QuestId + StaticData::DailyQuestsMinPrototypeId == state->PrototypeId;
         }) : nullptr;
-        if (!description) continue;
-        auto& tally = tallies[static_cast<int32_t>(description->Kind) - 1];
+        const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
+        if (tab >= std::size(tabs)) continue;
+        auto& tally = tallies[tab];
         ++(state->StateId == QuestStateId::New          ? tally.New
            : state->StateId == QuestStateId::InProgress ? tally.Running
                                                         : tally.Completed);

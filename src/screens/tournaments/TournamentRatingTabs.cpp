@@ -259,9 +259,10 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
                   .IsYou = member->UserId == user.Id()},
                  note->Level, note->SectorName});
     }
-    NoRatingsYet.Set(tournament.Standing->AllianceOverallPoints <= 0 ||
-                     !all.Any([](const auto& member) { return member.Row.Points > 0; }));
-    if (NoRatingsYet) {
+    const bool hasPoints = tournament.Standing->AllianceOverallPoints > 0;
+    const bool areKnown = hasPoints && all.Any([](const auto& member) { return member.Row.Points > 0; });
+    NoRatingsYet.Set(!areKnown && (rating || !hasPoints));
+    if (!areKnown) {
         PlaceInRating.Set("0");
         ShowMyButtonVisibility.Set(false);
         return Members->Clear();
