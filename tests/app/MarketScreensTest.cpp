@@ -51,6 +51,10 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.TakePicture("MyItems");
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before; });
+
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ResourceAcceleration));
+    player.Tap("Sections/3/Items/0/Buttons/BuyAndUse");
+    player.Await("Sections/3/Items/0/Details/Left");  // how long it works
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -31,7 +31,7 @@ protected:
             {"i":1500,"p":{"g":3},"d":{}}, {"i":2020,"p":{"g":5},"r":{"r":{"u":100}}}, {"i":2700,"p":{"g":3},"ia":1,"k":{"t":1,"c":2}},
             {"i":2910,"p":{"g":3},"k":{"t":1,"c":2}}, {"i":3000,"p":{"g":3},"lu":{"p":5}}]})");
         SignIn(R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"vd":{"l":2},
-            "bm":{"bmi":{"11":{"c":2},"12":{"c":1},"13":{"c":4},"22":{"c":1},"31":{"c":1},"33":{"c":2},"1500":{"c":1}}}})");
+            "bm":{"bmi":{"11":{"c":2},"12":{"c":1},"13":{"c":4},"21":{"c":2},"22":{"c":1},"31":{"c":1},"33":{"c":2},"1500":{"c":1}}}})");
     }
     ~MarketTest() override { Localizer::Init(nullptr); }
 };
@@ -46,8 +46,8 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
     } cases[] = {
         {FakeArmy, BuyableItems, "11:2 12:1"},
         {FakeArmy, OwnItemsOnly, "11:6 12:1"},  // what does the same is one
-        {VipActivators, BuyableItems, "21:0"},  // for his level
-        {VipActivators, OwnItemsOnly, "22:1"},
+        {VipActivators, BuyableItems, "21:2"},  // for his level
+        {VipActivators, OwnItemsOnly, "21:3"},
         {Boosts, BuyableItems, "31:1"},
         {Boosts, OwnItemsOnly, "31:3"},
         {FutureBoosts, BuyableItems, ""},  // he has no city there

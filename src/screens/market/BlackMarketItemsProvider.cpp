@@ -408,6 +408,16 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
         return a.BoostData->TimeSeconds == b.BoostData->TimeSeconds &&
                a.BoostData->SpeedUpCoeficient == b.BoostData->SpeedUpCoeficient &&
                a.BoostData->ApplicableForLayer == b.BoostData->ApplicableForLayer;
+    if (a.VipActivatorData && b.VipActivatorData)
+        return a.VipActivatorData->DurationSeconds == b.VipActivatorData->DurationSeconds;
+    if (a.BoostTowerUpgradeData && b.BoostTowerUpgradeData)
+        return a.BoostTowerUpgradeData->BoostValue == b.BoostTowerUpgradeData->BoostValue &&
+               a.BoostTowerUpgradeData->IsCoefficient == b.BoostTowerUpgradeData->IsCoefficient;
+    if (a.GemRemovalData && b.GemRemovalData)
+        return a.GemRemovalData->GemLevelFrom == b.GemRemovalData->GemLevelFrom &&
+               a.GemRemovalData->GemLevelTo == b.GemRemovalData->GemLevelTo;
+    if (a.CoopAttackOffenceBonusData && b.CoopAttackOffenceBonusData)
+        return a.CoopAttackOffenceBonusData->Power == b.CoopAttackOffenceBonusData->Power;
     if (a.VipPointsData && b.VipPointsData) return a.VipPointsData->Points == b.VipPointsData->Points;
     if (a.LevelUpPointsData && b.LevelUpPointsData)
         return a.LevelUpPointsData->LevelUpPoints == b.LevelUpPointsData->LevelUpPoints;

@@ -88,10 +88,13 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
     if (const auto& boost = item.ResourcesBoostData) {
         const auto& more = *boost->Resources;
         if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return nullptr;
-        return effects.GetActiveEffectForCurrentUser(more.Money > 0      ? MoneyMiningBoost
-                                                     : more.Titanite > 0 ? TitaniteMiningBoost
-                                                     : more.Uranium > 0  ? UraniumMiningBoost
-                                                                         : FuturePlasmaMiningBoost);
+        const auto type = more.Money > 0      ? MoneyMiningBoost
+                          : more.Titanite > 0 ? TitaniteMiningBoost
+                          : more.Uranium > 0  ? UraniumMiningBoost
+                                              : FuturePlasmaMiningBoost;
+        return effects.GetAllActiveEffects(false, true).FirstOrDefault([type](const auto& effect) {
+            return effect->TypeId == type;
+        });
     }
     const auto type = item.EffectData ? item.EffectData->TypeId : None;
     switch (type) {
