@@ -3,7 +3,6 @@
 #include "base/Register.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/map/TroopsOrderId.h"
 #include "model/map/UnitWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -13,8 +12,8 @@ namespace vantrel {
 VANTREL_TYPE(PriorityResourcesContext, RefreshableContext, nullptr,
     FIELD(IsAvaliable), FIELD(SelectedItemId), METHOD(SelectPriorityResource))
 
-void PriorityResourcesContext::Set(MapObjectTypeId target) {
-    _isCorrectTarget = target == MapObjectTypeId::UserOrLocation;
+void PriorityResourcesContext::Set(bool isRobberyOfPlayer) {
+    _isRobbery = isRobberyOfPlayer;
     MarkAsDirty();
 }
 
@@ -29,7 +28,7 @@ void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
 
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
     const bool wasAvailable = IsAvaliable;
-    IsAvaliable.Set(_isCorrectTarget &&
+    IsAvaliable.Set(_isRobbery &&
                     user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::PriotirisedRobberyResource));
     if (wasAvailable) return;  // the player may have chosen since
     const auto before = user.Units().PrioritizedResourceTypeId();

@@ -4,7 +4,6 @@
 
 namespace vantrel {
 
-enum class MapObjectTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
 
 /// Which resource a robbery takes first, where an effect lets the player choose.
@@ -15,7 +14,7 @@ public:
     /// A `ResourceTypeId`, or -1 for any.
     IntProperty SelectedItemId{-1};
 
-    void Set(MapObjectTypeId target);
+    void Set(bool isRobberyOfPlayer);
     std::optional<ResourceTypeId> PrioritizedResourceTypeId() const;
     void SelectPriorityResource(int32_t id) { SelectedItemId.Set(id); }
 
@@ -24,7 +23,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool _isCorrectTarget = false;
+    bool _isRobbery = false;
 };
 
 }

@@ -103,7 +103,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
     BattlesParameters->Set(GetMarch());
     Bonus->Set(order, GetMarch().TargetId);
-    PriorityResources->Set(settings.MapObjTypeId);
+    PriorityResources->Set(Helper::IsRobberyOfPlayer(order, settings.MapObjTypeId, *settings.TargetId));
     DynamicMineInfo->Set(user, CurrentState->MineInfo, order, settings.OwnerId);
     BunkerTroopsVisibility.Set(Helper::AreBunkerTroopsNecessaryToShow(Category(), order));
 
