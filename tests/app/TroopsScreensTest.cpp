@@ -8,10 +8,13 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/map/GetNotesCmd.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
@@ -82,6 +85,29 @@ TEST(TroopsScreensTest, ARobberTakesWhatHeHasChosenWhoeverElseIsOnHisWay) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     EXPECT_EQ(AppModel::ReadUser().Units().PrioritizedResourceTypeId(), ResourceTypeId::Titanite);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
+    constexpr int64_t Stranger = 1010;
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    AppModel::UserNotes().Remove(Stranger);
+    {
+        auto user = AppModel::EditUser();
+        const auto raid = New<Unit>();
+        raid->OwnerUserId = Stranger;
+        raid->TargetUserId = user.Id();
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Robbery;
+        raid->SetPayload(payload);
+        raid->MoveForward(user.Normalization().Time(), TimeSpan::FromMinutes(7));
+        user.Units().Add(raid);
+    }
+    player.Await("CommandCenter/Pages/Marches/Content/List/0");
+    GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // as after each answer
+    player.Await([] { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", "Raid from Colonel Haddad"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -177,7 +177,7 @@ void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<R
         defence += std::nearbyint(power.Defence);
         recon += std::nearbyint(power.Recon);
     }
-    Count.Set(count);
+    Count.Set(ShortNumber(count));
     Attack.Set(ShortNumber(attack));
     Defence.Set(ShortNumber(defence));
     Intelligence.Set(ShortNumber(recon));

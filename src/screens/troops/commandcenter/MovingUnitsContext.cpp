@@ -236,7 +236,7 @@ void MovingUnitsContext::Refresh(const UserReadGuard& user) {
 
     MovingUnitsList->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
-    if (!IsEmpty) TroopsCommonInformation->Set(user, units);
+    TroopsCommonInformation->Set(user, units);
 }
 
 }

@@ -127,7 +127,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     UnitsAtMinesCount.Set(mines.Count());
 
     IsEmpty.Set(shown.Count() == 0);
-    if (!IsEmpty) TroopsCommonInformation->Set(user, shown);
+    TroopsCommonInformation->Set(user, shown);
 }
 
 void UnitsAtFrontContext::LoadLocations(const UserReadGuard& user) {
