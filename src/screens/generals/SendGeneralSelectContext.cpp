@@ -138,7 +138,11 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
             return Close();
     }
-    AttackBonus.Set(ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100));
+    // Only other players have generals.
+    const bool meetsGenerals =
+        sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
+    AttackBonus.Set(
+        meetsGenerals ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
