@@ -26,7 +26,7 @@ namespace vantrel {
 VANTREL_TYPE(BoostItemContext, SimpleContext, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
     FIELD(Name), FIELD(Picture), FIELD(AccelerationValue), FIELD(AmountInStock), METHOD(OnUseItem))
 VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
-    FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(Boosts),
+    FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(HasProgress), FIELD(Boosts),
     METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
 
 static double SecondsOf(const BlackMarketItem& item) {
@@ -83,6 +83,7 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-boost-header");
     UnitTypeName.Set(CurrentState->GetName(user));
     UnitsCount.Set(CurrentState->GetCount(user));
+    HasProgress.Set(CurrentState->GetProgress(user).has_value());
     BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
     Job->Set(user, CurrentState);
 

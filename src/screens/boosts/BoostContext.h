@@ -36,6 +36,8 @@ public:
     /// In screws; 0 when those can't be used.
     DoubleProperty BoostWithScrewsCost;
     StringProperty UnitTypeName, UnitsCount;
+    /// A queue has only a time.
+    BoolProperty HasProgress;
     Child<ContextList<BoostItemContext>> Boosts;
 
     void OnBoostWithScrews();

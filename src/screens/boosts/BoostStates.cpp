@@ -14,6 +14,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/BoostCommands.h"
@@ -38,6 +39,7 @@
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/TowerUpgradeCommands.h"
@@ -62,6 +64,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/StaticTroopsTiersData.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/TroopsLevelWrapper.h"
@@ -77,6 +80,10 @@
 #include "screens/boosts/ShieldHelper.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/generals/GeneralsHelper.h"
+#include "screens/quests/QuestsHelper.h"
+#include "screens/towers/FortificationContexts.h"
+#include "screens/troops/LocationsHelper.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/RefreshableContextSubscriber.h"
@@ -304,6 +311,10 @@ public:
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantDailyQuestPrice(*_target.Get(user));
     }
+    String GetName(const UserReadGuard& user) const override {
+        const auto quest = QuestsHelper::GetDailyQuest(*_target.Get(user));
+        return quest ? LocalizedText::TextOf(quest->Name) : String("");
+    }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         return By(New<BuyDailyBoostCmd>(_target, BoostItems{itemId}));
     }
@@ -328,6 +339,13 @@ public:
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantObjectPrice(BoostTypeId::InstantTroopsTierUpgrade, _tierId);
+    }
+    String GetName(const UserReadGuard&) const override {
+        const auto tier = StaticData::Current()->GetTroopsTier(_tierId);
+        const auto troops = tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty()
+                                ? StaticData::GetObjectType(tier->AffectedTroopsTypeIds[0])
+                                : nullptr;
+        return troops ? LocalizedText::TextOf(troops->Name) : String("");
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         return By(New<BuyTroopsTierLevelBoostCmd>(_tierId, itemId));
@@ -368,6 +386,10 @@ public:
         return _fortification ? user.Shop().GetTowerFortificationBoostPrice(
                                     *LocationWrapper::GetFortification(tower, *_fortification))
                               : user.Shop().GetTowerBoostUpgradePrice(tower);
+    }
+    String GetName(const UserReadGuard&) const override {
+        return _fortification ? FortificationInfoContext::GetName(*_fortification)
+                              : LocationsHelper::GetLocationName(AppModel::LocationNotes()[BoostOf::Id()]);
     }
     bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override {
         return item.BoostTowerUpgradeData != nullptr;
@@ -423,6 +445,10 @@ public:
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantObjectPrice(BoostTypeId::InstantExternalBuilding, _buildingId);
+    }
+    String GetName(const UserReadGuard& user) const override {
+        const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
+        return building && building->Type() ? LocalizedText::TextOf(building->Type()->Name) : String("");
     }
     double GetScrewsPrice(const UserReadGuard& user) const override {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
@@ -553,6 +579,7 @@ public:
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));
     }
+    String GetName(const UserReadGuard&) const override { return Localized("forms-unitShop-queueTab-total"); }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         return By(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}));
     }
@@ -655,6 +682,9 @@ public:
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return _isForward ? nullptr : user.Shop().GetInstantUnitReturnPrice(*_target.Get(user));
+    }
+    String GetName(const UserReadGuard& user) const override {
+        return Localized(TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(*_target.Get(user)));
     }
     bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override {
         if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData ||

@@ -114,13 +114,8 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
 
 static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
                                               const DailyQuestCompletedNotification& notification) {
-    static constexpr int32_t DailyQuestPrototypes = 180000;
     const auto& state = notification.QuestStateRef.Get(user);
-    const auto& descriptions = StaticData::Current()->DailyQuestData->QuestDescriptions;
-    const auto description = state ? descriptions.FirstOrDefault([&](const auto& each) {
-        return each->QuestId == state->PrototypeId - DailyQuestPrototypes;
-    })
-                                   : nullptr;
+    const auto description = state ? QuestsHelper::GetDailyQuest(*state) : nullptr;
     if (!description) return {};
     NotificationBanner banner{
         .Text = Localized("ui-notification-dailyQuestCompleted", LocalizedText::TextOf(description->Name)),

@@ -148,7 +148,6 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
 }
 
 void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
-    const auto data = StaticData::Current()->DailyQuestData;
     const bool isAllowed[] = {true, user.Alliance().HasAlliance(), user.Vip().ActiveState() != nullptr};
     const Ref<DailyQuestsTabContext> tabs[] = {Personal, Alliance, Vip};
     struct Tally {
@@ -157,9 +156,7 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
 
     auto shown = List<DailyQuestItemContext::State>::New();
     for (const auto& state : user.Quests().GetSortedDailyQuests()) {
-        const auto description = data ? data->QuestDescriptions.FirstOrDefault([&](const auto& each) {
-            return each->QuestId + StaticData::DailyQuestsMinPrototypeId == state->PrototypeId;
-        }) : nullptr;
+        const auto description = QuestsHelper::GetDailyQuest(*state);
         const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
         if (tab >= std::size(tabs)) continue;
         auto& tally = tallies[tab];

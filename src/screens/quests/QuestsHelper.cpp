@@ -335,6 +335,14 @@ String QuestsHelper::GetQuestDeadlineTitle(bool isFinished) {
                                 : "forms-questsForm-questGroup-tempQuest-leftTimeToDeadline");
 }
 
+Ref<const DailyQuestDescription> QuestsHelper::GetDailyQuest(const QuestState& state) {
+    const auto& data = StaticData::Current()->DailyQuestData;
+    if (!data) return nullptr;
+    return data->QuestDescriptions.FirstOrDefault([&](const auto& each) {
+        return each->QuestId + StaticData::DailyQuestsMinPrototypeId == state.PrototypeId;
+    });
+}
+
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
     using Quests = QuestWrapperReadOnly;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);

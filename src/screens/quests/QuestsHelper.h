@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class DailyQuestDescription;
 class Quest;
 class QuestState;
 class SceneObjectType;
@@ -26,6 +27,8 @@ public:
     static String GetQuestSteps(const Quest& quest);
     static String GetQuestDeadlineTitle(bool isFinished);
 
+    /// What the configuration tells of a quest of the day; null for other quests.
+    static Ref<const DailyQuestDescription> GetDailyQuest(const QuestState& state);
     /// The building, technology or troops that it's about; null for none.
     static Ref<const SceneObjectType> GetRequiredSot(const UserReadGuard& user, const QuestState& state);
     /// What it gives, without the player's choices; null for nothing.
