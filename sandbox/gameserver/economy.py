@@ -295,6 +295,15 @@ def accelerate(values: list[float], factor: list[float]) -> list[float]:
     return [value * by if value > 0 else value for value, by in zip(values, factor)]
 
 
+def blocks(game: Game) -> int:
+    """Friends who come bring them, for the Logistics Centre."""
+    return (game.data.InvitationData or {}).get("c", 0)
+
+
+def add_blocks(game: Game, count: int) -> None:
+    game.data.InvitationData = {**(game.data.InvitationData or {}), "c": blocks(game) + count}
+
+
 def charge(game: Game, price: list[float]) -> None:
     """Takes the price, or refuses before anything has changed."""
     held = amounts(game.data.Account.Resources)

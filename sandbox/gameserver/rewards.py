@@ -9,7 +9,7 @@ from . import daily
 from .bonuses import update_bonuses
 from .configuration import amounts, level_of
 from .deeds import Periodic, collect_points
-from .economy import MONEY, PLASMA, TITANITE, URANIUM, give
+from .economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, give
 from .errors import (
     BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal)
 from .game import Game
@@ -251,6 +251,10 @@ def use_destroyer(game: Game, item: BlackMarketItem, count: int) -> None:
         hired_until(game, item.InventoryItemDestroyerData["d"]))
 
 
+def use_blocks(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_blocks(game, item.ConstructionPointsData["a"] * count)
+
+
 def use_pack(game: Game, item: BlackMarketItem, count: int) -> None:
     prize = game.configuration.data.BlackMarketData.StaticBonusPacks.get(item.Id)
     if prize is None:
@@ -339,6 +343,7 @@ EFFECTS: dict[str, Callable[[Game, BlackMarketItem, int], int | None]] = {
     "ResourcesData": use_resources,
     "ResourcesBoostData": use_mining_boost,
     "StaticBonusPackData": use_pack,
+    "ConstructionPointsData": use_blocks,
     "VipActivatorData": use_vip_time,
     "VipPointsData": use_vip_points,
     "RaidLocationsBonusData": use_raids,

@@ -10,6 +10,7 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
+#include "model/messages/InvitationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -74,13 +75,15 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST(MarketScreensTest, KitsForUpgradesAreThereAtOnce) {
+TEST(MarketScreensTest, WhatUpgradesTakeIsThereAtOnce) {
     ScreenPlayer player;
     player.Enter();
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(2700), nullptr);
     player.Await("AlertPopup");
     constexpr auto ForBuildings = static_cast<int32_t>(BlackMarketPackType::UpgradeBuilding);
     EXPECT_EQ(AppModel::ReadUser().BlackMarket().GetPackItemsCount(ForBuildings), 5);
+    ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(1600), nullptr, 3);
+    player.Await([] { return AppModel::ReadUser().Invitation().ConstructionBlocks() == 3; });
     player.TellTime();
     EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -27,7 +27,7 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
-    if sent.Count < 1 or (sent.Activate and sent.Count > 1):
+    if sent.Count < 1 or (sent.Activate and sent.Count > 1 and not item.ConstructionPointsData):
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
     bought = boxes(game).PurchaseCountById
     if 1 <= (item.PurchaseLimit or 0) < bought.get(item.Id, 0) + sent.Count:

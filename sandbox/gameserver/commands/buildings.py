@@ -6,9 +6,9 @@ from typing import Any
 
 from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
-from ..economy import charge, give
+from ..economy import add_blocks, blocks, charge, give
 from ..errors import (
-    NOTHING_TO_CANCEL, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH,
+    NOT_ENOUGH_BLOCKS, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH,
     TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
 from ..item_boxes import add_kits
@@ -37,11 +37,16 @@ def buy(game: Game, sent: BuyInput) -> BuyOutput:
     others = sum(building.TypeId == kind.Id
                  for building in game.data.Sector.SectorScene.SceneObjects)
     check_purchase(game, kind, thing, bool(sent.BuyInstantly), others)
+    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice or 0
+    if blocks(game) < in_blocks:
+        raise Refusal(NOT_ENOUGH_BLOCKS, "Not enough construction blocks")
     cost = (instant_price(game, thing, others) if sent.BuyInstantly
             else price(game, kind, level_of(thing) + 1))
     charge(game, cost)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, -count)
+    if in_blocks:
+        add_blocks(game, -in_blocks)
     if thing.Id < 0:
         place(game, kind, thing)
     start_work(game, thing, game.data.NormalizationTime, bool(sent.BuyInstantly), others)
@@ -50,7 +55,7 @@ def buy(game: Game, sent: BuyInput) -> BuyOutput:
     if thing.GraphicsInfo is not None:
         thing.GraphicsInfo.ShowCompleted = False  # of the level before
     work = thing.ConstructionInfo
-    return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=0,
+    return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=in_blocks,
                      Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)
 
 
@@ -105,7 +110,10 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     give(game, back)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, count)
-    return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=0)
+    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice or 0
+    if in_blocks:
+        add_blocks(game, in_blocks)
+    return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=in_blocks)
 
 
 CANCELLED_PART = 0.8

@@ -51,6 +51,7 @@ class BlackMarketItem(Record):
     IsComplex = Flag("j")
     ResourcesData = Part("r", "ResourceData")
     PackData = Field("k")
+    ConstructionPointsData = Field("q")
     ResourcesBoostData = Part("n", "ResourceBoostData")
     ResourceConsumptionData = Part("z", "ResourceBoostData")
     BoostData = Part("b", "BoostData")
