@@ -200,14 +200,18 @@ void TroopInSectorItemContext::OnReturnAllyTroops() {
 
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
     if (!_externalSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
-    const auto note = AppModel::UserNotes()[_targetId];
-    const auto slot = note && note->ExternalSlots
-                          ? note->ExternalSlots.FirstOrDefault(
-                                [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *_externalSlotId; })
-                          : nullptr;
-    if (!slot) return;
+    Ref<MapPos> pos;
+    if (_targetId == AppModel::UserId()) {
+        const auto slot = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_externalSlotId);
+        if (slot) pos = slot->Pos;
+    } else if (const auto note = AppModel::UserNotes()[_targetId]; note && note->ExternalSlots) {
+        const auto slot = note->ExternalSlots.FirstOrDefault(
+            [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *_externalSlotId; });
+        if (slot) pos = slot->MapPos;
+    }
+    if (!pos) return;
     const auto state = New<TroopsSendingState>(
-        TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _externalSlotId, slot->MapPos,
+        TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _externalSlotId, pos,
                                                    TroopsOrderId::Reinforcement, {}),
         TroopsFilterCategories::AllyUnitInExternalBuilding);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
