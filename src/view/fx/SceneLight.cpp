@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Register.h"
 #include "core/TimeCore.h"
@@ -16,28 +17,45 @@ namespace vantrel {
 VANTREL_TYPE(SceneLight, Component, nullptr, FIELD(Dawn))
 
 void SceneLight::ModifyMesh(UiMesh& mesh) {
-    if (mesh.Vertices.size() != 4 || _height <= 0) return;
+    if (mesh.Vertices.size() != 4) return;
     const auto low = mesh.Vertices[0], high = mesh.Vertices[2];
-    const float whole = high.position.y - low.position.y;
-    const auto corner = [&](const UiVertex& side, float height) {
-        auto vertex = side;
-        vertex.position.y = low.position.y + height;
-        vertex.uv0.y = low.uv0.y + (high.uv0.y - low.uv0.y) * height / whole + 0.5f;
-        const float light = std::clamp((_height - height) / Dawn, 0.0f, 1.0f);
+    const auto size = high.position - low.position, uvs = Vector3(high.uv0 - low.uv0);
+    const auto corner = [&](float x, float y, float light) {
+        auto vertex = low;
+        vertex.position = low.position + Vector3{x, y, 0};
+        vertex.uv0 = {low.uv0.x + uvs.x * x / size.x, low.uv0.y + uvs.y * y / size.y + 0.5f};
         vertex.color.a = static_cast<uint8_t>(255 * light * light * (3 - 2 * light));
         return vertex;
     };
-    constexpr int32_t Steps = 4;
-    float from = 0;
-    for (int32_t step = 0; step <= Steps; ++step) {
-        const float to = _height - Dawn * (1 - static_cast<float>(step) / Steps);
-        if (to <= from) continue;
-        mesh.AddQuad({corner(low, from), corner(low, to), corner(high, to), corner(high, from)});
-        from = to;
-    }
+    // From the dark at `from` to the light, and on to where it ends.
+    const auto shine = [&](float from, float end, auto add) {
+        constexpr int32_t Steps = 4;
+        const float way = end < from ? -Dawn : Dawn;
+        for (int32_t step = 0; step <= Steps; ++step) {
+            const auto at = [&](int32_t i) { return i > Steps ? end : from + way * static_cast<float>(i) / Steps; };
+            const auto within = [&](float place) { return way < 0 ? std::max(place, end) : std::min(place, end); };
+            const float near = within(at(step)), far = within(at(step + 1));
+            if (near == far) continue;
+            add(near, far, std::min((near - from) / way, 1.0f), std::min((far - from) / way, 1.0f));
+        }
+    };
+    if (_height > 0)
+        shine(_height, 0, [&](float y, float lower, float light, float more) {
+            mesh.AddQuad(
+                {corner(0, lower, more), corner(0, y, light), corner(size.x, y, light), corner(size.x, lower, more)});
+        });
+    for (const float side : {-0.5f, 0.5f})
+        if (_width > PageWidth)
+            shine(size.x / 2 + side * PageWidth, size.x / 2 + side * _width,
+                  [&](float x, float farther, float light, float more) {
+                      mesh.AddQuad({corner(x, 0, light), corner(x, size.y, light), corner(farther, size.y, more),
+                                    corner(farther, 0, more)});
+                  });
 }
 
 void SceneLight::EachFrameLate() {
+    const float width = RectTransform::Of(Node()->Parent().Get())->Width();
+    if (width != std::exchange(_width, width)) Node()->Get<Graphic>()->SetVerticesDirty();
     const float free = FreeHeight(), way = free - _height;
     if (std::abs(way) < 1) return;
     Movement::Note();

@@ -9,8 +9,10 @@ namespace vantrel {
 /// upper half of its texture shows it so.
 class SceneLight : public Implements<Component, IMeshModifier> {
     VANTREL_OBJECT(SceneLight)
-    /// It is getting lighter on the way down.
+    /// How far it is from the dark to the light.
     float Dawn = 320;
+    /// Of the pages.
+    float PageWidth = 1100;
 
     void ModifyMesh(UiMesh& mesh) override;
 
@@ -21,6 +23,7 @@ private:
     float FreeHeight() const;
 
     float _height = 0;  // that is lit
+    float _width = 0;   // that can be seen
 };
 
 }
