@@ -19,7 +19,8 @@ VANTREL_TYPE(SceneLight, Component, nullptr, FIELD(Dawn))
 void SceneLight::ModifyMesh(UiMesh& mesh) {
     if (mesh.Vertices.size() != 4) return;
     const auto low = mesh.Vertices[0], high = mesh.Vertices[2];
-    const auto size = high.position - low.position, uvs = Vector3(high.uv0 - low.uv0);
+    const auto size = high.position - low.position;
+    const auto uvs = high.uv0 - low.uv0;
     const auto corner = [&](float x, float y, float light) {
         auto vertex = low;
         vertex.position = low.position + Vector3{x, y, 0};
