@@ -51,14 +51,14 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
     return state;
 }
 
-/// Items for attack and defence that the player has help with either, unless such a one works already.
+/// Items for attack and defence are for those who have them. They help with either, unless such a one works already.
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isPower = effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
-    const bool takesBoth = isPower && !user.Effect().IsActiveEffectForCurrentUser(Both);
+    const bool takesBoth = effect == Both || (isPower && !user.Effect().IsActiveEffectForCurrentUser(Both));
     return [effect, takesBoth](const BlackMarketItem& item) {
-        return Gives(item, effect) || (takesBoth && Gives(item, Both) &&
-                                       AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item.Id));
+        if (!Gives(item, Both)) return Gives(item, effect);
+        return takesBoth && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item.Id);
     };
 }
 
