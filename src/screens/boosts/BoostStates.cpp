@@ -701,7 +701,7 @@ public:
         const auto& way = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
         const bool hasTarget = unit.TargetUserId != 0 && unit.TargetUserId != user.Id();
         return unit.OwnerUserId == user.Id() && hasTarget && way && !way->Canceling &&
-               !(_isForward && unit.TradingPayload) &&
+               (!_isForward || (Features()->MovementBoostsEnabled && !unit.TradingPayload)) &&
                way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3);
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
