@@ -61,6 +61,7 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
         user.Alliance().HasAlliance() && user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen);
     AvailableGroups.Set(GetAvailableGroups(data.Level));
     Message.SetLocalizedValue(!isPermitted       ? "forms-emitter-convertionTab-nopermitionForTroopsConvertion"
+                              : data.Level == 1  ? "forms-emitter-convertionTab-firstLevel"
                               : data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos"
                                                  : "");
     MutationAvailability.Set(isPermitted && data.Antigen >= 1 && data.Level > 1 && _available.Count() > 0);
