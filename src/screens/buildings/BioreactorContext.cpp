@@ -28,10 +28,12 @@ VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
     FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
 
-/// The player is always asked: it takes much, and mostly no gold.
+/// The player is always asked: it takes much, and mostly no gold. Who lacks something may buy it, and then it starts.
 static void Convert(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
+    const auto price = Resources::Scale(*type.InResources, count);
+    if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, start)) return;
     MiniBankHelper::ValidatePurchase(
-        {.Price = Resources::Scale(*type.InResources, count),
+        {.Price = price,
          .OnOkCallback = start,
          .DescriptionText = Localized("form-bioreactor-confirmation", type.OutResources->Biochips * count),
          .AlwaysAsks = true});
