@@ -268,7 +268,8 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
                                     user.Id(), *sent.CooperativeAttackId));
     }
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
-    const bool isOnTowersMap = scene->IsInitialized() && scene->Context()->GlobalMap->IsTowersMode();
+    const bool isOnTowersMap =
+        scene->IsInitialized() && scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
     const auto forms = AppViewModel::Forms();
     const auto& mapLevel = Features()->SendTroopsAndGoTomapLevelLimit;
     const bool isOwn = sent.TroopsOwnerId == AppModel::UserId();
