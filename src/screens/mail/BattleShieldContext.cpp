@@ -5,13 +5,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr, FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText))
+VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
+    FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText))
 
 void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
     Type = type;
     Visibility.Set(true);
-    Title.SetLocalizedValue(type == EffectTypeId::UserFullProtection ? "popups-shield-itemTitle"
-                                                                     : "popups-shield-itemTitleIntelligence");
+    IconIndex.Set(type == EffectTypeId::UserFullProtection);
+    Title.SetLocalizedValue(IconIndex == 1 ? "popups-shield-itemTitle" : "popups-shield-itemTitleIntelligence");
     ActionText.SetLocalizedValue(description ? description
                                  : isMe      ? "forms-battleResult-actionTextProtectMe"
                                              : "forms-battleResult-actionTextProtectEnemy");

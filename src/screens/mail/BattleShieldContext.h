@@ -9,6 +9,8 @@ namespace vantrel {
 class BattleShieldContext : public ShieldEffectContext {
     VANTREL_OBJECT(BattleShieldContext)
 public:
+    /// 0: against scouts, 1: against attacks
+    IntProperty IconIndex;
     StringProperty Title;
     StringProperty ActionText;
     /// "" where there is no button.
