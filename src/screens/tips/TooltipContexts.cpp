@@ -2,6 +2,7 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
@@ -19,7 +20,7 @@ namespace vantrel {
 VANTREL_TYPE(ItemDescriptionContext, PopupContextBase, nullptr,
     FIELD(Text), FIELD(AdditionalInformation), FIELD(ShowFAQButton), METHOD(OnFaqClick))
 VANTREL_TYPE(FlagItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.FlagItemContext",
-    FIELD(CategoryIndex), FIELD(Value))
+    FIELD(Points), FIELD(Value))
 VANTREL_TYPE(FlagItemsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FlagItemsPopupContext",
     FIELD(Flags))
 VANTREL_TYPE(BluelightChestRewardPopupContext, PopupContextRefreshableBase,
@@ -39,6 +40,11 @@ void ItemDescriptionContext::OnFaqClick() {
     if (!TryParse(article.View(), number) && String::IsNullOrEmpty(Localized(article))) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     SupportUtility::OpenKnowledgeBase();
+}
+
+void FlagItemContext::Set(const std::pair<int32_t, int32_t>& countOfCategory) {
+    Points.Set(AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByCategoryId(countOfCategory.first));
+    Value.Set(countOfCategory.second);
 }
 
 void FlagItemsPopupContext::Set() {

@@ -25,12 +25,10 @@ protected:
 
 class FlagItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagItemContext)
-    IntProperty CategoryIndex, Value;
+    /// What one is worth, and how many there are.
+    IntProperty Points, Value;
 
-    void Set(const std::pair<int32_t, int32_t>& flags) {
-        CategoryIndex.Set(flags.first);
-        Value.Set(flags.second);
-    }
+    void Set(const std::pair<int32_t, int32_t>& countOfCategory);
 };
 
 /// How many flags of each kind a battle has brought, or cost.
