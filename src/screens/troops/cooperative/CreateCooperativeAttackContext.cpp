@@ -32,7 +32,6 @@
 #include "screens/troops/sending/TroopsDispatch.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -113,16 +112,24 @@ void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     }), 0);
 }
 
+bool CreateCooperativeAttackContext::CloseIfForbidden(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const auto note = AppModel::LocationNotes()[-Settings().TargetId.value_or(0)];
+    const char* refusal = nullptr;
+    if (!alliance.HasAlliance())
+        refusal = "forms-createJointAttack-alert-userWasExcludedFromClan";
+    else if (!alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
+        refusal = "forms-createJointAttack-alert-NoPermissionsForOperation";
+    else if (note && note->IsTower() && note->OccupantAllianceId == alliance.UserAllianceId())
+        refusal = "forms-createJointAttack-alert-CannotAttackOwnTower";
+    if (!refusal) return false;
+    Tell(refusal);
+    Close();
+    return true;
+}
+
 void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
-    const char* refusal =
-        !user.Alliance().HasAlliance() ? "forms-createJointAttack-alert-userWasExcludedFromClan"
-        : !user.Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation)
-            ? "forms-createJointAttack-alert-NoPermissionsForOperation"
-            : nullptr;
-    if (refusal) {
-        Tell(refusal);
-        return Close();
-    }
+    if (CloseIfForbidden(user)) return;
     TroopsSendingContext::Refresh(user);
     TitleText.SetLocalizedValue("forms-createJointAttack-title");
     ButtonText.SetLocalizedValue("forms-createJointAttack-create");
@@ -159,13 +166,7 @@ bool CreateCooperativeAttackContext::IsUpkeepExceeded(const UserReadGuard& user)
 
 void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto texts = Localizer::Instance();
-    const auto note = AppModel::LocationNotes()[-*Settings().TargetId];
-    if (note && note->IsTower() && note->OccupantAllianceId &&
-        note->OccupantAllianceId == user.Alliance().UserAllianceId()) {
-        AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("forms-createJointAttack-alert-CannotAttackOwnTower"));
-        return Close();
-    }
+    if (CloseIfForbidden(user)) return;
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(user); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     const auto create = [self = Ref(this)] {
@@ -178,7 +179,7 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto bonus = AttackBonus->EffectTimeLeft(user);
     const auto travel = BattlesParameters->TroopsTravelTime();
     if (!bonus || !travel || *bonus >= *travel + TimeSpan::FromMinutes(CollectingMinutes())) return create();
-    AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("forms-createJointAttack-bonusEarlyExpire"),
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-createJointAttack-bonusEarlyExpire"),
                                             DialogResult::Ok, [create](DialogResult) { create(); });
 }
 
