@@ -83,6 +83,7 @@ void CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
         ->IfOk([self = Ref(this)](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
             if (const auto output = cmd->Response()->Output()) self->Fill(output->Record);
         })
+        ->IfError([self = Ref(this)] { self->_shown.reset(); })  // the next refresh asks again
         ->Execute();
 }
 
