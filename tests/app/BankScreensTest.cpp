@@ -158,11 +158,12 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
 
 TEST_F(BankScreensTest, SubscriptionsAreCompared) {
     AppModel::ReadUser().Subscriptions().ExposureEnabled = true;
+    AppViewModel::Forms()->Open(FormType::BankForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
+    player.Await("BankForm/Tabs");
     AppModel::Payments().LoadStore(
         AppModel::Payments().Products(),
         JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
-    AppViewModel::Forms()->Open(FormType::BankForm,
-                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
     player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
     player.Tap("Subscriptions/Content/Types/Types/Gold");

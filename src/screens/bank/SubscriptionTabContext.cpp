@@ -97,6 +97,7 @@ void SubscriptionTabContext::Set(const UserReadGuard& user, FormType source, Sub
 }
 
 void SubscriptionTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(AppModel::Payments().OnProductsChange);  // the store tells prices when it can
     Subscriber.Enable(user.Subscriptions().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
