@@ -200,6 +200,7 @@ std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormConte
 
 void JointAttackDetailsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.EnableOnNormalized(user);
