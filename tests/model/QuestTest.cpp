@@ -284,8 +284,11 @@ TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
 TEST_F(QuestServerTest, OneRewardComesFromTheServer) {
     SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30}}})");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
-    const auto cmd = Run(New<CloseQuestCmd>(Quest(), nullptr));
+    const auto cmd = New<CloseQuestCmd>(Quest(), nullptr), again = New<CloseQuestCmd>(Quest(), nullptr);
+    cmd->Execute();
+    Run(again);
     EXPECT_EQ(cmd->EventValue(), 7);
+    EXPECT_EQ(server.Get("log").find("No such quest"), std::string::npos) << "he had tapped twice";
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 30);
     EXPECT_FALSE(Quest());
 }

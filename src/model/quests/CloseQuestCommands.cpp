@@ -17,6 +17,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/RatingManager.h"
+#include "net/ClientLogicException.h"
 #include "system/PoolTimer.h"
 
 namespace vantrel {
@@ -34,6 +35,12 @@ CloseQuestCmd::CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& 
     : UserEditCmd("CloseQuest", New<QuestToClose>(state->QuestId, selectableBonusesIds)), _state(state) {
     EventCategory = EventCategory::Quests;
     _eventValue = state->QuestId;
+}
+
+void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>& input) {
+    if (user.Quests().GetStateByQuestId(input->QuestId)) return;
+    DisableErrorPopup();  // another tap, made while the first one was on its way
+    throw ClientLogicException("The quest is closed already");
 }
 
 void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {

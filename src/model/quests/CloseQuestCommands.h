@@ -27,6 +27,7 @@ public:
     CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
 
 protected:
+    void Validate(const UserReadGuard& user, const Ref<QuestToClose>& input) override;
     void Edit(UserEditGuard& user, const Ref<QuestToClose>& input) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) override;
 
