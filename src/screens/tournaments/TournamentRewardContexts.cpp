@@ -230,10 +230,11 @@ void TournamentCompletedInfoContext::CloseQuest(const List<int32_t>& selected, A
 void TournamentCompletedInfoContext::OnClick() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
-    const bool isForFlags = TournamentInfo(AppModel::ReadUserOrUseCurrent(), _tournament).IsForFlags();
-    CloseQuest(*selected, [isForFlags] {
+    const bool hasEffects =
+        RatingRewards->Count() > 0 && TournamentInfo(AppModel::ReadUserOrUseCurrent(), _tournament).IsForFlags();
+    CloseQuest(*selected, [hasEffects] {
         AppViewModel::Forms()->CloseSync();
-        if (!isForFlags) return;
+        if (!hasEffects) return;
         // The alliance can apply now what it has won.
         Embassy::Open(EmbassyTab::AllianceInfo);
         Tell("forms-flagsTournament-timeInfo");
