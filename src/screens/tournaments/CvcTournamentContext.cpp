@@ -185,8 +185,10 @@ void CvcTournamentContext::OnTabChanged() {
     LoadLeagues();
 }
 
-void CvcTournamentContext::Refresh(const UserReadGuard&) {
+void CvcTournamentContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Close();
+    if (const TournamentInfo round(user, CurrentState->Round); round && !round.IsOpen(user))
+        return AppViewModel::Forms()->OpenPrevious();
     IsRunning.Set(!CurrentState->Event);
     if (CurrentState->Event)
         _info->Set(CurrentState->Event);

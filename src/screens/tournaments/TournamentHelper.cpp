@@ -34,6 +34,9 @@ TournamentInfo::TournamentInfo(const UserReadGuard& user, const Ref<QuestState>&
       Standing(state ? QuestWrapper::GetCompletionByTournament(*state) : nullptr) {}
 
 bool TournamentInfo::IsCompleted() const { return State->StateId == QuestStateId::Completed; }
+bool TournamentInfo::IsOpen(const UserReadGuard& user) const {
+    return user.Quests().GetStateByQuestId(State->QuestId) == State;
+}
 TournamentStatsType TournamentInfo::StatsType() const { return GlobalEventsWrapper::GetTournamentStatsType(Quest); }
 bool TournamentInfo::IsForFlags() const {
     return GlobalEventsWrapper::IsTournamentPassedType(*Quest, TournamentStatsType::AllianceCityFlags);

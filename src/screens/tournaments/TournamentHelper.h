@@ -35,6 +35,8 @@ struct TournamentInfo {
     explicit operator bool() const noexcept { return Quest && Standing; }
 
     bool IsCompleted() const;
+    /// Its reward hasn't been taken yet.
+    bool IsOpen(const UserReadGuard& user) const;
     /// What it scores first of all.
     TournamentStatsType StatsType() const;
     /// The alliances fight for the flags of their cities.
