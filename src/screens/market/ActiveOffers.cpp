@@ -2,6 +2,8 @@
 #include "model/alliance/AllianceTacticsData.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
@@ -125,6 +127,9 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
+    // As strong as the item that brought it says.
+    if (const auto item = StaticData::Current()->BlackMarketData->GetType(state.BlackMarketItemTypeId))
+        offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
     const auto items = isProlongable ? BuyAndUseItemParamsBuilder::Build(
                                            effect->TypeId, {}, static_cast<int32_t>(state.BlackMarketItemTypeId))
                                      : nullptr;

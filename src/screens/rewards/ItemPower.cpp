@@ -11,7 +11,7 @@ namespace vantrel {
 ItemPower::ItemPower(const BlackMarketItem& item) {
     const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
     if (const auto& effect = item.EffectData) {
-        Percent = effect->Power;
+        if (effect->TypeId != EffectTypeId::AdditionalExternalSlots) Percent = effect->Power;  // a number of places
         if (Percent && effect->TypeId == EffectTypeId::BunkerTroopsCapacity) *Percent += 100;  // of the usual room
         last(effect->TimeSeconds);
     } else if (const auto& production = item.ResourcesBoostData) {
