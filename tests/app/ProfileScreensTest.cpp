@@ -33,10 +33,13 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     Look("Profile");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Rename");
     player.Tap("ChangeNamePopup/Box/Name");
-    Input::TellText("Fort Delta");
-    Look("ProfileName");
+    Input::TellText("Major Okafor");
     player.Tap("ChangeNamePopup/Box/Usage/Answers/Use");
-    player.Await("CurrentUserInfoForm/Pages/Profile/Content/Player/Name", "Fort Delta");
+    player.Await("ChangeNamePopup/Box/Names/1");  // somebody has it already, but not these
+    Look("ProfileName");
+    player.Tap("ChangeNamePopup/Box/Names/1");
+    player.Tap("ChangeNamePopup/Box/Usage/Answers/Use");
+    player.Await("CurrentUserInfoForm/Pages/Profile/Content/Player/Name", "Major Okafor 3");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Avatar");
     player.Tap("SelectAvatarPopup/Box/Avatars/1");
     Look("ProfileAvatar");

@@ -50,6 +50,10 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     }
     AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
     player.Tap("AllianceEmittersForm/Window/Content/List/1");
+    player.Tap("EmitterInfoForm/Tabs/Units");
+    player.Await("EmitterInfoForm/Pages/Units/Content/Rights");
+    player.TakePicture("EmitterOfLeader");
+    player.Tap("EmitterInfoForm/Tabs/Info");
     const std::string upgrade = "EmitterInfoForm/Pages/Info/Content/Upgrade/";
     player.Tap(upgrade + "Next/Part/Buttons/Give");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");

@@ -54,7 +54,9 @@ void AvailableNameItem::Set(const State& state) {
     Name.Set(state.Name);
 }
 
-ChangeNamePopupContext::ChangeNamePopupContext() : ItemUsagePopupContext(900) {}
+ChangeNamePopupContext::ChangeNamePopupContext() : ItemUsagePopupContext(900) {
+    NewName.OnChange.Subscribe([this] { AlertText.Set(""); });  // it was about another name
+}
 
 void ChangeNamePopupContext::OnEnabled() { AppViewModel::Forms()->OnFormStateChanged().Subscribe(_onForm); }
 void ChangeNamePopupContext::OnDisabled() { AppViewModel::Forms()->OnFormStateChanged().Unsubscribe(_onForm); }
