@@ -134,10 +134,11 @@ Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category)
         case SpecialItems:
         case SectorItems: return VipItems;
         case GemChestsDiscount: return GemChests;
-        case UnitsBoost:
+        case UnitsBoost: return UnitTravelBoost;
         case CombatBoosts: return ArmyPowerBoosts;
         case AttackingTroops:
         case DefensiveTroops: return InfantryTroops;
+        case SpecialTroops: return TechnicTroops;
         default: return category;
     }
 }
@@ -250,6 +251,9 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
 
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     if (category == Artefacts && GetOffers(user, Artefacts).Count() == 0) return InventoryKeys;  // all are bought
+    // The player's own things have these names.
+    if (category == AdditionalRaidLocations) return NewLocationsItem;
+    if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::PlaceOf(user, category);
 }
 
@@ -330,6 +334,8 @@ Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories categor
         for (size_t tab = 1; tab < Tabs().size(); ++tab)
             for (const auto each : Tabs()[tab])
                 if (BlackMarketItemsProvider::ItemsCountByCategories(user, each) > 0) return each;
+    if (category == NewLocationsItem) return AdditionalRaidLocations;
+    if (category == BoostsSendingTroops) return Boosts;
     return MarketFormContext::PlaceOf(user, category);
 }
 

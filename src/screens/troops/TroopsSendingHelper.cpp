@@ -202,7 +202,7 @@ Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool
         });
     if (!isInMarket) return nullptr;
     return [] {
-        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::SpecialTroops));
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::TechnicTroops));
     };
 }
 
