@@ -129,6 +129,8 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     const std::string page = "ChooseCharacterForm/Window/Content/";
     player.Tap(page + "Characters/2");
     player.Await(page + "Name", "Colonel Sato");
+    player.Tap(page + "Story/More");
+    player.Await(page + "Story/Info/Less");
     Look("Hero");
     player.Tap("ChooseCharacterForm/Window/Footer/Buy");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
