@@ -102,6 +102,7 @@ GemsTabContext::GemsTabContext() {
 void GemsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Gem().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Sector().OnBuildingFinished);  // a better lab handles more gems
 }
 
 int32_t GemsTabContext::GetLevelLimit(const UserReadGuard& user) const {
