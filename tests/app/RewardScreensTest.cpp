@@ -155,6 +155,20 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(RewardScreensTest, NobodyIsHiredOnceSomebodyIsFree) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Slot10/Marker");
+    player.Tap("BuildingShopForm/Window/Content/Buildings/0");
+    player.Tap("Construction/Buttons/Action");
+    player.Await("ConstructionAvailabilityPopup/Box/Workers/1");
+    player.clock->Advance(TimeSpan::FromMinutes(3));
+    player.AwaitGone("ConstructionAvailabilityPopup");
+    player.Tap("Construction/Buttons/Action");
+    player.Await([] { return AppModel::ReadUser().Workers().BusyWorkersCount() == 2; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     ScreenPlayer player;
     player.Enter();
