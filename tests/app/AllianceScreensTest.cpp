@@ -15,6 +15,8 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/MapPos.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
@@ -22,6 +24,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
+#include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -221,6 +224,42 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     // It takes an item.
     player.Tap("AllianceCityTeleportPopup/Box/Answers/Move");
     player.Await("TeleportationUnavailablePopup/Box/Cancel");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto join = [] {
+        AppModel::EditUser().Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":501,"d":{
+            "m":{"m":[{"u":1001,"r":10},{"u":1701,"r":80}],"c":[{"i":1702}]},
+            "k":{"m":[{"i":3,"a":9,"s":1,"l":1,"v":900}]}}})"));
+    };
+    const auto tell = [](const char* note) {
+        AppModel::UserNotes().Update(List{JsonMain::FromJsonStr<UserNote>(note)});
+    };
+    join();
+    AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
+    player.Await("Pages/Members/Content/List/1");
+    tell(R"({"i":1701,"a":"Newcomer","l":7})");
+    player.Await([&] { return player.Tells("Pages/Members/Content/List/1", "Newcomer"); });
+    join();
+    player.Tap("AllianceMembersForm/Tabs/Requests");
+    player.Await("Pages/Requests/Content/List/0");
+    tell(R"({"i":1702,"a":"Applicant","l":9})");
+    player.Await([&] { return player.Tells("Pages/Requests/Content/List/0", "Applicant"); });
+    player.TakePicture("AllianceApplicant");
+
+    // What a mission has brought is in his chests, and the mission is done with.
+    join();
+    AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(3));
+    player.Await("AllianceMissionForm/Pages/Info/Footer/Chests");
+    player.TakePicture("AllianceMissionEnd");
+    player.Tap("AllianceMissionForm/Pages/Info/Footer/Chests");
+    player.Await("MyItemsForm");
+    player.Tap("MyItemsForm/Header/Back");
+    player.AwaitGone("MyItemsForm");
+    EXPECT_FALSE(player.Shows("AllianceMissionForm"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

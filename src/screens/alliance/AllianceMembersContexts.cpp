@@ -204,6 +204,8 @@ void AllianceMembersContext::OnEnabled() {
 void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
+    // Who has just joined may not be known yet.
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _hasUnknown; });
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
 
@@ -222,7 +224,12 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     const bool wasOwn = IsYourAlliance;
     IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, _allianceId));
     if (wasOwn && !IsYourAlliance) return Forms()->OpenPrevious();  // the player has left it, or it is gone
-    if (_sorting.Count() == 0) FillSorting(user);
+    if (_sorting.Count() == 0) {
+        FillSorting(user);
+    } else if (IsYourAlliance && !wasOwn) {  // the player has just joined it
+        FillSorting(user);
+        MarkAsDirtyAndResubscribe();
+    }
     if (IsYourAlliance) return ShowOwn(user);
     ShowCountdown.Set(false);
     ButtonWriteToAll.Set(false);
@@ -248,9 +255,9 @@ void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
     ShowTimeLeft(user);
     _messagesLeft = AllianceInfoHelper::GetMessagesLeft(user);
-    const bool isAlone = _members.Count() == 1;
+    const bool isAlone = alliance.Membership().Members().Count() == 1;
     ButtonWriteToAll.Set(!isAlone && IsLeading(alliance.UserRankId()));
-    ButtonShowMe.Set(!isAlone && !ButtonWriteToAll);
+    ButtonShowMe.Set(_members.Count() > 1 && !ButtonWriteToAll);
     ButtonWriteToAllText.SetFormat("{1} ({0})", _messagesLeft, Localized("forms-allianceMembersForm-writeToAlliance"));
     ShowRows(user);
 }
@@ -295,6 +302,7 @@ void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
                               return AllianceMembersListItemContext::Params{member, _allianceId};
                           });
     Members->Set(user, rows);
+    _hasUnknown = _members.Any([](const auto& member) { return !NoteOf(*member); });
     MembersCount.Set(rows.Count());
     NoMembers.Set(rows.Count() == 0);
     ButtonShowMeText.SetLocalizedValue(_showsMe ? "forms-allianceMissionForm-showAll"
@@ -324,7 +332,7 @@ void AllianceMembersContext::OnCancelClanDeletion() { Do(New<CancelDeleteAllianc
 
 void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<AllianceRequest>& request) {
     _userId = request->UserId;
-    User->Set(AppModel::UserNotes()[_userId]);
+    User->Set(_userId);
     HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
 }
 

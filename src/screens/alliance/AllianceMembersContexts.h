@@ -95,6 +95,7 @@ private:
     List<SortingType> _sorting = List<SortingType>::New();  // as the drop-down lists them
     int32_t _messagesLeft = 0;
     bool _showsMe = false;
+    bool _hasUnknown = false;
     const Action<> _onSorted{this, &AllianceMembersContext::OnSearchClick};
 };
 

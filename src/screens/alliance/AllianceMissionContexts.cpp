@@ -190,6 +190,7 @@ void AllianceMissionInfoContext::OnClickFirstButton() {
 }
 
 void AllianceMissionInfoContext::OnComplete() {
+    AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
 }
 

@@ -128,6 +128,7 @@ void AllianceJointAttacksTabContext::FindTarget() {
 void AllianceJointAttacksTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);  // targets that others have chosen
 }
 
 void AllianceJointAttacksTabContext::Refresh(const UserReadGuard& user) {

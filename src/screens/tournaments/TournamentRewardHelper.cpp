@@ -96,8 +96,9 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     return isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints()) ||
            isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
                      standing.AllianceOverallPoints) ||
-           GetPrizeOfPlace(GetRatingPrizes(tournament, TournamentRatingType::AllianceRating),
-                           standing.AllianceRatingPosition + 1);
+           (standing.AllianceOverallPoints > 0 &&
+            GetPrizeOfPlace(GetRatingPrizes(tournament, TournamentRatingType::AllianceRating),
+                            standing.AllianceRatingPosition + 1));
 }
 
 Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentInfo& tournament,
