@@ -99,8 +99,15 @@ void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
                      .Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
                      .Where([](const auto& type) { return type != nullptr; }));
     const auto ids = user.Alliance().Towers().OccupiedTowerIds();
-    if (user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId && !ids.IsNullOrEmpty())
-        New<GetOwnLocationsCmd>(ids)->DisableErrorPopup()->Execute();
+    if (user.Alliance().UserAllianceId() != NotEmptyState()->AllianceId || ids.IsNullOrEmpty()) return;
+    _isLoading = true;
+    New<GetOwnLocationsCmd>(ids)
+        ->DisableErrorPopup()
+        ->IfFinished([self = Ref(this)] {
+            self->_isLoading = false;
+            self->MarkAsDirty();
+        })
+        ->Execute();
 }
 
 void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
@@ -133,7 +140,7 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
                std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
     });
     Emitters->Set(user, items);
-    IsEmpty.Set(items.Count() == 0);
+    IsEmpty.Set(items.Count() == 0 && !_isLoading);
 }
 
 void AllianceEmittersContext::OpenTowerPermissions() {

@@ -66,7 +66,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool _isOwn = false;
+    bool _isOwn = false, _isLoading = false;
 };
 
 /// How strong a member is.
