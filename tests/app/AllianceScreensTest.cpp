@@ -232,7 +232,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Enter();
     const auto join = [] {
         AppModel::EditUser().Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":501,"d":{
-            "m":{"m":[{"u":1001,"r":10},{"u":1701,"r":80}],"c":[{"i":1702}]},
+            "m":{"m":[{"u":1001,"r":10},{"u":1701,"r":80}],"c":[{"i":1702}],"i":[{"u":1703,"i":1001}]},
             "k":{"m":[{"i":3,"a":9,"s":1,"l":1,"v":900}]}}})"));
     };
     const auto tell = [](const char* note) {
@@ -249,6 +249,11 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     tell(R"({"i":1702,"a":"Applicant","l":9})");
     player.Await([&] { return player.Tells("Pages/Requests/Content/List/0", "Applicant"); });
     player.TakePicture("AllianceApplicant");
+    join();
+    player.Tap("AllianceMembersForm/Tabs/Invited");
+    player.Await("Pages/Invited/Content/List/0");
+    tell(R"({"i":1703,"a":"Guest","l":8})");
+    player.Await([&] { return player.Tells("Pages/Invited/Content/List/0", "Guest"); });
 
     // What a mission has brought is in his chests, and the mission is done with.
     join();

@@ -17,6 +17,7 @@
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
@@ -122,10 +123,14 @@ void AllianceListContext::Reload() {
 }
 
 void AllianceListContext::AddInvitations(const UserReadGuard& user) {
-    for (const auto& invitation : user.Alliance().UserAllianceInvitations())
+    const auto invitations = user.Alliance().UserAllianceInvitations();
+    for (const auto& invitation : invitations)
         _items.Add({.AllianceId = invitation->AllianceId,
                     .Invitation = invitation,
                     .OnDecline = {this, &AllianceListContext::Decline}});
+    // Who has invited him the player may never have met.
+    if (const auto notes = GetNotesCmd::ForUnknown(invitations.Select(&UserAllianceInvitation::InviterUserId), nullptr))
+        notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
 }
 
 /// The row goes at once. If the server refuses, it comes back.

@@ -367,6 +367,7 @@ void AllianceInvitesListItemContext::OnDecline() { Do(New<CancelAllianceInvitati
 
 void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().IvitationsChanged);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
 void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
@@ -376,8 +377,7 @@ void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
     if (!invitations) return;
     auto ids = invitations.Select(&AllianceInvitation::UserId);
     ids.AddRange(invitations.Select(&AllianceInvitation::InviterUserId));
-    if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr))
-        cmd->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr)) cmd->Execute();
 }
 
 void AllianceMembersFormContext::Initialize(const UserReadGuard&) {
