@@ -11,6 +11,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
 #include "model/player/InventoryDestroyerWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/Resources.h"
@@ -26,6 +27,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/RefreshableContextSubscriber.h"
 
 namespace vantrel {
 
@@ -104,6 +106,11 @@ struct Source {
     }
 };
 
+}
+
+void ConstructionWorkerHelper::FollowOffers(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) {
+    subscriber.Enable(user.BlackMarket().ItemsChanged);
+    subscriber.Enable(user.Promotions().OnChanged);
 }
 
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {

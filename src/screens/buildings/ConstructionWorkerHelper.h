@@ -12,6 +12,7 @@ namespace vantrel {
 
 class BaseWorkerWrapper;
 class BlackMarketItem;
+class RefreshableContextSubscriber;
 class UserReadGuard;
 
 /// Who builds, who researches, who takes items apart.
@@ -39,6 +40,8 @@ public:
     /// Of the button for that: with how many such items the player has, or else what it costs, if the market sells one.
     static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                               const char* withoutPrice);
+    /// What these tell changes with the player's items and with offers.
+    static void FollowOffers(const UserReadGuard& user, RefreshableContextSubscriber& subscriber);
     /// There is room for one more, and a way to get him.
     static bool CanHire(const UserReadGuard& user, WorkerTypes type);
     /// For a while, or else for good.

@@ -65,6 +65,11 @@ Ref<ExternalBuilding> ActionPanelExternalBuildItemContext::Find(const UserReadGu
     return ExternalBuildingsHelper::FindBuildingInProgress(user);
 }
 
+void ActionPanelExternalBuildItemContext::Subscribe(const UserReadGuard& user) {
+    ExternalBuildingWorkContext::Subscribe(user);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+}
+
 void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingWorkContext::Refresh(user);
     const auto building = Find(user);

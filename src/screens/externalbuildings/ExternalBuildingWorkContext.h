@@ -42,6 +42,7 @@ public:
 
 protected:
     Ref<ExternalBuilding> Find(const UserReadGuard& user) const override;
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 

@@ -24,6 +24,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/controls/Tell.h"
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
@@ -69,9 +70,7 @@ void GlobalMapExternalBuildingContext::Set(const Ref<ExternalSlotNote>& note) {
 }
 
 void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
-    if (_note)
-        Subscriber.Enable(AppModel::UserNotes().NoteChanged,
-                          [id = _note->UserId](int64_t changed) { return changed == id; });
+    if (_note) FollowNote(Subscriber, AppModel::UserNotes(), _note->UserId);
     if (!_own) return;
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);

@@ -47,6 +47,7 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
+    ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
@@ -99,7 +100,7 @@ String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
     int32_t total = 0, used = 0;
     for (int32_t i = 0; i < InventoryItems->Count(); ++i) {
         const auto item = (*InventoryItems)[i];
-        const bool isAtWork = !item->Item().IsNull();
+        const bool isAtWork = item->IsAtWork(user);
         total += isAtWork || item->IsAvailable(user);
         used += isAtWork;
     }

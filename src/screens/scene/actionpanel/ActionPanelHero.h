@@ -26,7 +26,7 @@ public:
     StringProperty AdditionalHireText;
 
     void Set(const Place& place);
-    const UserRef<SceneObject>& Item() const noexcept { return ItemRef; }
+    bool IsAtWork(const UserReadGuard& user) { return FindItem(user) != nullptr; }
     /// There is somebody who could do it.
     bool IsAvailable(const UserReadGuard& user) const;
     void OpenForm();

@@ -62,7 +62,7 @@ Ref<BoostState> ActionPanelDragonAbilitiesContext::FindStudy(const UserReadGuard
 }
 
 void ActionPanelDragonAbilitiesContext::OpenForm() {
-    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_typeId));
+    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_typeId, true));
 }
 
 void ActionPanelDragonAbilitiesContext::OpenDragonAbilities() { DragonHelpers::OpenDragon(DragonTab::AbilitiesTree); }

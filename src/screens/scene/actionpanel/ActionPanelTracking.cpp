@@ -6,17 +6,16 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "model/quests/QuestIds.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -105,7 +104,7 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
         caravans = Format("{0}/{1}", all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving),
                           limit->CaravansCount);
         if (Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
-        if (user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
+        if (GeneralsHelper::AreOpen(user))
             monsters = vantrel::ToString(hunts);
         isShown = true;
     } else {

@@ -92,6 +92,7 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Subscribe(user);
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, WorkerType()).OnChanged);
+    ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
 void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {

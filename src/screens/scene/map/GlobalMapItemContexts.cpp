@@ -35,6 +35,7 @@
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/contacts/MissingNotes.h"
 #include "screens/controls/AvatarHelper.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
@@ -110,7 +111,7 @@ Ref<const UserNote> GlobalMapSectorContext::Find() const { return AppModel::User
 void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Map().OnChangingToMapPos);
     if (!Note()) return;
-    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [id = Note()->Id](int64_t changed) { return changed == id; });
+    FollowNote(Subscriber, AppModel::UserNotes(), Note()->Id);
     Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
     if (Note()->Id != AppModel::UserId()) return;
     Subscriber.Enable(user.Experience().OnChanged);
@@ -207,9 +208,7 @@ void GlobalMapSectorContext::OpenMenu() {
 Ref<const LocationNote> GlobalMapLocationNoteContext::Find() const { return AppModel::LocationNotes()[Note()->Id]; }
 
 void GlobalMapLocationNoteContext::Subscribe(const UserReadGuard&) {
-    if (Note())
-        Subscriber.Enable(AppModel::LocationNotes().NoteChanged,
-                          [id = Note()->Id](int64_t changed) { return changed == id; });
+    if (Note()) FollowNote(Subscriber, AppModel::LocationNotes(), Note()->Id);
 }
 
 void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {

@@ -24,6 +24,7 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "net/ServerTimeManager.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -116,15 +117,16 @@ void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
 
 void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
+    if (_note) FollowNote(Subscriber, AppModel::UserNotes(), _note->OwnerUserId);
     if (!_unit) return;
     Subscriber.Enable(user.Units().OnUnitStateChanged,
                       [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
     // Where it comes from and goes to may become known later, or move.
-    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [owner = _unit->OwnerUserId, target = _unit->TargetUserId](
-                                                             int64_t id) { return id == owner || id == target; });
+    FollowNote(Subscriber, AppModel::UserNotes(), _unit->OwnerUserId);
     if (_unit->TargetIsLocation())
-        Subscriber.Enable(AppModel::LocationNotes().NoteChanged,
-                          [target = _unit->TargetLocationId()](int64_t id) { return id == target; });
+        FollowNote(Subscriber, AppModel::LocationNotes(), _unit->TargetLocationId());
+    else if (_unit->TargetIsUser())
+        FollowNote(Subscriber, AppModel::UserNotes(), _unit->TargetUserId);
 }
 
 void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {

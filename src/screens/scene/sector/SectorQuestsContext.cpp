@@ -72,6 +72,9 @@ void SectorQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
+    // They open and close some.
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
 }
 
 void SectorQuestsContext::Refresh(const UserReadGuard& user) {

@@ -215,7 +215,7 @@ protected:
                 std::ranges::find_if(types, [&](auto type) { return help.GetAllianceRequestsCount(type) > 0; });
             return help.IsEnabled() && found != types.end() ? std::optional(*found) : std::nullopt;
         };
-        _request = firstOf({Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade});
+        _request = firstOf({Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade, DragonAbility});
         const bool hasAttacks = !_request && HasJointAttacks(user);
         if (!_request && !hasAttacks && !_hasSeenAttackRequests) _request = firstOf({AttackTower, AttackAllianceCity});
         ClickerVisibility.Set(_request || hasAttacks);

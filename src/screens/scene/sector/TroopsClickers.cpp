@@ -234,6 +234,7 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const bool isFull = (traps ? traps->Capacity() : 0) == most;
     const auto order = isFull ? nullptr : troops.Factory().GetFirstOrder(static_cast<int32_t>(TroopsGroupId::Traps));
     ClickerVisibility.Set(!isFull);
+    UnitType.Set(order ? order->TypeId : 0);
     if (order)
         ShowProgress(troops.Factory().GetOrderTotalProgress(order),
                      troops.Factory().GetOrderTotalTimeLeft(order, false));
