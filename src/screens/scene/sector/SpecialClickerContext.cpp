@@ -36,6 +36,11 @@ void SpecialClickerContext::ShowCount(int64_t count) {
     CounterIndicatorVisibility.Set(true);
 }
 
+void SpecialClickerContext::ShowTroops(int32_t typeId) {
+    UnitType.Set(typeId);
+    if (typeId > 0) ClickerIconIndex.Set(static_cast<int32_t>(SpecialClickerType::Units));
+}
+
 void SpecialClickerContext::ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left) {
     IsLoading.Set(percent.has_value());
     ClickerLoadProgress.Set(static_cast<float>(percent.value_or(0)) / 100);

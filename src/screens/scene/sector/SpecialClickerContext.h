@@ -61,6 +61,8 @@ protected:
 
     const UserRef<SceneObject>& Building() const noexcept { return _building; }
     void ShowCount(int64_t count);
+    /// On a plain bubble; 0 for none.
+    void ShowTroops(int32_t typeId);
     /// Without a progress nothing goes on.
     void ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left);
 

@@ -186,21 +186,22 @@ void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& build
     const auto& levels = user.TroopsLevels();
     const auto troops = Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, false) : nullptr;
     Ref<ConstructionObjInfo> work;
+    int32_t workedOn = 0;
     bool hasPoints = false, canUpgrade = false;
-    UnitType.Set(0);
     if (troops)
         for (const int32_t typeId : troops) {
             const auto tier = levels.GetLevelInfoByTroopsId(typeId);
             if (tier && tier->UnappliedPoints != 0) hasPoints = true;
             if (levels.IsTroopUpdateInProgress(tier)) {
                 work = tier->ConstructionInfo;
-                UnitType.Set(typeId);
+                workedOn = typeId;
             } else if (levels.IsTroopCanUpgradeRightNow((tier ? tier->Level() : 1) + 1, typeId)) {
                 canUpgrade = true;
             }
         }
     Done.Set(hasPoints || (canUpgrade && !work));
     ClickerVisibility.Set(Done || work);
+    ShowTroops(Done ? 0 : workedOn);
     if (Done || !work)
         ShowProgress({}, {});
     else
@@ -234,7 +235,7 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const bool isFull = (traps ? traps->Capacity() : 0) == most;
     const auto order = isFull ? nullptr : troops.Factory().GetFirstOrder(static_cast<int32_t>(TroopsGroupId::Traps));
     ClickerVisibility.Set(!isFull);
-    UnitType.Set(order ? order->TypeId : 0);
+    ShowTroops(order ? order->TypeId : 0);
     if (order)
         ShowProgress(troops.Factory().GetOrderTotalProgress(order),
                      troops.Factory().GetOrderTotalTimeLeft(order, false));
