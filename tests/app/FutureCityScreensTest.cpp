@@ -78,7 +78,9 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_113");
     player.Tap("Side/2");
     player.Await("Slot3/b_810");
-    player.Tap("Side/2");
+    Input::TellKey(InputKey::Back, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
     player.Await("Slot3/b_113");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -33,8 +33,9 @@ void NativeInputHandler::GoBack() {
         return screen ? screen->OnBackClick() : forms->OpenPrevious();
     }
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
-    if (scene->IsInitialized() && scene->Context()->MapActive())
-        return scene->Context()->GlobalMap->IsTowersMode() ? scene->SwitchMap() : scene->OpenSector();
+    if (scene->IsInitialized() && !scene->Context()->MainSectorActive())
+        return scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode() ? scene->SwitchMap()
+                                                                                            : scene->OpenSector();
     AskToLeave();
 }
 
