@@ -50,7 +50,8 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
     case UnitState::InSector:
         for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()})
             if (troops) sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, {});
-        for (const auto& unit : units.Where(UnitIs::TroopsPayload && UnitIs::Ally && UnitIs::Reinforcement))
+        for (const auto& unit : units.Where(UnitIs::InThisUserSector && UnitIs::Ally && UnitIs::Reinforcement &&
+                                            !UnitIs::InExternalSlot()))
             if (const auto& troops = unit->TroopsPayload->Troops)
                 sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true);
         break;
