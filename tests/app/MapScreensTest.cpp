@@ -10,6 +10,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
 #include "model/map/UserRaidData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/User.h"
@@ -81,6 +82,23 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     Engine::Frame();
     Input::TellKey(InputKey::Back, false);
     player.Await("Bases/Sectors");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MapScreensTest, ThePlayerFindsHisWayBack) {
+    ScreenPlayer player;
+    player.Enter();
+    const MapPosStruct home(AppModel::ReadUser().MapPos());
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    scene->OpenMap(home + 40);
+    player.Tap("Tools/GoHome");
+    player.Await([&] { return scene->Context()->GlobalMap->CurrentPosition.Value() == home; });
+    // And north, after he has turned the map.
+    const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera;
+    const auto turn = camera->RotationPoint->LocalAngles();
+    camera->RotateCameraWithTweener({turn.x, 90, turn.z}, nullptr);
+    player.Tap("Tools/Compass");
+    player.Await([&] { return camera->RotationPoint->LocalAngles().y == 0; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -169,6 +187,33 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     player.clock->AdvanceMilliseconds(180'000);
     player.Await("BattleResultForm/Window/Content/Battle");
     player.TakePicture("MissileReport");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    constexpr int64_t Stranger = 7777;
+    const MapPosStruct home = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->UserPosition;
+    {
+        auto user = AppModel::EditUser();
+        const auto march = user.Units().CreateUnit(Stranger, AppModel::UserId(), MapObjectTypeId::UserOrLocation);
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Robbery;
+        payload->Troops = New<Troops>();
+        march->SetPayload(payload);
+        march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(4), TimeSpan::FromMinutes(30));
+        user.Units().Add(march);
+    }
+    for (int i = 0; i < 20; ++i) Engine::Frame();
+    EXPECT_FALSE(ScreenPlayer::Shows("Units/March/Marker/Look"));
+    const auto note = New<UserNote>();
+    note->Id = Stranger;
+    note->MapPos = New<MapPos>(home.X + 2, home.Y + 2);
+    AppModel::UserNotes().Update(List<Ref<UserNote>>{note});
+    player.Await("Units/March/Marker/Look");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

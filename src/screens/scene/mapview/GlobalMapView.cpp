@@ -51,6 +51,8 @@ void GlobalMapView::OnEnabled() {
     _bases.Bind(*Controller, _map->CurrentPosition, _map->CurrentRect);
     _towers.Bind(*ControllerTowers, _map->CurrentTowersPosition, _map->CurrentTowersRect);
     _map->MapCoordinates.OnChange.Subscribe(_onMoved);
+    _map->GlobalMapMode.OnChange.Subscribe(_onJumped);
+    OnJumped();
     Controller->ViewCamera->OnCameraPressed.Subscribe(_onPressed);
 }
 
@@ -59,6 +61,7 @@ void GlobalMapView::OnDisabled() {
     _map->MissingRect.OnChange.Unsubscribe(_onMapSizeChanged);
     _map->Approached.Unsubscribe(_onApproached);
     _map->MapCoordinates.OnChange.Unsubscribe(_onMoved);
+    _map->GlobalMapMode.OnChange.Unsubscribe(_onJumped);
     Controller->ViewCamera->OnCameraPressed.Unsubscribe(_onPressed);
     _bases.Unbind();
     _towers.Unbind();
@@ -76,6 +79,11 @@ void GlobalMapView::Approach(MapPosStruct pos) {
 }
 
 float GlobalMapView::CameraRotation() const { return CurrentController()->ViewCamera->RotationPoint->LocalAngles().y; }
+
+Routine GlobalMapView::ShowWayHome() {
+    co_yield nullptr;
+    UpdateGoHomeButton();
+}
 
 void GlobalMapView::UpdateGoHomeButton() {
     const auto& button = MainSceneView::Modules.GoHomeButton();

@@ -62,12 +62,16 @@ private:
     void OnMapSizeChanged();
     void Approach(MapPosStruct pos);
     void UpdateGoHomeButton();
+    /// He has come from somewhere else, perhaps far from home. The cameras and the button are there in the next frame.
+    void OnJumped() { StartRoutine(ShowWayHome()); }
+    Routine ShowWayHome();
 
     Ref<GlobalMapContext> _map;
     MapCameraBond _bases, _towers;
     const Action<> _onMapSizeChanged{this, &GlobalMapView::OnMapSizeChanged};
     const Action<MapPosStruct> _onApproached{this, &GlobalMapView::Approach};
     const Action<> _onMoved{this, &GlobalMapView::UpdateGoHomeButton};
+    const Action<> _onJumped{this, &GlobalMapView::OnJumped};
     void OnPressed() { _map->UnitInfo->Hide(); }
     const Action<> _onPressed{this, &GlobalMapView::OnPressed};
 };
