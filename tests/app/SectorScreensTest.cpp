@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -12,6 +13,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserTroopsData.h"
@@ -64,6 +66,22 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("Slot37/b_122/Details/Timer");
     EXPECT_FALSE(player.Shows("Slot37/b_122/Clicker/Repair"));
     EXPECT_TRUE(player.Shows("Slot37/b_122/Site"));
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
+    ScreenPlayer player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    const auto isRadar = [](const auto& building) { return building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar; };
+    const auto& radar = user->GameData->Sector->SectorScene->SceneObjects.FirstOrDefault(isRadar);
+    radar->ConstructionInfo->Level = 0;
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    const auto count = "Slot" + std::to_string(radar->GraphicsInfo->SlotId) + "/b_138/Details/Count";
+    player.Await("Slot1/b_110/Details/Count");
+    EXPECT_FALSE(ScreenPlayer::Shows(count));
+    AppModel::EditUser().Sector().Buildings().FirstOrDefault(isRadar)->ConstructionInfo->FinishLevel();
+    player.Await(count);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -33,6 +33,12 @@ void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard&
     Clicker->Value()->Set(UserRef(user, building));
 }
 
+/// One that has just been built has more to tell.
+void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
+    SectorBuildingUpgradeableContext::UpdateDetails(user, building);
+    Clicker->Value()->MarkAsDirty();
+}
+
 void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
     const bool isTooEarly = _typeId == BuildingTypeId::BuildingIdHospital && [this] {
         const auto& building = BuildingRef().Get(AppModel::ReadUserOrUseCurrent());

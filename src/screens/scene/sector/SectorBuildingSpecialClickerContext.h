@@ -15,6 +15,7 @@ public:
 
 protected:
     void SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) override;
+    void UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) override;
     void OpenBuildingInfo() override;
 
 private:
