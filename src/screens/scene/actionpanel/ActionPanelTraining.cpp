@@ -25,7 +25,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrainingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingItemContext",
-    FIELD(Group), FIELD(ActionType), FIELD(Name), FIELD(BadgeText), FIELD(Job), FIELD(ActionText),
+    FIELD(Group), FIELD(ActionType), FIELD(Name), FIELD(TroopsType), FIELD(BadgeText), FIELD(Job), FIELD(ActionText),
     METHOD(OnActionButtonClick), METHOD(OnTakeDoneTroops))
 VANTREL_TYPE(ActionPanelTrainingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingContext", FIELD(Items))
@@ -54,6 +54,8 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     ActionType.Set(static_cast<int32_t>(action));
     Name.Set(type ? LocalizedText::TextOf(type->Name)
                   : TroopsTypeInfoHelper::GetUnitGroupString(TroopsKindId::Attacking, TroopsGroupId{Group.Value()}));
+    const auto shown = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order;
+    TroopsType.Set(shown ? shown->TypeId : 0);
     BadgeText.Set(action == ActionTypes::GroupInProgress
                       ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
                       : String(""));

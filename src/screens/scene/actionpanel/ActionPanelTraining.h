@@ -19,6 +19,8 @@ public:
     IntProperty Group;
     IntProperty ActionType;
     StringProperty Name;
+    /// Who is in training, or ready; 0 for nobody.
+    IntProperty TroopsType;
     /// How many are ready, of how many.
     StringProperty BadgeText;
     Child<JobContext> Job;
