@@ -16,6 +16,7 @@
 #include "model/settings/ShopSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/generals/GeneralsHelper.h"
+#include "screens/troops/UnitHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -26,7 +27,7 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
     FIELD(Name), FIELD(OutgoingBadgeText), FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText),
     FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText), FIELD(MissileStrikeBadgeText),
-    FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(ShowBadges),
+    FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(UnitOrder), FIELD(ShowBadges),
     METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
@@ -67,7 +68,9 @@ List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& us
 
 void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto units = GetUnits(user);
-    March->Set(user, FirstToArrive(units));
+    const auto first = FirstToArrive(units);
+    March->Set(user, first);
+    UnitOrder.Set(static_cast<int32_t>(first ? UnitHelper::GetUnitOrderIdIndex(*first) : UnitOrderId::None));
     ShowBadgesOf(user, units);
 }
 

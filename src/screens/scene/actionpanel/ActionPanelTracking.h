@@ -20,6 +20,8 @@ public:
     StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText,
         CaravansBadgeText, MissileStrikeBadgeText, MonsterAttackBadgeText, ReturningBadgeText;
     Child<UnitMoveProgressContext> March;
+    /// What that is sent for, a `UnitOrderId`; -1 for none.
+    IntProperty UnitOrder{-1};
     /// There are some, or could be.
     BoolProperty ShowBadges;
 
