@@ -20,7 +20,6 @@
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/purchase/ItemPurchase.h"
-#include "screens/scene/map/GlobalMapUnitContext.h"
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -120,18 +119,13 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Tap("AdditionalSlotsApplyingPopup/Box/Items/0/Buttons/Use");
     player.AwaitGone("AdditionalSlotsApplyingPopup");
 
-    // What there is to do with those of others, and with marches.
+    // What there is to do with those of others.
     const auto slot = JsonMain::FromJsonStr<ExternalSlotNote>(R"({"s":3,"p":{"x":119,"y":84},"b":{"t":3,"s":1}})");
     slot->UserId = 1002;
     AppModel::UserNotes().Update(1002, [&](UserNote& owner) { owner.ExternalSlots = List{slot}; });
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
     player.Await("GlobalMapExternalBuildingMenuPopup/Box/Head/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
-    player.TapAt(player.Scaled({20, 900}));
-    player.AwaitGone("GlobalMapExternalBuildingMenuPopup");
-    AppViewModel::Popups()->Open(PopupType::GlobalMapUnitMenuPopup, New<GlobalMapUnitContext>());
-    player.Await("GlobalMapUnitMenuPopup/Box/Buttons/Target");
-    player.TakePicture("MarchMenu");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -252,6 +252,12 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     map.UnitInfo->Show(march);
     player.Tap("Tools/UnitInfo/Buttons/Enemy");  // the other end
     player.Await([&] { return map.CurrentPosition.Value() == home; });
+    map.UnitInfo->Show(march);
+    player.Tap("Tools/UnitInfo/Buttons/More");
+    player.Await("GlobalMapUnitMenuPopup/Box/Head/Name", "Robbery");
+    player.TakePicture("MarchMenu");
+    player.TapAt(player.Scaled({20, 900}));
+    player.AwaitGone("GlobalMapUnitMenuPopup");
 
     // Others' marches are gone from the map when they have arrived.
     const auto caravan = New<UnitNote>();
