@@ -8,6 +8,8 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBluelightData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -156,6 +158,28 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.Tap("ServiceMessagePopup/Box/Ok");
     player.AwaitGone("ServiceMessagePopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto setEarned = [](const char* data) {
+        auto user = AppModel::EditUser();
+        user.RawGameData()->Get<UserBluelightData>() = JsonMain::FromJsonStr<UserBluelightData>(String(data));
+        user.BlackMarket().ItemsChanged.Enqueue();
+    };
+    const auto goOn = [] {
+        for (int frame = 0; frame < 60; ++frame) Engine::Frame();
+    };
+    for (int time = 0; time < 2; ++time) {  // of the same kind, one after the other
+        setEarned(R"({"d":{"1":{"i":1,"ob":[12000]}}})");
+        player.Tap("BlueLightPopup/Box/Answers/Cancel");
+        player.AwaitGone("BlueLightPopup");
+        goOn();  // this server doesn't note that he has seen it
+        EXPECT_FALSE(player.Shows("BlueLightPopup"));
+        setEarned(R"({"d":{"1":{"i":1}}})");
+        goOn();
+    }
 }
 
 }

@@ -1,7 +1,11 @@
 #include "screens/bank/PurchasesProcessingContext.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/BluelightWrapper.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserBluelightData.h"
@@ -34,20 +38,22 @@ void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
 
 void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Bluelight().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);  // a chest is an item, too
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
 }
 
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     if (_showsChest || (scene && scene->AutoFirstOpening->IsInProgress(user))) return;
+    auto chests = List<int32_t>::New();
     for (const auto& event : user.Bluelight().States())
-        for (const int32_t chest : event->ObtainedBonusIds ? event->ObtainedBonusIds : List<int32_t>::New()) {
-            if (!_shown.Add(chest)) continue;
-            _showsChest = true;
-            return PopupQueue::Instance().Enqueue(
-                PopupType::BlueLightPopup, PopupQueueLayerId::Popups,
-                New<BlueLightState>(chest, Action<>(this, &PurchasesProcessingContext::OnChestClosed)));
-        }
+        if (event->ObtainedBonusIds) chests.AddRange(event->ObtainedBonusIds);
+    // Those that still wait after one was shown stay away: the server may refuse to note it.
+    if (std::ranges::equal(std::exchange(_chests, chests), chests) || chests.Count() == 0) return;
+    _showsChest = true;
+    PopupQueue::Instance().Enqueue(
+        PopupType::BlueLightPopup, PopupQueueLayerId::Popups,
+        New<BlueLightState>(chests[0], Action<>(this, &PurchasesProcessingContext::OnChestClosed)));
 }
 
 void PurchasesProcessingContext::OnChestClosed() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/HashSet.h"
+#include "base/List.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
@@ -18,7 +18,7 @@ private:
 
     EventSubscriber _purchases;
     bool _showsChest = false;
-    HashSet<int32_t> _shown = HashSet<int32_t>::New();  // chests, once each: the server may refuse to note it
+    List<int32_t> _chests = List<int32_t>::New();  // that waited when one was last shown
 };
 
 }
