@@ -167,6 +167,11 @@ void DeeplinkHelper::OnSceneLoaded() {
     if (!_pending || !IsGameLaunched()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});
     if (!scene) return;
+    // Who still learns the game isn't led away from that.
+    if (!AutoOpenQueries::IsAllowed(AppModel::ReadUserOrUseCurrent())) {
+        _pending = 0;
+        return;
+    }
     scene->AutoFirstOpening->PreventAutoStart();
     OpenPending();
 }
