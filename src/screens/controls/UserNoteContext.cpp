@@ -119,6 +119,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String("??"));
     if (!note) {
         SectorName.Set("???");
+        ShowAlliance(nullptr);
         Status.Set("");
         IsCurrentUser.Set(false);
         IsFavoriteUser.Set(false);
@@ -132,7 +133,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     UserMapStateId.Set(static_cast<int32_t>(note->MapStateId));
     _vipLevel = note->ActiveVipLevel;
     if (!note->AllianceId)
-        AllianceName.Set("");
+        ShowAlliance(nullptr);
     else if (!_staticNote)
         ShowAlliance(AppModel::AllianceNotes()[*note->AllianceId]);
     else {
@@ -146,7 +147,10 @@ void UserNoteContext::Show(const UserReadGuard* user) {
 }
 
 void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
-    if (!alliance) return void(AllianceName.Set(""));
+    if (!alliance) {
+        for (auto* text : {&AllianceName, &AvatarAbr, &ExtendedAllianceName}) text->Set("");
+        return;
+    }
     AllianceName.Set(alliance->Name);
     AvatarAbr.Set(alliance->ShortName);
     ExtendedAllianceName.SetFormat("{0} {1}", Localized("controls-globalMapLocationMenu-occupantAlliance"),

@@ -61,6 +61,7 @@ void AuthQuestionContext::Set() {
     FirstButtonText.Set(TextOf(GetOption(0)));
     SecondButtonText.Set(TextOf(GetOption(1)));
     ThirdButtonText.Set(TextOf(GetOption(2)));
+    FirstButtonColor.Set(static_cast<int32_t>(ButtonColor::Green));
 }
 
 void AuthQuestionContext::OnButton(int32_t button) {

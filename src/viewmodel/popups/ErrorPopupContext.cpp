@@ -44,7 +44,7 @@ void ErrorPopupButtonContext::Show() {
     const auto text = DialogHelper::FetchButtonTextByResult(_params.Result);
     if (left > TimeSpan()) {
         StateId.Set(static_cast<int32_t>(ButtonState::Disabled));
-        Text.SetFormat("{0} ({1})", text, static_cast<int64_t>(std::ceil(left.TotalSeconds())));
+        Text.SetFormat("{0} ({1}s)", text, static_cast<int64_t>(std::ceil(left.TotalSeconds())));
         return;
     }
     StateId.Set(static_cast<int32_t>(_params.State));

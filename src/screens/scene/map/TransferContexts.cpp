@@ -127,7 +127,9 @@ void CitiesTransferContext::Refresh(const UserReadGuard&) {
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
     auto taken = List<MapPosStruct>::New();
-    const bool isAlone = AppModel::LocationNotes().ValidateCityPosV2(middle, taken);
+    // Before the map's size is known, a city could end outside of it.
+    const bool isAlone = AppModel::Map().GetMapSize(MapCacheTypeId::Map) &&
+                         AppModel::LocationNotes().ValidateCityPosV2(middle, taken);
     AppModel::UserNotes().ValidateOnUsers(area, taken);
     bool isAllFree = true;
     ShowTiles(area, [&](MapPosStruct cell) {
