@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
@@ -16,6 +17,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
+#include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/RewardStates.h"
@@ -79,6 +81,31 @@ TEST(RewardScreensTest, WhoLeavesAGiftOfTheSupportGetsItAllTheSame) {
     Input::TellKey(InputKey::Back, false);
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([&] { return money() > before + 1'000; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {
+    ScreenPlayer player;
+    player.Enter();
+    UserRef<QuestState> offer;
+    {
+        const auto user = AppModel::EditUser();
+        const auto quest = user.Quests().OpenedStates().FirstOrDefault([](const auto& each) {
+            return each->StateId == QuestStateId::Completed;
+        });
+        quest->PrototypeId = VipSupportQuestPrototypeId::VipOfferPrototypeId;
+        quest->SelectableBonuses =
+            JsonMain::FromJsonStr<QuestState>(String(R"({"sb":[{"l":[{"i":1,"r":{"g":100}},{"i":2,"b":{"303":5}}]}]})"))
+                ->SelectableBonuses;
+        offer.Set(user, quest);
+    }
+    AppViewModel::Popups()->Open(PopupType::VipOfferQuestPopup, New<QuestRewardPopupState>(offer));
+    player.Tap("VipOfferQuestPopup/Box/Ok");
+    player.Tap("AlertPopup/Box/Answers/First");  // he has to choose first
+    player.Tap("VipOfferQuestPopup/Box/Rewards/0/1");
+    player.TakePicture("VipOffer");
+    player.Tap("VipOfferQuestPopup/Box/Ok");
+    player.AwaitGone("VipOfferQuestPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
