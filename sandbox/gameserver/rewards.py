@@ -148,7 +148,7 @@ def add_vip_points(game: Game, points: int) -> None:
 
 
 def add_screws(game: Game, screws: float) -> None:
-    """As many as the command center has room for."""
+    """As many as the command centre has room for."""
     data = game.data.ExternalSlotsData
     if data and data.get("b"):
         data["b"]["s"] = min(data["b"].get("s", 0) + screws, most_screws(game))

@@ -81,7 +81,7 @@ class EconomyTest(SignedInTestCase):
         before = self.resources()
         output = self.upgrade(BARRACKS, "BuildingIdBarracks")
         self.assertEqual((output["p"]["t"], output["p"]["u"]), (1600, 1000))
-        # 1500 s, a quarter faster with the command center of level 5.
+        # 1500 s, a quarter faster with the command centre of level 5.
         self.assertEqual(output["f"] - output["t"], 1_200_000)
         self.assertEqual(self.resources()["Titanite"], before["Titanite"] - 1600)
         with self.assertRaises(Fault) as raised:

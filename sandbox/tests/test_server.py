@@ -51,9 +51,9 @@ class ServerTest(ServerTestCase):
         english = self.client.sign_in()["s"]
         self.client.call("SetUserLocale", "de-DE")
         german = self.client.sign_in()["s"]
-        self.assertIn("Command Center", str(english))
+        self.assertIn("Command Centre", str(english))
         self.assertIn("Kommandozentrale", str(german))
-        self.assertNotIn("Command Center", str(german))
+        self.assertNotIn("Command Centre", str(german))
 
     def test_sign_in_sends_the_configuration_once(self) -> None:
         first = self.client.sign_in()
