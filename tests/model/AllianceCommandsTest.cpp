@@ -188,6 +188,13 @@ TEST_F(AllianceCommandsTest, ARefreshShowsDiplomacyToThoseWhoDecideIt) {
     EXPECT_FALSE(user.Alliance().GetKnownAllianceById(8)->InitiatingState);
 }
 
+TEST_F(AllianceCommandsTest, AnAnswerThatWasOvertakenTakesNoChangeBack) {
+    Answer(New<RemoveFromAllianceCmd>(13), "{}");
+    Answer(New<DeclineAllAllianceRequestsCmd>(),
+           R"({"d":{"r":7,"m":{"m":[{"u":1001,"r":10},{"u":12,"r":50},{"u":13,"r":90}],"c":[{"i":21}]}}})");
+    EXPECT_EQ(Describe(), "1001:10 12:50; asking: ; invited: ");
+}
+
 TEST_F(AllianceCommandsTest, ALateAnswerAboutTheFormerAllianceChangesNothing) {
     New<DeclineAllAllianceRequestsCmd>()->Execute();
     threads->RunAll();

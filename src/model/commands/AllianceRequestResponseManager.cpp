@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "core/ModelManager.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -41,6 +42,9 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
     if (!isTheSame) return true;  // left while the answer was on its way
     if (!dto->AllianceGameData) return false;
+    // One that a later answer has overtaken lacks what the player has changed since.
+    const int64_t revision = dto->AllianceGameData->Revision;
+    if (revision != 0 && revision <= alliance.Revision()) return false;
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);
     user.UpdateOnFullAllianceRefresh(*dto);
     alliance.LoadNotes();
