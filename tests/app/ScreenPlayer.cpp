@@ -165,7 +165,7 @@ private:
         ++_underWay;
         request.OnFinished = [self = Ref<TimedWeb>(this), &request, finished = request.OnFinished](
                                  const auto& response, const auto& failure) {
-            const auto finish = [self, finished, response, failure] {
+            const auto finish = [self, held = Ref<WebRequest>(&request), finished, response, failure] {
                 RunGuarded([&] { finished.SafeInvoke(response, failure); });
                 const std::lock_guard lock(self->_lock);
                 --self->_underWay;
