@@ -90,6 +90,8 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Enter();
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.TakePicture("ActionPanelBuild");
+    player.Tap("ActionPanel/Buttons/ResearchButton");
+    player.TakePicture("ActionPanelResearch");
     player.Tap("ActionPanel/Buttons/TrainingButton");
     player.TakePicture("ActionPanelTraining");
     player.Tap("ActionPanel/Buttons/TrackingButton");

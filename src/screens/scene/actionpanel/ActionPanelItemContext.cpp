@@ -18,6 +18,7 @@ void ActionPanelBaseItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelBaseItemContext::Refresh(const UserReadGuard& user) {
     const auto item = FindItem(user);
     ItemRef.Set(user, item);
+    TypeId.Set(item ? item->TypeId : 0);
     Job->Set(user, item && item->InProgress() ? BoostState::For(ItemRef) : nullptr);
     ShowHelp(user);
 }

@@ -9,6 +9,8 @@ class ActionPanelBaseItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelBaseItemContext)
 public:
     StringProperty Name;
+    /// Of what is worked on; 0 for nothing.
+    IntProperty TypeId;
     Child<JobContext> Job;
     /// The alliance has been asked for help.
     BoolProperty ShowClanHelpProgress;
@@ -25,6 +27,6 @@ private:
     void ShowHelp(const UserReadGuard& user);
 };
 
-#define VANTREL_ACTION_PANEL_ITEM_MEMBERS FIELD(Name), FIELD(Job), FIELD(ShowClanHelpProgress), FIELD(ClanHelpProgress)
+#define VANTREL_ACTION_PANEL_ITEM_MEMBERS FIELD(Name), FIELD(TypeId), FIELD(Job), FIELD(ShowClanHelpProgress), FIELD(ClanHelpProgress)
 
 }
