@@ -33,7 +33,7 @@ namespace vantrel {
 VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr,
     FIELD(Job), FIELD(IsPending), FIELD(PendingProgress))
 VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
-    FIELD(Name), METHOD(OnImageClick))
+    FIELD(Name), FIELD(TypeId), METHOD(OnImageClick))
 
 void ExternalBuildingWorkContext::Set(ExternalBuildingTypeId type) {
     _type = type;
@@ -73,6 +73,7 @@ void ActionPanelExternalBuildItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingWorkContext::Refresh(user);
     const auto building = Find(user);
+    TypeId.Set(building ? static_cast<int32_t>(building->TypeId) : -1);
     if (!building) {
         const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
         const int32_t required = levels.IsNullOrEmpty() ? 0 : levels.First();

@@ -35,6 +35,8 @@ class ActionPanelExternalBuildItemContext : public ExternalBuildingWorkContext {
 public:
     /// Of what he works on, or his own.
     StringProperty Name;
+    /// -1 while he doesn't.
+    IntProperty TypeId{-1};
 
     /// There is one for each entry of a list.
     void Set(int32_t) {}

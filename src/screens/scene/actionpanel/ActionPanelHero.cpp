@@ -8,6 +8,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/profile/InventoryHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -17,7 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(InventoryType), FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText),
+    FIELD(Picture), FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText),
     METHOD(OpenForm), METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext",
@@ -56,12 +57,15 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
     ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
+    const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
+    Picture.Set(item          ? InventoryHelper::GetPictureName(*item)
+                : isUpgrading ? String("Pictures/Rewards/HeroItem")
+                              : String("Pictures/Rewards/Breaker"));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
     } else if (!ActivatedWorker) {
         Name.SetLocalizedValue("forms-userInfo-destroyerInfo-name");
     } else {
-        const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
         Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");
     }
     RefreshOnNormalized(user);

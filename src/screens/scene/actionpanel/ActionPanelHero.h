@@ -19,6 +19,8 @@ public:
     };
     IntProperty Destroyerindex;
     IntProperty InventoryType;
+    /// The item's, or that of who would do it.
+    StringProperty Picture;
     /// Otherwise the player can get one.
     BoolProperty ActivatedWorker;
     /// Until somebody who came for a while leaves.
