@@ -49,7 +49,7 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
     const bool isBuff = type->ApplyingType == AllianceEffectApplyingType::Buff;
     const int32_t total = std::abs(type->Value * (isBuff ? data.BuffsOfSameTypeTotal : data.DebuffsOfSameTypeTotal));
     const String value = (isBuff ? String("+{0}") : String("-{0}")) +
-                         (type->BonusType == AllianceEffectBonusType::ExtraDailyRobberies ? "" : " %");
+                         (type->BonusType == AllianceEffectBonusType::ExtraDailyRobberies ? "" : "%");
     Name.Set(LocalizedText::TextOf(type->Name));
     Value.SetFormat(value, total);
 }
