@@ -55,7 +55,9 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
 }
 
 void SceneLight::EachFrameLate() {
-    const float width = RectTransform::Of(Node()->Parent().Get())->Width();
+    const auto* page = RectTransform::Of(Node()->Parent().Get());
+    if (!page || !RectTransform::Of(Node().Get())) return;
+    const float width = page->Width();
     if (width != std::exchange(_width, width)) Node()->Get<Graphic>()->SetVerticesDirty();
     const float free = FreeHeight(), way = free - _height;
     if (std::abs(way) < 1) return;

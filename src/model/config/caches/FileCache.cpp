@@ -182,8 +182,8 @@ void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
 }
 
 void FileCache::Remove(const Ref<FileCacheEntry>& entry) {
-    _index->Items.Remove(entry);
     DeleteFile(entry->FileName);
+    _index->Items.Remove(entry);  // the last that holds it, where `entry` is in that very list
 }
 
 }
