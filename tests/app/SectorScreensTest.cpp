@@ -72,7 +72,9 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
 TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    const auto isRadar = [](const auto& building) { return building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar; };
+    const auto isRadar = [](const auto& building) {
+        return building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar;
+    };
     const auto& radar = user->GameData->Sector->SectorScene->SceneObjects.FirstOrDefault(isRadar);
     radar->ConstructionInfo->Level = 0;
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));

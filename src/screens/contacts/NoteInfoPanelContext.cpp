@@ -39,9 +39,10 @@ namespace vantrel {
 
 VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
     FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount), FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount),
-    FIELD(RobberyAvailabilityTimer), FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack), FIELD(CanScout), FIELD(CanReinforce),
-    METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnMissileStrike), METHOD(OnReinforcement),
-    METHOD(OnSendResources), METHOD(OnOpenDialog), METHOD(OnOpenEmbassyForm))
+    FIELD(RobberyAvailabilityTimer), FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack),
+    FIELD(CanScout), FIELD(CanReinforce), METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence),
+    METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources), METHOD(OnOpenDialog),
+    METHOD(OnOpenEmbassyForm))
 
 using Order = TroopsOrderId;
 

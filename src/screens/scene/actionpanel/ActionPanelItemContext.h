@@ -27,6 +27,6 @@ private:
     void ShowHelp(const UserReadGuard& user);
 };
 
-#define VANTREL_ACTION_PANEL_ITEM_MEMBERS FIELD(Name), FIELD(TypeId), FIELD(Job), FIELD(ShowClanHelpProgress), FIELD(ClanHelpProgress)
-
+#define VANTREL_ACTION_PANEL_ITEM_MEMBERS \
+    FIELD(Name), FIELD(TypeId), FIELD(Job), FIELD(ShowClanHelpProgress), FIELD(ClanHelpProgress)
 }
