@@ -33,8 +33,13 @@ protected:
     /// That one numbers chests by itself, keeps empty lists and boxes, and only estimates how strong an army is.
     std::vector<std::string> Differences() const {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        player->GameData = AppModel::ReadUser().RawGameData();
-        std::istringstream answer(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))));
+        std::string state;
+        {
+            const auto user = AppModel::ReadUser();  // the state goes on by itself
+            player->GameData = user.RawGameData();
+            state = JsonMain::ToJsonStr(player);
+        }
+        std::istringstream answer(server.Post("compare/state", state));
         std::vector<std::string> differences;
         for (std::string line; std::getline(answer, line);) {
             const auto has = [&](const char* part) { return line.find(part) != line.npos; };
