@@ -27,6 +27,18 @@
 namespace vantrel {
 namespace {
 
+/// They left four minutes ago.
+void SendRobbers(int64_t ownerId, int64_t targetId) {
+    auto user = AppModel::EditUser();
+    const auto march = user.Units().CreateUnit(ownerId, targetId, MapObjectTypeId::UserOrLocation);
+    const auto payload = New<TroopsPayload>();
+    payload->Order = TroopsOrderId::Robbery;
+    payload->Troops = New<Troops>();
+    march->SetPayload(payload);
+    march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(4), TimeSpan::FromMinutes(30));
+    user.Units().Add(march);
+}
+
 TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     ScreenPlayer player({R"(stv2:{"e":true})"});
     player.Enter();
@@ -197,16 +209,7 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     player.Await("Locations/Location/Upright");
     constexpr int64_t Stranger = 7777;
     const MapPosStruct home = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->UserPosition;
-    {
-        auto user = AppModel::EditUser();
-        const auto march = user.Units().CreateUnit(Stranger, AppModel::UserId(), MapObjectTypeId::UserOrLocation);
-        const auto payload = New<TroopsPayload>();
-        payload->Order = TroopsOrderId::Robbery;
-        payload->Troops = New<Troops>();
-        march->SetPayload(payload);
-        march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(4), TimeSpan::FromMinutes(30));
-        user.Units().Add(march);
-    }
+    SendRobbers(Stranger, AppModel::UserId());
     for (int i = 0; i < 20; ++i) Engine::Frame();
     EXPECT_FALSE(ScreenPlayer::Shows("Units/March/Marker/Look"));
     const auto note = New<UserNote>();
@@ -227,16 +230,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await("Locations/Location/Upright");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     const MapPosStruct home = map.UserPosition;
-    {
-        auto user = AppModel::EditUser();
-        const auto march = user.Units().CreateUnit(AppModel::UserId(), 1004, MapObjectTypeId::UserOrLocation);
-        const auto payload = New<TroopsPayload>();
-        payload->Order = TroopsOrderId::Robbery;
-        payload->Troops = New<Troops>();
-        march->SetPayload(payload);
-        march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(4), TimeSpan::FromMinutes(30));
-        user.Units().Add(march);
-    }
+    SendRobbers(AppModel::UserId(), 1004);
     player.Await("Units/March/Marker/Look/Own");
     for (int i = 0; i < 20; ++i) Engine::Frame();
     player.TakePicture("MapMarch");

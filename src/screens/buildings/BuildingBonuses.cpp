@@ -5,7 +5,6 @@
 
 #include "base/Number.h"
 #include "base/TimeSpan.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -32,8 +31,6 @@ bool BuildingBonus::IsExtra() const {
 }
 
 namespace {
-
-String Percent(const FormatArg& value) { return Format(AppModel::GetCurrentCulture(), "{0}%", value); }
 
 using Bonus = BuildingBonusType;
 using Level = BuildingLevelInfo;
@@ -119,7 +116,7 @@ public:
         if (_level.ProtectedResources && _level.ProtectedResources->IsEmpty()) Add(Bonus::ResourceProtection, "-");
         AddAmounts(Bonus::ResourceMiningAcceleration, _level.MiningAcceleration, 100, "{0}%");
         if (const auto& faster = _level.DynamicResourceMiningSpeedBonusPercent)
-            Add(Bonus::DynamicResourceMiningSpeedBonusPercent, Percent(faster->GetAny()));
+            Add(Bonus::DynamicResourceMiningSpeedBonusPercent, FormatHelper::Percent(faster->GetAny()));
         AddConsumption();
         AddDefence();
         AddResurrection();
@@ -162,7 +159,7 @@ private:
         const auto add = [this](double percent, bool tellsMore) {
             const auto less = RoundHalfToEven(percent);
             if (percent != 0 || _typeId == BuildingTypeId::BuildingIdFinancialCorporation)
-                Add(Bonus::ConsumptionBonusPercent, less > 0 || tellsMore ? Percent(less) : "-");
+                Add(Bonus::ConsumptionBonusPercent, less > 0 || tellsMore ? FormatHelper::Percent(less) : "-");
         };
         add(_level.ConsumptionBonusPercent, false);
         if (_level.ConsumptionBonusPercents)
@@ -172,7 +169,8 @@ private:
     void AddDefence() {
         if (_level.DefenceBonusPoints)
             Add(Bonus::DefenceBonusPercent,
-                Percent(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
+                FormatHelper::Percent(
+                    DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
         if (const double power = GetRobotPower(_user, _level); power > 0)
             Add(Bonus::DefenceBonusPoints, FormatHelper::Amount(power));
     }
@@ -184,12 +182,12 @@ private:
                    &defence = _level.FreeLossesResurrectionPercentDefence;
         if (attack && defence) {
             if (*attack == *defence || (*attack >= 100 && *defence >= 100)) return;
-            Add(Bonus::FreeResurrection, Percent(*attack));
-            Add(Bonus::FreeResurrection, Percent(*defence));
+            Add(Bonus::FreeResurrection, FormatHelper::Percent(*attack));
+            Add(Bonus::FreeResurrection, FormatHelper::Percent(*defence));
         } else if (attack) {
-            Add(Bonus::FreeOffenseResurrection, Percent(*attack));
+            Add(Bonus::FreeOffenseResurrection, FormatHelper::Percent(*attack));
         } else if (defence) {
-            Add(Bonus::FreeDefenseResurrection, Percent(*defence));
+            Add(Bonus::FreeDefenseResurrection, FormatHelper::Percent(*defence));
         }
     }
 
@@ -199,7 +197,7 @@ private:
                 FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours->Value), DateFormatModes::Short,
                                                 {.LongNames = true}));
         else if (const auto* faster = First(_level.TroopsAcceleration))
-            Add(Bonus::TroopsAccelerationHiring, Percent(faster->Value));
+            Add(Bonus::TroopsAccelerationHiring, FormatHelper::Percent(faster->Value));
 
         const auto group = TrainedGroup(_typeId);
         if (!group || _level.TroopsQueueCountLimit.IsNullOrEmpty()) return;
@@ -215,11 +213,11 @@ private:
     void AddTroopsPower() {
         const auto *attack = First(_level.TroopsAttackBonus), *defence = First(_level.TroopsDefBonus);
         if (IsFortification(_typeId)) {
-            if (attack) Add(Bonus::TroopsAttackBonus, Percent(attack->Value));
-            if (defence) Add(Bonus::TroopsDefBonus, Percent(defence->Value));
+            if (attack) Add(Bonus::TroopsAttackBonus, FormatHelper::Percent(attack->Value));
+            if (defence) Add(Bonus::TroopsDefBonus, FormatHelper::Percent(defence->Value));
         } else if (attack || defence) {
             for (const auto* side : {attack, defence})
-                Add(Bonus::TroopsOffAndDefBonus, side && side->Value >= 1 ? Percent(side->Value) : "-");
+                Add(Bonus::TroopsOffAndDefBonus, side && side->Value >= 1 ? FormatHelper::Percent(side->Value) : "-");
         }
     }
 

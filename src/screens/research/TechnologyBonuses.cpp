@@ -4,7 +4,6 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
@@ -25,7 +24,7 @@ VANTREL_TYPE(TechnologyBonusContext, Context, "Assets.Mobile.ViewModel.Base.Form
 
 namespace {
 
-String More(const FormatArg& percent) { return Format(AppModel::GetCurrentCulture(), "+{0}%", percent); }
+String More(const FormatArg& percent) { return "+" + FormatHelper::Percent(percent); }
 
 /// Shows only the first entry: a technology is about one kind of troops.
 template <class T>
@@ -75,7 +74,7 @@ public:
         AddEach(Probabilities);
         if (const auto* sudden = First(_info.SuddenAttackTimeValuesByTroopsTypeId))
             Add("forms-techLevelsInfo-specialAbility-abruptness",
-                Format(AppModel::GetCurrentCulture(), "{0}%", sudden->Value->Coef * 100));
+                FormatHelper::Percent(sudden->Value->Coef * 100));
         AddEach(Abilities);
         if (_info.ArmySizeLimitBonus) AddArmySize(*_info.ArmySizeLimitBonus);
         AddCaravans();

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -81,7 +80,7 @@ String TimeText(TimeSpan time) {
 }
 
 String PercentText(double percent) {
-    return Format(AppModel::GetCurrentCulture(), "{0}{1}%", percent > 0 ? "+" : "", percent);
+    return (percent > 0 ? "+" : "") + FormatHelper::Percent(percent);
 }
 
 /// "" for what is just there while it lasts.

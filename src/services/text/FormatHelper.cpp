@@ -87,6 +87,8 @@ String FormatHelper::Fill(const Culture& culture, const String& format, const Fo
     return FormatAll(culture, format, all.data(), count);
 }
 
+String FormatHelper::Percent(const FormatArg& value) { return Format(AppModel::GetCurrentCulture(), "{0}%", value); }
+
 String FormatHelper::Amount(double count) {
     return std::abs(count) < 1e5 ? Format(AppModel::GetCurrentCulture(), "{0:N0}", count) : Short(count);
 }

@@ -41,6 +41,8 @@ public:
     static String Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count);
     /// What the player has, gets or pays: "12,004", "123.4K" and "2.5M".
     static String Amount(double count);
+    /// "2.5%", or "2,5%" for some players.
+    static String Percent(const FormatArg& value);
     /// Shortened from `rangeValue` on: "1.2K".
     static String FormatNumber(double count, double rangeValue);
     /// In thousands or, from the next range on, in millions. Numbers below `multiplier` times the range stay whole.

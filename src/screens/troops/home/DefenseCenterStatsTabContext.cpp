@@ -44,6 +44,7 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/market/MarketOffers.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -62,12 +63,10 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 
 using State = DefenceSourceContext::State;
 
-static String PercentText(double percent) { return Format(AppModel::GetCurrentCulture(), "+{0}%", percent); }
-
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     Picture.Set(state.Picture);
-    String bonuses = state.Base ? PercentText(*state.Base) : "";
+    String bonuses = state.Base ? "+" + FormatHelper::Percent(*state.Base) : "";
     if (state.Power) {
         const auto power = Localized("forms-defenseDepot-power", std::trunc(*state.Power));
         bonuses = state.Base ? bonuses + ", " + power : power;
@@ -320,7 +319,8 @@ private:
 void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     const auto& sector = user.Sector();
     const bool hasTraps = Features()->Unit->SectorTrapsEnabled;
-    TotalBase.Set(PercentText(RoundHalfToEven(sector.GetTotalDefencePointBonus({}, SceneLayer::Default), 1)));
+    TotalBase.Set("+" +
+                  FormatHelper::Percent(RoundHalfToEven(sector.GetTotalDefencePointBonus({}, SceneLayer::Default), 1)));
     TotalArmy.Set(sector.GetSectorDefence({}, SceneLayer::Default));
     TotalTraps.Set(hasTraps ? ToInt64(sector.GetTotalTrapsDefence()) : 0);
     BaseDefenceBonusDescriptionList->Set(SourceMaker(user, _links).Make());
