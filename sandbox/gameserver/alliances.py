@@ -43,7 +43,7 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
         note = note_of(game, alliance_id)
         members = [AllianceMember(UserId=each["i"], RankId=each.get("y", AllianceMemberRankId.Recruit))
                    for each in game.state["userNotes"] if each.get("x") == alliance_id]
-        size = note.MembersCount or 0  # decides the rating
+        size = note.MembersCount  # decides the rating
         others[str(alliance_id)] = Alliance(
             AllianceId=note.Id, Name=note.Name, RatingValue=1000 * size,
             RatingLevelPos=sum(each.get("m", 0) > size for each in game.state["allianceNotes"]), AllianceData=AllianceGameData(

@@ -99,7 +99,7 @@ def turrets(game: Game) -> Counts:
 
 def walls(game: Game) -> float:
     """By how many percent the player's defensive buildings help whoever fights there."""
-    return sum(level.DefenceBonusPoints or 0 for building, level in building_levels(game)
+    return sum(level.DefenceBonusPoints for building, level in building_levels(game)
                if not building.BuildingInfo.Broken) / 100
 
 
@@ -120,7 +120,7 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
     level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
     free = 0.0 if level is None else (level.FreeLossesResurrectionPercentAttack if attacking
-                                      else level.FreeLossesResurrectionPercentDefence) or 0.0
+                                      else level.FreeLossesResurrectionPercentDefence)
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = {"r": []}
     for losses, percent in ((FREE_LOSSES, free), (PAID_LOSSES, rules.LossesResurrectionPercents)):

@@ -29,11 +29,11 @@ def adjust_running_work(game: Game, since: int) -> None:
     held = game.data.ConstructionData
     building, research = building_speed(game), research_speed(game)
     troops = troops_speed(game)
-    if building != (held.BuildingAcceleration or 0.0):
+    if building != held.BuildingAcceleration:
         for thing in game.data.Sector.SectorScene.SceneObjects:
             if in_progress(thing) and defensive_kind(game, thing) not in DEFENSIVE_DECOR:
                 speed_up(thing.ConstructionInfo, held.BuildingAcceleration, building, since)
-    if research != (held.ResearchAcceleration or 0.0):
+    if research != held.ResearchAcceleration:
         for technology in game.data.TechnologyCenter.ReasearchedTechnologies:
             if in_progress(technology):
                 speed_up(technology.ConstructionInfo, held.ResearchAcceleration, research, since)
@@ -52,7 +52,7 @@ def store_bonuses(game: Game) -> None:
     held.CaravanQuantity = (building_sum(game, "CaravanQuantity")
                             + technology_sum(game, "CaravanQuantity"))
     held.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
-                                   + (held.CaravanCapacityPercentBoost or 0))
+                                   + held.CaravanCapacityPercentBoost)
     rules = game.configuration.data
     held.CaravanCapacity = float(ceil(
         (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
@@ -103,10 +103,10 @@ def troops_speed(game: Game) -> dict[int, float]:
     return speed
 
 
-def speed_up(work: ConstructionObjInfo, former: float | None, present: float, since: int) -> None:
+def speed_up(work: ConstructionObjInfo, former: float, present: float, since: int) -> None:
     if work.ConstructionFinishTime is None:
         return
-    factor = (present + 100) / ((former or 0.0) + 100)
+    factor = (present + 100) / (former + 100)
     left = (work.ConstructionFinishTime - since) * TICKS_PER_MS
     work.ConstructionFinishTime = whole_second_after(since, int(left * (1 / factor)))
 
@@ -131,10 +131,10 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int
 def acceleration(game: Game, kind: SceneObjectType) -> float:
     held = game.data.ConstructionData
     if kind.BuildingInfo:
-        return held.BuildingAcceleration or 0.0
+        return held.BuildingAcceleration
     if kind.TroopsInfo:
         return held.TroopsAcceleration.get(kind.Id, 0.0)
-    return held.ResearchAcceleration or 0.0
+    return held.ResearchAcceleration
 
 
 def fast_seconds(game: Game, kind: SceneObjectType) -> int:
@@ -187,11 +187,11 @@ def levels(things: Any, level: Callable[[SceneObject], Any]) -> list[tuple[Scene
 
 
 def building_sum(game: Game, member: str) -> float:
-    return sum(getattr(level, member) or 0 for _, level in building_levels(game))
+    return sum(getattr(level, member) for _, level in building_levels(game))
 
 
 def technology_sum(game: Game, member: str) -> float:
-    return sum(getattr(level, member) or 0 for _, level in technology_levels(game))
+    return sum(getattr(level, member) for _, level in technology_levels(game))
 
 
 def merged(tables: Any) -> dict[int, float]:

@@ -39,7 +39,7 @@ class Configuration:
 
 def level_of(thing: SceneObject) -> int:
     info = thing.ConstructionInfo
-    return info.Level or 0 if info else 0
+    return info.Level if info else 0
 
 
 def level_info(info, level: int):

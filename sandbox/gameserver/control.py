@@ -120,7 +120,7 @@ class Control:
         """A change the client can't know of: it learns it with the next refresh."""
         held = self._game.data.Account.Resources
         for name, amount in sent.items():
-            setattr(held, name, (getattr(held, name) or 0) + amount)
+            setattr(held, name, getattr(held, name) + amount)
         self._game.raise_revision()
         return held.describe()
 

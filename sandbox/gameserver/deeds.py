@@ -83,7 +83,7 @@ def has_troops(game: Game, wanted: Condition) -> bool:
 
 def has_statistic(game: Game, wanted: Condition) -> bool:
     name = STATISTICS.get(wanted.get("t", 0))
-    return name is not None and (getattr(game.data.StatsData, name) or 0) >= wanted.get("v", 0)
+    return name is not None and getattr(game.data.StatsData, name) >= wanted.get("v", 0)
 
 
 def has_won(game: Game, wanted: Condition) -> bool:
@@ -111,7 +111,7 @@ def collect_points(game: Game, kind: Periodic, points: int) -> None:
 def work_done(game: Game, thing: SceneObject, deed: Deed) -> None:
     """The longer it took the more it counts."""
     level = game.configuration.saleable_level(thing.TypeId, level_of(thing))
-    score(game, deed, (level.ConstructionSeconds or 0) / 60 / MINUTES if level else 0)
+    score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
 
 
 def technology_finished(game: Game, technology: SceneObject) -> None:
@@ -134,7 +134,7 @@ def power_of(game: Game, type_id: int) -> float:
     if not info.LevelInfos or info.KindId > TroopsKindId.Recon:
         return 0.0
     level = info.LevelInfos[0]
-    return (level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints) or 0.0
+    return level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints
 
 
 def troops_trained(game: Game, type_id: int, number: int) -> None:
@@ -151,7 +151,7 @@ def raid_won(game: Game, location: dict[str, Any]) -> None:
     score(game, Deed.Raids, 50 * location["l"])
     own = game.data.AllianceData
     if own.AllianceId is not None:
-        own.RaidLocationsCompleted = (own.RaidLocationsCompleted or 0) + 1
+        own.RaidLocationsCompleted += 1
 
     fulfil(game, lambda condition: location["l"] >= condition.get("o", {}).get("l", location["l"] + 1))
     fulfil_all(game)

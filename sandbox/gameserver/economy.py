@@ -183,7 +183,7 @@ def sector_rates(game: Game, time: int) -> Rates:
     if neglect < 1:
         bound_neglected(game, neglect, rates.per_hour, mined)
 
-    extra = game.configuration.data.AdditionalStorage or 0.0
+    extra = game.configuration.data.AdditionalStorage
     for kind in STORED:
         rates.limit[kind] = (rates.limit[kind] or DEFAULT_LIMIT) + extra
     for kind in (GOLD, CRYSTALS, ITEMS, TOPAZES):
@@ -219,8 +219,8 @@ def collect(game: Game, building: SceneObject, wanted: Resources) -> None:
 def bound_neglected(game: Game, neglect: float, per_hour: list[float],
                     mined: list[float]) -> None:
     """However long the player stays away, a small mine keeps a least yield."""
-    least = game.configuration.data.MinDegradationMiningValue or 0
-    most = game.configuration.data.MaxDegradationMiningValue or 0
+    least = game.configuration.data.MinDegradationMiningValue
+    most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
         if mined[kind] < least <= mined[kind] / neglect:
             per_hour[kind] += least - mined[kind]
@@ -257,7 +257,7 @@ def troops_upkeep(game: Game) -> list[float]:
         total = [sum_ + value * count * relief for sum_, value in zip(total, cost)]
     if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
         return [0.0] * 9
-    percents = [skills(game, Skill.Upkeep) + (construction.ConsumptionBonusPercent or 0.0)]
+    percents = [skills(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
     if game.has_feature("consumption_boosts_enabled"):
         percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]
     percents.append(wisdom(game, Wisdom.Upkeep))

@@ -194,9 +194,9 @@ def count_loot(game: Game, amount: float) -> None:
     """Nobody can carry off more than so much in a day."""
     world, now = game.data.WorldData, game.data.NormalizationTime
     if game.data.AllianceData.AllianceId is not None:
-        game.data.AllianceData.ResourcesRobbed = (game.data.AllianceData.ResourcesRobbed or 0.0) + amount
+        game.data.AllianceData.ResourcesRobbed += amount
     is_today = (world.LastResourcesRobbedDate or 0) // DAY_MS == now // DAY_MS
-    world.ResourcesRobbed = amount + ((world.ResourcesRobbed or 0.0) if is_today else 0.0)
+    world.ResourcesRobbed = amount + (world.ResourcesRobbed if is_today else 0.0)
     world.LastResourcesRobbedDate = now
 
 

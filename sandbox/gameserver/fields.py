@@ -74,7 +74,19 @@ class Field:
         return self.from_wire(value)
 
 
-class Int(Field):
+class Number(Field):
+    """Reads as 0 when it is absent, as in the client, unless it is `optional`."""
+
+    def __init__(self, wire: str, optional: bool = False) -> None:
+        super().__init__(wire)
+        self.optional = optional
+
+    def __get__(self, record: Record | None, owner: type | None = None) -> Any:
+        value = super().__get__(record, owner)
+        return 0 if value is None and not self.optional else value
+
+
+class Int(Number):
     kinds = (int,)
 
 
@@ -82,7 +94,7 @@ class Long(Int):
     """A 64-bit number; in JSON there is no difference."""
 
 
-class Double(Field):
+class Double(Number):
     kinds = (int, float)
 
 

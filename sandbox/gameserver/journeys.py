@@ -81,7 +81,7 @@ def change_robberies(game: Game, by: int) -> None:
     """There are so many in a day; each comes back when its part of the day is over."""
     world, now = game.data.WorldData, game.data.NormalizationTime
     limit = game.configuration.data.KnownUsersData.UserRobberyLimit
-    left = world.RobberyCounter or 0
+    left = world.RobberyCounter
     if by < 0 and left < 1:
         if world.NextAvailableRobberyDate is not None:
             raise Refusal(ROBBERY_LIMIT_REACHED, "Robbery limit reached")

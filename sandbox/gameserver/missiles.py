@@ -34,7 +34,7 @@ def launch(game: Game, missiles: Troops | None) -> None:
 def change_strikes(game: Game, by: int) -> None:
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
     pause, limit = int(rules.MissileCountUpdateHours * HOUR_MS), rules.MissileStrikesLimit
-    left, date = world.MissileStrikesCounter or 0, world.NextAvailableMissileStrikeDate
+    left, date = world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate
     if by < 0 and left < 1:
         if date is not None:
             raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")

@@ -49,7 +49,7 @@ def steps_of(game: Game, mission: dict[str, Any]) -> list[int]:
 def uncounted(game: Game, kind: int) -> float:
     """What the player has done since the last time."""
     name, counted = COUNTERS[kind]
-    done = getattr(game.data.AllianceData, name) or 0
+    done = getattr(game.data.AllianceData, name)
     held = game.state["alliance"]["d"].setdefault("h", {"l": 1, "a": []}).setdefault(counted, {})
     before = held.get(str(game.user.Id), 0)
     held[str(game.user.Id)] = done

@@ -57,14 +57,14 @@ def vip(game: Game, bonus: str) -> float:
     if own is None or own.ActiveState is None or (own.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
         return 0
     level = game.configuration.data.VipData.VipLevels.find(Level=own.VipLevel)
-    return level and getattr(level, bonus) or 0
+    return getattr(level, bonus) if level else 0
 
 
 def skill_levels(game: Game, kind: Skill) -> Iterator[tuple[dict[str, Any], float]]:
     """The player's skills of a kind, with what each gives at its level."""
     types = {each["i"]: each for each in (game.configuration.data.SkillData or {}).get("s", [])}
     for skill in game.data.SkillData.Skills if game.data.SkillData else ():
-        found, level = types.get(skill.TypeId, {}), skill.ConstructionInfo.Level or 0
+        found, level = types.get(skill.TypeId, {}), skill.ConstructionInfo.Level
         if found.get("e") == kind and level > 0:
             yield found, found["l"][level - 1]["v"]
 

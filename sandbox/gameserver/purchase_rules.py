@@ -26,7 +26,7 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
         refuse("MaximumLevelReached")
     if in_progress(thing) or is_broken(thing):
         raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
-    if (following.RequiredUserLevel or 0) > game.data.Account.Level:
+    if following.RequiredUserLevel > game.data.Account.Level:
         refuse("LowUserLevel")
     if kind.BuildingInfo and thing.Id < 0:
         if kind.SaleableInfo.Limit is not None and others >= kind.SaleableInfo.Limit:
@@ -82,7 +82,7 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     if is_future(kind):
         busy = sum(in_progress(building) and is_future(types[building.TypeId])
                    for building in game.data.Sector.SectorScene.SceneObjects)
-        return 0 < busy >= (construction.UpgradedConstructionWorkersCount or 0)
+        return 0 < busy >= construction.UpgradedConstructionWorkersCount
     busy = sum(in_progress(building) and not is_broken(building)
                and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL
                for building in game.data.Sector.SectorScene.SceneObjects)

@@ -63,7 +63,7 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
     if game.setting("ds:") and game.data.DragonData:
         dragon = game.data.DragonData
-        dragon["p"] = dragon.get("p", 0) + (prize.DragonPoints or 0) * times
+        dragon["p"] = dragon.get("p", 0) + prize.DragonPoints * times
         for gem, amount in (prize.DragonResources or {}).items():
             dragon["d"][gem] = dragon["d"].get(gem, 0) + amount * times
 
@@ -125,7 +125,7 @@ def points_of_the_past(game: Game) -> int:
 def add_skill_points(game: Game, points: int) -> None:
     if game.data.SkillData is None:
         game.data.SkillData = UserSkillData(Skills=[], SkillPoints=points_of_the_past(game))
-    game.data.SkillData.SkillPoints = (game.data.SkillData.SkillPoints or 0) + points
+    game.data.SkillData.SkillPoints += points
 
 
 def add_vip_points(game: Game, points: int) -> None:
@@ -133,10 +133,10 @@ def add_vip_points(game: Game, points: int) -> None:
     if game.data.VipData is None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
-    vip.VipPoints = (vip.VipPoints or 0) + points
+    vip.VipPoints += points
     levels = game.configuration.data.VipData
-    reached = [level.Level for level in levels.VipLevels if (level.PointsToGet or 0) <= vip.VipPoints] if levels else [0]
-    gained, vip.VipLevel = max(reached) - (vip.VipLevel or 0), max(max(reached), vip.VipLevel or 0)
+    reached = [level.Level for level in levels.VipLevels if level.PointsToGet <= vip.VipPoints] if levels else [0]
+    gained, vip.VipLevel = max(reached) - vip.VipLevel, max(max(reached), vip.VipLevel)
     item = game.configuration.data.BlackMarketData.Items.find(Id=VIP_FOR_A_DAY)
     if item is None or gained <= 0:
         return
@@ -286,7 +286,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
     bonuses = item.RaidLocationsBonusData.raw
     future = any(bonus.get("l") for bonus in bonuses)
     counter, limit = ("x", "FutureBonusRefreshesMaxCount") if future else ("b", "BonusRefreshesMaxCount")
-    if data.get(counter, 0) >= (getattr(game.configuration.data, limit) or 0):
+    if data.get(counter, 0) >= getattr(game.configuration.data, limit):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
     data[counter] = data.get(counter, 0) + 1
     for bonus in bonuses:

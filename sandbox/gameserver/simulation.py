@@ -336,4 +336,4 @@ def stop_work(thing: SceneObject) -> None:
 
 def count(game: Game, statistic: str, number: int) -> None:
     stats = game.data.StatsData
-    setattr(stats, statistic, (getattr(stats, statistic) or 0) + number)
+    setattr(stats, statistic, getattr(stats, statistic) + number)

@@ -240,7 +240,7 @@ def allow_statistics(game: Game, alliance: Alliance, sent: AllianceStatsRanksInp
 def change_state(game: Game, alliance: Alliance, sent: AllianceMemberStateInput) -> None:
     """What a member says of himself: that he is away, for example."""
     member_of(alliance, sent.UserId).State = {
-        "d": game.clock.now(), "s": sent.StateId or 0, **({"c": sent.StateComment} if sent.StateComment else {})}
+        "d": game.clock.now(), "s": sent.StateId, **({"c": sent.StateComment} if sent.StateComment else {})}
 
 
 def permit_returning(name: str) -> Callable:

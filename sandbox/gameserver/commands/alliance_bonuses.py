@@ -37,7 +37,7 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     effects = [{"e": kind, "t": bonus["t"], "a": alliance.AllianceId, "f": now, "d": bonus["e"]} for kind in wanted]
     note = note_of(game, sent.AllianceId)
     note.ActiveTacticsEffects = [*(note.ActiveTacticsEffects or []), *effects]
-    note.Revision = (note.Revision or 0) + 1
+    note.Revision += 1
     if is_own:
         tactics["e"] = [*tactics.get("e", []), *effects]
 

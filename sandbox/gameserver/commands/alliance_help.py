@@ -198,7 +198,7 @@ def consulate(game: Game) -> Any:
 
 def next_helper(game: Game, request: dict[str, Any]) -> int | None:
     level = consulate(game)
-    if level is None or len(request["e"]) >= (level.AllianceHelpMaxMembersAbleToRespond or 0):
+    if level is None or len(request["e"]) >= level.AllianceHelpMaxMembersAbleToRespond:
         return None
     members = own_alliance(game).AllianceData.MembershipData.Members
     return next((member.UserId for member in members if member.UserId not in (game.user.Id, *request["e"])), None)
@@ -211,7 +211,7 @@ def help_player(game: Game, request: dict[str, Any]) -> None:
         work = find_work(game, request["t"], request["b"]["b"])["c"]
     except Refusal:
         return expire(game, request)
-    sooner = (consulate(game).AllianceHelpMaxConstructionBoostSeconds or 0) * SECOND_MS
+    sooner = consulate(game).AllianceHelpMaxConstructionBoostSeconds * SECOND_MS
     work["s"] -= sooner
     work["f"] -= sooner
     request["v"] = work["f"]

@@ -199,14 +199,14 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     """So many make room for another member."""
     alliance, own, count = own_alliance(game, sent.AllianceId), game.data.AllianceData, sent.MobilizersCount
-    if not 1 <= count <= (own.MobilizersCount or 0):
+    if not 1 <= count <= own.MobilizersCount:
         raise Refusal(NO_MOBILIZERS, "User has not enough mobilizers")
     own.MobilizersCount -= count
     rules, membership, note = (
         game.configuration.data.AllianceData, alliance.AllianceData.MembershipData, note_of(game, alliance.AllianceId))
-    note.MobilizersAddedCount = (note.MobilizersAddedCount or 0) + count
+    note.MobilizersAddedCount += count
     places = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
-    gained = places - (membership.MembersAddedByMobilizersCnt or 0)
+    gained = places - membership.MembersAddedByMobilizersCnt
     membership.MobilizersCount = note.MobilizersAddedCount
     membership.MembersAddedByMobilizersCnt = note.MembersAddedByMobilizersCnt = places
     membership.MembersLimit += gained

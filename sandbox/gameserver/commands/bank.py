@@ -71,7 +71,7 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
 def mark_offer(game: Game, seen: MarkOffersInput) -> None:
     for mark in seen.MarkOffers:
         offer = find_offer(game, mark.PromotionOfferId)
-        if (offer.StateId or 0) < CLOSED:
+        if offer.StateId < CLOSED:
             offer.StateId = mark.StateId
 
 

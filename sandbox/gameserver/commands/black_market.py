@@ -30,7 +30,7 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     if sent.Count < 1 or (sent.Activate and sent.Count > 1 and not item.ConstructionPointsData):
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
     bought = boxes(game).PurchaseCountById
-    if 1 <= (item.PurchaseLimit or 0) < bought.get(item.Id, 0) + sent.Count:
+    if 1 <= item.PurchaseLimit < bought.get(item.Id, 0) + sent.Count:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
     places = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
@@ -56,7 +56,7 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
 @action("BlackMarket.ActivateItem", ActivateItemInput)
 def activate(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
     item = item_type(game, sent.TypeId)
-    count = held_count(game, item.Id) if sent.ActivateAll else sent.Count or 0
+    count = held_count(game, item.Id) if sent.ActivateAll else sent.Count
     if not 1 <= count <= held_count(game, item.Id):
         raise Refusal(CANNOT_USE_ITEM, "Item not found")
     result = result_of(game, item, count)

@@ -37,7 +37,7 @@ def buy(game: Game, sent: BuyInput) -> BuyOutput:
     others = sum(building.TypeId == kind.Id
                  for building in game.data.Sector.SectorScene.SceneObjects)
     check_purchase(game, kind, thing, bool(sent.BuyInstantly), others)
-    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice or 0
+    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
     if blocks(game) < in_blocks:
         raise Refusal(NOT_ENOUGH_BLOCKS, "Not enough construction blocks")
     cost = (instant_price(game, thing, others) if sent.BuyInstantly
@@ -76,7 +76,7 @@ def held_object(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneOb
     return SceneObject(
         Id=-1, TypeId=kind.Id, BuildingInfo=BuildingObjInfo(Broken=False),
         ConstructionInfo=ConstructionObjInfo(Level=0),
-        GraphicsInfo=GraphicsObjInfo(X=wanted.X or 0, Y=wanted.Y or 0, SlotId=wanted.SlotId,
+        GraphicsInfo=GraphicsObjInfo(X=wanted.X, Y=wanted.Y, SlotId=wanted.SlotId,
                                      IsMirrored=wanted.IsMirrored, Layer=wanted.Layer or 0))
 
 
@@ -110,7 +110,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     give(game, back)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, count)
-    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice or 0
+    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
     if in_blocks:
         add_blocks(game, in_blocks)
     return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=in_blocks)
@@ -127,7 +127,7 @@ def repair(game: Game, sent: BuildingIdInput) -> dict[str, Any]:
     work, level = building.ConstructionInfo, game.configuration.building_level(building)
     work.ConstructionStartTime = game.data.NormalizationTime
     work.ConstructionFinishTime = whole_second(
-        work.ConstructionStartTime + (level.RepairSeconds or 0) * SECOND_MS)
+        work.ConstructionStartTime + level.RepairSeconds * SECOND_MS)
     return {"s": work.ConstructionStartTime, "f": work.ConstructionFinishTime}
 
 

@@ -150,7 +150,7 @@ def pay(alliance: Alliance, kind: str, price: float) -> None:
 
 
 def check_place(game: Game, place: MapPos) -> tuple[int, int]:
-    wanted = place.X or 0, place.Y or 0
+    wanted = place.X, place.Y
     if wanted in taken(game) or not is_for_cities(*wanted):
         raise Refusal(PLACE_IS_TAKEN, "Position taken")
     return wanted

@@ -35,7 +35,7 @@ def is_chest(game: Game, type_id: int) -> bool:
 
 def look_into(game: Game, type_id: int) -> GachaChestItem:
     known = chests(game)
-    known.LastGachaChestItemId = (known.LastGachaChestItemId or 0) + 1
+    known.LastGachaChestItemId += 1
     grade = item_type(game, type_id).GachaChestData["i"] + 1
     return GachaChestItem(Id=known.LastGachaChestItemId, GachaChestId=type_id, Reward=choice(PRIZES)(grade))
 

@@ -37,7 +37,7 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
     for click in sent.ClickedResourceBuildingIds:
-        if click.ClickId <= (data.Sector.LastResourceBuildingClickId or 0):
+        if click.ClickId <= data.Sector.LastResourceBuildingClickId:
             continue  # the answer to the request that told it first was lost
         building = data.Sector.SectorScene.SceneObjects.find(Id=click.BuildingId)
         if building is not None and click.CollectedResources is not None:

@@ -60,7 +60,7 @@ def upgrade_worker(game: Game) -> WorkerOutput:
     if not json.loads(game.setting("fcs:") or "{}").get("e"):
         raise Refusal(FUNCTIONALITY_IS_DISABLED, "Additional construction workers are disabled")
     construction = game.data.ConstructionData
-    upgraded = construction.UpgradedConstructionWorkersCount or 0
+    upgraded = construction.UpgradedConstructionWorkersCount
     prices = game.configuration.data.ConstructionData.UpgradeWorkerPrices
     if upgraded >= min(construction.ConstructionWorkersCount, len(prices) + 1):
         raise Refusal(WORKERS_LIMIT_REACHED, "Construction workers upgrade count limit reached")

@@ -29,7 +29,7 @@ def buy_troops(game: Game, sent: BuyOfferInput) -> dict[str, Any]:
     offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
     if offer is None or offer.SaleProhibited:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
-    if (bought.TroopsPurchasesCount or 0) >= market.TroopsPurchasesDailyLimit:
+    if bought.TroopsPurchasesCount >= market.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     if not offer.MinCount <= sent.Number <= offer.MaxCount:
         raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
@@ -38,7 +38,7 @@ def buy_troops(game: Game, sent: BuyOfferInput) -> dict[str, Any]:
         cost[GOLD] = max(cost[GOLD], 1)
     charge(game, cost)
     add_troops(game, sent.TypeId, sent.Number)
-    bought.TroopsPurchasesCount = (bought.TroopsPurchasesCount or 0) + 1
+    bought.TroopsPurchasesCount += 1
     return {"p": resources_of(cost).data}
 
 
@@ -48,7 +48,7 @@ def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
     if boost is None:
         raise Refusal(UNKNOWN_CARAVANS_BOOST, "Invalid caravans boost id")
     construction, most = game.data.ConstructionData, game.configuration.data.KnownUsersData.MaxCaravansCapacityBoost
-    held = construction.CaravanCapacityPercentBoost or 0
+    held = construction.CaravanCapacityPercentBoost
     if held >= most:
         raise Refusal(FULL_CARAVANS, "Maximum boost reached")
     charge(game, amounts(boost.Price))
@@ -62,11 +62,11 @@ def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
     if boost is None:
         raise Refusal(UNKNOWN_CONTACTS_BOOST, "Invalid BoostId.")
     rules, data = json.loads(game.setting("user_contact_settings:") or "{}"), contact_data(game)
-    room = rules.get("l", 0) - rules.get("b", 0) - (data.ExtensionCells or 0)
+    room = rules.get("l", 0) - rules.get("b", 0) - data.ExtensionCells
     if room <= 0:
         raise Refusal(CONTACTS_LIMIT_REACHED, "Max extra favorite users reached.")
     charge(game, amounts(boost.Price))
-    data.ExtensionCells = (data.ExtensionCells or 0) + min(boost.BoostValue, room)
+    data.ExtensionCells += min(boost.BoostValue, room)
 
 
 @action("BlackMarket.BuyExperience", int)

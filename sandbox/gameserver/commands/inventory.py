@@ -80,10 +80,10 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
     if level is None:
         raise Refusal(CANNOT_USE_ITEM, "Nothing comes of this item")
     first = game.setting("inventory_first_powder_sec:")
-    seconds = int(first) if first and not stats.PowderedInventoryItems else level.DestructionSeconds or 0
+    seconds = int(first) if first and not stats.PowderedInventoryItems else level.DestructionSeconds
     now = game.data.NormalizationTime
     item["c"] |= {"d": 1, "s": now, "f": whole_second(now + seconds * SECOND_MS)}
-    stats.PowderedInventoryItems = (stats.PowderedInventoryItems or 0) + 1
+    stats.PowderedInventoryItems += 1
     return PowderInventoryItemOutput(DustAmount=owned(game).get("d", 0), FinishTime=item["c"]["f"])
 
 

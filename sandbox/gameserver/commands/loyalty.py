@@ -29,8 +29,8 @@ def give_prizes(game: Game, sent: DaysInput) -> dict[str, Any]:
 
 
 def add_up(answer: dict[str, Any], prize: UserPrize) -> None:
-    answer["e"] += prize.Experience or 0
-    answer["s"] += prize.SkillPoints or 0
+    answer["e"] += prize.Experience
+    answer["s"] += prize.SkillPoints
     for sums, more in ((answer["r"], prize.Resources.data if prize.Resources else {}),
                        (answer["b"], {str(item): count for item, count in prize.BlackMarketItems.items()})):
         for kind, amount in more.items():

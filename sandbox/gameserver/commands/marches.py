@@ -110,7 +110,7 @@ def return_all_instantly(game: Game) -> UnitReturnOutput:
 @action("UnitReturnBoost", UnitReturnBoostInput)
 def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
     unit, boost = returning(game, sent), item_type(game, sent.BlackMarketItemId).BoostData
-    if boost is None or boost.TimeSeconds is None:
+    if boost is None or not boost.TimeSeconds:
         raise Refusal(CANNOT_USE_ITEM, "The item is not boost item")
     if boost.ApplicableForTroops:
         raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
@@ -131,7 +131,7 @@ def boost_march(game: Game, sent: MovementBoostInput) -> dict[str, int]:
     forward = unit.StateMovingForward
     if forward is None or unit.TroopsPayload is None:
         raise Refusal(NOT_MOVING_FORWARD, "Boost can be only applied to army moving forvard")
-    if boost is None or boost.SpeedUpCoeficient is None:
+    if boost is None or not boost.SpeedUpCoeficient:
         raise Refusal(CANNOT_USE_ITEM, "Item is not boost")
     take(game, sent.BoostId, 1)
     now = game.data.NormalizationTime

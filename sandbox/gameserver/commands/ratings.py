@@ -74,31 +74,31 @@ def get_tournament_prizes(game: Game, prototype_id: int) -> dict[str, Any]:
 
 @query("Rating.GetUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str((sent.PrototypeId or 0) * 100 + (sent.League or 0)): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
+    return {"t": {str(sent.PrototypeId * 100 + sent.League): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
 
 
 @query("Rating.GetAllianceUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
     members = [note for note in [*game.state["userNotes"], own_note(game)] if note.get("x") == sent.AllianceId]
-    rating = str((sent.PrototypeId or 0) * 1_000_000 + (sent.AllianceId or 0))
+    rating = str(sent.PrototypeId * 1_000_000 + sent.AllianceId)
     return {"t": {rating: {"t": [row for row in ranking(game) if any(row["u"] == note["i"] for note in members)]}},
             "u": members}
 
 
 @query("Rating.GetUserGroupsTournamentRating", TournamentsRatingsInput)
 def get_group(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str((sent.PrototypeId or 0) * 1000 + (sent.League or 0)): {"t": ranking(game)[:sent.Count]}},
+    return {"t": {str(sent.PrototypeId * 1000 + sent.League): {"t": ranking(game)[:sent.Count]}},
             "u": game.state["userNotes"]}
 
 
 @query("Rating.GetSuperLeagueTournamentRating", TournamentsRatingsInput)
 def get_super_league(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str((sent.PrototypeId or 0) * 1000): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
+    return {"t": {str(sent.PrototypeId * 1000): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
 
 
 @query("Rating.GetAlliancesTournamentRating", TournamentsRatingsInput)
 def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    rating = ALLIANCE_LEAGUES + (sent.PrototypeId or 0) * 100 + (sent.League or 0)
+    rating = ALLIANCE_LEAGUES + sent.PrototypeId * 100 + sent.League
     return {"t": {str(rating): {"t": ranking(game, INFLUENCE)[:sent.Count]}}, "a": game.state["allianceNotes"]}
 
 

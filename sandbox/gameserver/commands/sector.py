@@ -145,8 +145,8 @@ def buy_slots(game: Game, sent: SectorSlotExtension) -> Resources:
         raise Refusal(EXTENSION_NOT_FOUND, "Could not find extension.")
     if wanted & set(sector.Slots.raw):
         raise Refusal(SLOT_IS_BOUGHT, "One or more slots from pack is bought already.")
-    price = rules.SlotExtensionPrices[sector.TotalBoughtExtensionPacks or 0].Resources
+    price = rules.SlotExtensionPrices[sector.TotalBoughtExtensionPacks].Resources
     charge(game, amounts(price))
-    sector.TotalBoughtExtensionPacks = (sector.TotalBoughtExtensionPacks or 0) + 1
+    sector.TotalBoughtExtensionPacks += 1
     sector.Slots = [*sector.Slots, *sent.SlotIds]
     return price

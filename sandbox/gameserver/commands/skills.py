@@ -40,7 +40,7 @@ def levels(game: Game, type_id: int) -> list[dict[str, Any]]:
 @action("ImproveSkill", ImproveSkillInput)
 def improve(game: Game, sent: ImproveSkillInput) -> dict[str, Any]:
     skills, rules = owned(game), levels(game, sent.SkillTypeId)
-    if (skills.SkillPoints or 0) < 1:
+    if skills.SkillPoints < 1:
         raise Refusal(NOT_ENOUGH_SKILL_POINTS, "Not enough skill points to improve skill")
     if any(map(in_progress, skills.Skills)):
         raise Refusal(SKILL_IN_PROGRESS, "Skill improvement already in progress")
@@ -67,11 +67,11 @@ def forget(game: Game, sent: DiscardPointsInput, pay: Any) -> Any:
             raise Refusal(WRONG_SKILL_POINTS, "Wrong points amount to discard passed")
     if not chosen:
         raise Refusal(WRONG_SKILL_POINTS, "Empty discard list sent")
-    paid = pay(skills.PointDiscardsCount or 0)
+    paid = pay(skills.PointDiscardsCount)
     for type_id, points in chosen:
         skills.Skills.find(TypeId=type_id).ConstructionInfo.Level -= points
-        skills.SkillPoints = (skills.SkillPoints or 0) + points
-    skills.PointDiscardsCount = (skills.PointDiscardsCount or 0) + 1
+        skills.SkillPoints += points
+    skills.PointDiscardsCount += 1
     update_bonuses(game, game.data.NormalizationTime)
     return paid
 

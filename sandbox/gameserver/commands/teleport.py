@@ -39,7 +39,7 @@ def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> 
     elif wanted is None:
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
-        center = wanted.X or 0, wanted.Y or 0
+        center = wanted.X, wanted.Y
         if is_exact and (center in taken(game) or not is_for_players(*center)):
             raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
     x, y = center if is_exact and not is_random else free_place(game, center, raid=False)

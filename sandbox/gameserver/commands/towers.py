@@ -41,7 +41,7 @@ class BoostTowerInput(Record):
     always = ("TowerId", "BoostId")
 
     TowerId = Long("t")
-    FortificationTypeId = Int("f")
+    FortificationTypeId = Int("f", optional=True)
     BoostId = Int("r")
 
 
@@ -181,7 +181,7 @@ def materials(price: Resources) -> list[float]:
 
 
 def count_contribution(game: Game) -> None:
-    game.data.AllianceData.TowerUpdatesToday = (game.data.AllianceData.TowerUpdatesToday or 0) + 1
+    game.data.AllianceData.TowerUpdatesToday += 1
 
 
 def check_offer(offered: list[float]) -> None:
@@ -298,7 +298,7 @@ def mutate(game: Game, sent: MutationInput) -> dict[str, Any]:
     changed = {kind: mutants.ToMutant.get(kind) for kind in wanted} if mutants is not None else {}
     if stayed is None or not wanted or None in changed.values() or not changed:
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
-    spent = sum(number * (game.configuration.types[changed[kind]].TroopsInfo.LevelInfos[0].Antigen or 0.0)
+    spent = sum(number * (game.configuration.types[changed[kind]].TroopsInfo.LevelInfos[0].Antigen)
                 for kind, number in wanted.items())
     if spent > tower["a"]:
         raise Refusal(INVALID_OFFER, "Not enough antigen")

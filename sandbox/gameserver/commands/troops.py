@@ -50,14 +50,14 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     else:
         cost = [amount * number for amount in price(game, kind, 1)]
     bought = boxes(game)
-    if instantly and (bought.TroopsPurchasesCount or 0) >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
+    if instantly and bought.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge(game, cost)
     earn_alliance_points(game, kind, number)
     finish = None
     if instantly:
         add_troops(game, kind.Id, number)
-        bought.TroopsPurchasesCount = (bought.TroopsPurchasesCount or 0) + 1
+        bought.TroopsPurchasesCount += 1
     else:
         finish = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
@@ -68,7 +68,7 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
     """For the missions of the player's alliance."""
     member, power = game.data.AllianceData, power_of(game, kind.Id)
     if member.AllianceId and member.RankId is not None and member.RankId < AllianceMemberRankId.Invited and power:
-        member.TroopsTrainedPowerPoints = (member.TroopsTrainedPowerPoints or 0.0) + power * number
+        member.TroopsTrainedPowerPoints += power * number
 
 
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None) -> int | None:

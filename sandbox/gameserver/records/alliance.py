@@ -51,7 +51,7 @@ class AllianceMembershipData(Record):
     Members = List("m", "AllianceMember")
     MembersLimit = Int("l")
     NewMembersEnabled = Flag("n")
-    RequiredMemberLevel = Int("r")
+    RequiredMemberLevel = Int("r", optional=True)
     MobilizersCount = Int("mc")
     MembersAddedByMobilizersCnt = Int("mm")
     Language = Int("a")
@@ -74,7 +74,7 @@ class AllianceAcademyData(Record):
     AcademyEnabled = Flag("e")
     AcademyWasEverEnabled = Flag("w")
     CurrentCapacity = Int("u")
-    MinUserLevel = Int("l")
+    MinUserLevel = Int("l", optional=True)
 
 
 class AllianceChatData(Record):
@@ -188,14 +188,14 @@ class AddAllianceHelpRequestInput(Record):
     TypeId = Int("t")
     Important = Flag("p")
     Description = String("s")
-    DurationIndex = Int("n")
-    DurationMinutes = Int("m")
-    UpgradableObjectId = Long("b")
+    DurationIndex = Int("n", optional=True)
+    DurationMinutes = Int("m", optional=True)
+    UpgradableObjectId = Long("b", optional=True)
     ResourcesRequested = Part("r", "Resources")
-    AttackEntityId = Long("e")
-    UnitId = Long("u")
-    OwnerUserId = Long("o")
-    TargetUserId = Long("g")
+    AttackEntityId = Long("e", optional=True)
+    UnitId = Long("u", optional=True)
+    OwnerUserId = Long("o", optional=True)
+    TargetUserId = Long("g", optional=True)
 
 
 class RemoveRequestAllianceHelpInput(Record):
@@ -221,7 +221,7 @@ class UpdateAllianceSettingsInput(Record):
 
     Description = String("d")
     ExtendedDescription = String("e")
-    RequiredMemberLevel = Int("r")
+    RequiredMemberLevel = Int("r", optional=True)
     NewMembersEnabled = Flag("n")
     Language = Int("l")
     AcademyData = Part("a", "AllianceAcademyData")
@@ -242,7 +242,7 @@ class AllianceDiplomacyRightsInput(Record):
 
 
 class AllianceMemberStateInput(Record):
-    UserId = Long("u")
+    UserId = Long("u", optional=True)
     StateId = Int("s")
     StateComment = String("c")
 

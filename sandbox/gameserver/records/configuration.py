@@ -195,7 +195,7 @@ class GraphicsLevelInfo(Record):
 class SaleableTypeInfo(Record):
     LevelInfos = List("lc", "SaleableLevelInfo")
     RequiredObjects = List("ro", "RequiredObject")
-    Limit = Int("l")
+    Limit = Int("l", optional=True)
     RequiresAllExistingMaxLevel = Flag("m")
 
 
@@ -260,7 +260,7 @@ class BuildingLevelInfo(Record):
     CyborgsPerDay = Int("z")
     RepairSeconds = Long("t")
     RepairBoostAllowed = Flag("rb")
-    GemCraftLevelLimit = Int("i")
+    GemCraftLevelLimit = Int("i", optional=True)
     FreeLossesResurrectionPercentAttack = Double("u")
     FreeLossesResurrectionPercentDefence = Double("ud")
     FreeLossesPowerLimit = Double("pl")

@@ -52,7 +52,7 @@ class ReadAchievementDto(Record):
 
 
 class ClickedBuildingInfo(Record):
-    ClickId = Long("c")
+    ClickId = Long("c", optional=True)
     BuildingId = Long("i")
     CollectedResources = Part("r", "Resources")
 
@@ -102,7 +102,7 @@ class ResponseDto(Record):
     Messages = List("m", "Message")
     AllianceTacticsNormalizableData = Field("an")
     UserRevision = Long("v")
-    LastJournalClientId = Long("j")
+    LastJournalClientId = Long("j", optional=True)
     UserNormalizationTime = Date("n")
     MessagesCountByGroup = List("s", "GroupCounter")
     ServiceGlobalMessages = List("z", "GlobalMessage")
@@ -196,12 +196,12 @@ class BuyBoostInput(Record):
     always = ("TypeId", "ResourceBoostPercentage", "AutoRenewal")
 
     TypeId = Enum("t", BoostTypeId)
-    ObjectId = Long("i")
-    RequestedObjectLevel = Int("l")
+    ObjectId = Long("i", optional=True)
+    RequestedObjectLevel = Int("l", optional=True)
     ResourceBoostPercentage = Int("r")
     AutoRenewal = Flag("a")
-    BlackMarketItemId = Int("b")
-    ItemCount = Int("c")
+    BlackMarketItemId = Int("b", optional=True)
+    ItemCount = Int("c", optional=True)
     Price = Part("p", "Resources")
 
 
@@ -438,9 +438,9 @@ class UnitSendInput(Record):
 
     OwnerUserId = Long("o")
     TargetUserId = Long("t")
-    TargetExternalSlotId = Int("s")
+    TargetExternalSlotId = Int("s", optional=True)
     TargetTypeId = Int("u")
-    CooperativeAttackId = Long("a")
+    CooperativeAttackId = Long("a", optional=True)
     TradingPayload = Part("di", "TradingPayload")
     TroopsPayload = Part("ti", "TroopsPayload")
     BunkerTroops = Part("bt", "Troops")
@@ -486,7 +486,7 @@ class WorkerOutput(Record):
 class ScheduleCooperativeAttackInput(Record):
     TargetSectorId = Long("ts")
     ScheduledMinutes = Int("st")
-    ItemId = Int("i")
+    ItemId = Int("i", optional=True)
     Troops = Part("t", "Troops")
     BunkerTroops = Part("bt", "Troops")
     Generals = Field("g")

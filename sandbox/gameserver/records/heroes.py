@@ -8,7 +8,7 @@ class ActivateEffectItemInput(Record):
 
     TypeId = Int("i")
     TargetUserId = Long("t")
-    ProlongEffectId = Long("p")
+    ProlongEffectId = Long("p", optional=True)
 
 
 class ActivateGemInput(Record):
@@ -19,8 +19,8 @@ class ActivateGemInput(Record):
 
 
 class ActivateGeneralInput(Record):
-    GeneralToActivate = Long("i")
-    GeneralToDeactivate = Long("d")
+    GeneralToActivate = Long("i", optional=True)
+    GeneralToDeactivate = Long("d", optional=True)
 
 
 class RevivalInput(Record):

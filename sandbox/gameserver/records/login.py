@@ -5,7 +5,7 @@ from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Reco
 
 class DeviceAuthState(Record):
     ClusterIdToBlock = Map("u", "ClusterBlock")
-    CurrentClusterId = Int("c")
+    CurrentClusterId = Int("c", optional=True)
     TransparentData = String("t")
 
 
@@ -77,11 +77,11 @@ class ClientData(Record):
 
 
 class AuthServerUserCredentials(Record):
-    SocialId = Long("i")
+    SocialId = Long("i", optional=True)
     Email = String("e")
     Password = String("p")
     AuthSecurityKey = String("a")
-    ClusterId = Int("s")
+    ClusterId = Int("s", optional=True)
 
 
 class DeviceAuthActionResult(Record):
@@ -124,7 +124,7 @@ class SetAllowShowProfileInput(Record):
 
 class ExplicitLoginData(Record):
     NewGuest = Flag("n")
-    ClusterId = Int("c")
+    ClusterId = Int("c", optional=True)
     FacebookCredentials = Part("f", "FacebookCredentials")
     GlobalCredentials = Part("g", "GlobalAuthCredentials")
     ViberCredentials = Part("v", "ViberCredentials")
@@ -160,7 +160,7 @@ class DeviceData(Record):
 class NetworkConnectionDto(Record):
     AppId = Long("a")
     From = Int("f")
-    RunOverSocialUserId = Long("o")
+    RunOverSocialUserId = Long("o", optional=True)
     NetworkId = Int("n")
     FacebookId = String("k")
 
@@ -273,7 +273,7 @@ class SignInResultDto(Record):
     AllianceCityEffectiveTechnologyLevelHistory = List("ctl", Field(""))
     UpcomingGlobalEventQuests = List("uge", Field(""))
     AllianceNormalizableData = Field("and")
-    JournalLastClientRecordId = Long("lci")
+    JournalLastClientRecordId = Long("lci", optional=True)
     OccupiedUserNotes = List("ou", Field(""))
     UserIP = String("ip")
     PromotionOffersPrices = Map("pop", Field(""))

@@ -175,7 +175,7 @@ class ActivateItemInput(Record):
 
 
 class ActivateItemOutput(ActivateResult):
-    Count = Int("a")
+    Count = Int("a", optional=True)
 
 
 class ExpiredItemsOutput(Record):
@@ -209,7 +209,7 @@ class ExpiredChestsOutput(Record):
 
 
 class RemoveChestInput(Record):
-    ChestId = Int("i")
+    ChestId = Int("i", optional=True)
     RemoveAll = Flag("a")
 
 

@@ -107,7 +107,7 @@ class UserAccount(Record):
     Level = Int("l")
     Resources = Part("r", "Resources")
     Experience = Long("x")
-    LevelUpPoints = Int("v")
+    LevelUpPoints = Int("v", optional=True)
     PriorityResourceTypeId = Enum("q", ResourceTypeId)
 
 
@@ -122,7 +122,7 @@ class UserCommonData(Record):
     LastLevelUpTime = Date("u")
     InviterSocialId = String("i")
     SocialInvitationNetworkId = Field("cn")
-    RecievedEntryBonuses = Int("gb")
+    RecievedEntryBonuses = Int("gb", optional=True)
     LoyaltyProgramDaysLeft = Int("l")
     BoughtTroopKitIds = List("t", Int(""))
     ResourcesKitBuyDate = Date("k")
@@ -142,16 +142,16 @@ class UserCommonData(Record):
     NppLastPresentationTime = Date("np")
     NppNextPresentationTime = Date("nn")
     IsVip = Flag("vp")
-    BanCurseId = Long("bc")
+    BanCurseId = Long("bc", optional=True)
     LastJoinAcademyAskTime = Date("ja")
     JoinAcademyCompleted = Flag("jc")
     LastReturnDate = Date("lr2")
-    SignInCountGlobal = Long("sc2")
+    SignInCountGlobal = Long("sc2", optional=True)
 
 
 class SpecialOffer(Record):
     TypeId = Int("i")
-    Number = Long("n")
+    Number = Long("n", optional=True)
     Price = Part("p", "Resources")
     BuyDate = Date("d")
 
@@ -208,7 +208,7 @@ class ConstructionObjInfo(Record):
     Level = Int("l")
     ConstructionStartTime = Date("s")
     ConstructionFinishTime = Date("f")
-    OriginalConstructionSeconds = Double("o")
+    OriginalConstructionSeconds = Double("o", optional=True)
     IsDestruction = Flag("d")
     ConstructionBonusPowerByEffectTypeId = Map("e", Double(""))
 
@@ -237,7 +237,7 @@ class TroopsObjInfo(Record):
     always = ("Count",)
 
     Count = Long("c")
-    AdditionalQueueIndex = Int("q")
+    AdditionalQueueIndex = Int("q", optional=True)
 
 
 class TechnologyObjInfo(Record):
@@ -258,7 +258,7 @@ class GemObjInfo(Record):
 
 class InventoryItemObjInfo(Record):
     IssueTime = Date("i")
-    SlotId = Int("s")
+    SlotId = Int("s", optional=True)
     Sealed = Flag("e")
     MinUserLevel = Int("m")
     BaseAttackBonus = Double("a")
@@ -301,7 +301,7 @@ class TroopsOrder(Record):
     FinishAll = Flag("f")
     BoostTime = Span("b")
     BoostNormalizationTime = Date("n")
-    AdditionalQueueIndex = Int("q")
+    AdditionalQueueIndex = Int("q", optional=True)
 
 
 class TradingCenter(Record):
@@ -365,9 +365,9 @@ class Unit(Record):
     OwnerUserId = Long("o")
     TargetUserId = Long("t")
     TargetTypeId = Int("u")
-    TargetExternalSlotId = Int("s")
-    CooperativeAttackId = Long("a")
-    OpenCooperativeAttackSlotId = Int("os")
+    TargetExternalSlotId = Int("s", optional=True)
+    CooperativeAttackId = Long("a", optional=True)
+    OpenCooperativeAttackSlotId = Int("os", optional=True)
     StateMovingForward = Part("sf", "UnitStateMoving")
     StateMovingBack = Part("sb", "UnitStateMoving")
     StateInTargetSector = Field("ss")
@@ -408,9 +408,9 @@ class TroopsPayload(Record):
     DrawingParts = List("d", Field(""))
     RobResources = Flag("x")
     Resources = Part("r", "Resources")
-    SlotId = Int("si")
-    Screws = Double("c")
-    PrioritizedRobberyResourceType = Int("p")
+    SlotId = Int("si", optional=True)
+    Screws = Double("c", optional=True)
+    PrioritizedRobberyResourceType = Int("p", optional=True)
 
 
 class SupportTroops(Record):
@@ -480,13 +480,13 @@ class ResourceMiningBoost(Record):
     TypeId = Enum("t", BoostTypeId)
     BoostPercentage = Int("p")
     Until = Date("d")
-    BlackMarketItemId = Int("bi")
+    BlackMarketItemId = Int("bi", optional=True)
 
 
 class ResourceConsumptionBonusBoost(Record):
     TypeId = Enum("t", BoostTypeId)
-    Source = Int("s")
-    BehaviorType = Int("b")
+    Source = Int("s", optional=True)
+    BehaviorType = Int("b", optional=True)
     BoostPercentage = Int("p")
     Until = Date("d")
 
@@ -587,7 +587,7 @@ class FreeGiftsInfo(Record):
 
 
 class UserAllianceData(Record):
-    AllianceId = Int("i")
+    AllianceId = Int("i", optional=True)
     RankId = Enum("r", AllianceMemberRankId)
     CanUseAntigen = Flag("c")
     CanMakeDiplomaticDecisions = Flag("w")
@@ -603,7 +603,7 @@ class UserAllianceData(Record):
     IsTrial = Flag("t")
     TowerUpdatesToday = Int("u")
     LeavingDate = Date("v")
-    LastAllianceId = Int("o")
+    LastAllianceId = Int("o", optional=True)
     TroopsTrainedPowerPoints = Double("at")
     RaidLocationsCompleted = Int("al")
     ResourcesRobbed = Double("ar")
@@ -729,7 +729,7 @@ class UserMessageData(Record):
     MessagesSentToday = Int("s")
     SentUrlsInMessagesTimes = Long("t")
     SentForbiddenWordsTimes = Long("h")
-    BattleReportLossesThreshold = Int("l")
+    BattleReportLossesThreshold = Int("l", optional=True)
     IgnoreSuccessIntelligenceDefense = Flag("c")
     IgnoreSuccessTowerDefence = Flag("f")
     IgnoreSuccesTowerGuardDefense = Flag("x")
@@ -765,40 +765,40 @@ class Message(Record):
 class MessageHeader(Record):
     Id = Long("i")
     Revision = Long("v")
-    RefUserId = Long("u")
+    RefUserId = Long("u", optional=True)
     IsRead = Flag("r")
 
 
 class MessageBody(Record):
     TypeId = Enum("t", MessageTypeId)
     Time = Date("a")
-    UserIdFrom = Long("f")
-    UserIdTo = Long("u")
+    UserIdFrom = Long("f", optional=True)
+    UserIdTo = Long("u", optional=True)
     Text = String("x")
     BattleResult = Field("b")
     Troops = Part("o", "Troops")
     Resources = Part("s", "Resources")
-    TechnologyId = Int("h")
-    TechnologyLevel = Int("l")
+    TechnologyId = Int("h", optional=True)
+    TechnologyLevel = Int("l", optional=True)
     DrawingPart = Field("d")
-    ArtifactTypeId = Int("i")
+    ArtifactTypeId = Int("i", optional=True)
     InventoryItems = List("ii", Field(""))
     RemovedSceneObjects = List("so", "SceneObject")
     DepositId = Int("da")
-    AllianceId = Long("c")
+    AllianceId = Long("c", optional=True)
     AllianceRankId = Enum("r", AllianceMemberRankId)
     AllianceAchievementTypeId = Field("y")
     KnownAllianceType = Field("k")
     AllianceAchievementLevel = Int("v")
-    ChangedUserId = Long("m")
-    OwnAllianceId = Long("p")
+    ChangedUserId = Long("m", optional=True)
+    OwnAllianceId = Long("p", optional=True)
     AllianceEventsStatistics = Field("j")
-    RaidLocationId = Long("n")
-    VipActivatorId = Int("q")
-    VipPoints = Int("w")
-    GeneralsEnergyPoints = Double("en")
+    RaidLocationId = Long("n", optional=True)
+    VipActivatorId = Int("q", optional=True)
+    VipPoints = Int("w", optional=True)
+    GeneralsEnergyPoints = Double("en", optional=True)
     RatingWinners = Field("z")
-    QuestPrototypeId = Int("g")
+    QuestPrototypeId = Int("g", optional=True)
     BlackMarketItems = Map("e", Int(""))
     BannedUntil = Date("bu")
     BanReason = String("br")
@@ -806,10 +806,10 @@ class MessageBody(Record):
     ToMapPos = Part("dp", "MapPos")
     TournamentInfo = Field("ti")
     TournamentStatistics = List("ts", Field(""))
-    AllianceCityId = Long("ci")
-    AllianceCityCreationCode = Int("cc")
-    AllianceCityTeleportationCode = Int("ct")
-    AllianceCityBuyResourcesCode = Int("cr")
+    AllianceCityId = Long("ci", optional=True)
+    AllianceCityCreationCode = Int("cc", optional=True)
+    AllianceCityTeleportationCode = Int("ct", optional=True)
+    AllianceCityBuyResourcesCode = Int("cr", optional=True)
     AllianceCityMessageInfo = Field("aci")
     ExternalBuildingInfo = Field("eb")
     GeneralsMessageInfo = Field("gm")

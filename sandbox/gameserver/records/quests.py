@@ -39,7 +39,7 @@ class Quest(Record):
     TournamentForAlliances = Flag("at")
     StatisticsWeights = List("sw", "TournamentStatisticsItem")
     TournamentComplexity = Int("tc")
-    DailyQuestTypeId = Int("dt")
+    DailyQuestTypeId = Int("dt", optional=True)
     DailyQuestKind = Int("dk")
     DailyQuestRareness = Int("dr")
 
@@ -111,7 +111,7 @@ class QuestCompletion(Record):
 
 class QuestCompletionTournament(Record):
     UserLeague = Int("l")
-    UserGroup = Int("g")
+    UserGroup = Int("g", optional=True)
     SetTournamentStats = Flag("ts")
     AllianceId = Long("ai")
     AllianceJoinDate = Date("aj")
@@ -140,7 +140,7 @@ class QuestCompletionByClient(Record):
 
 class QuestCompletionByBuilding(Record):
     SotId = Int("i")
-    SlotId = Int("s")
+    SlotId = Int("s", optional=True)
     Level = Int("l")
     CountRequired = Int("r")
     CountBuilt = Int("b")
@@ -161,25 +161,25 @@ class QuestCompletionByTroops(Record):
 
 class QuestCompletionByBattle(Record):
     Attack = Flag("a")
-    OrderId = Int("o")
+    OrderId = Int("o", optional=True)
     SuccessfulOnly = Flag("s")
-    MinDemandedUserLevel = Int("n")
+    MinDemandedUserLevel = Int("n", optional=True)
     RobberyCount = Int("c")
-    InitialRobberyCount = Int("i")
+    InitialRobberyCount = Int("i", optional=True)
     GotResources = Double("p")
-    TargetResources = Double("r")
+    TargetResources = Double("r", optional=True)
     LeftPowerPoints = Long("l")
-    TargetPowerPoints = Long("t")
+    TargetPowerPoints = Long("t", optional=True)
 
 
 class QuestCompletionRaidLocation(Record):
-    StoryId = Int("y")
-    StepId = Int("p")
+    StoryId = Int("y", optional=True)
+    StepId = Int("p", optional=True)
     MaxDemandedWonLocationLevel = Int("l")
-    FutureLocationLevel = Int("f")
-    LocationLevel = Int("n")
-    LocationKindId = Int("o")
-    InitialLocationsCount = Int("c")
+    FutureLocationLevel = Int("f", optional=True)
+    LocationLevel = Int("n", optional=True)
+    LocationKindId = Int("o", optional=True)
+    InitialLocationsCount = Int("c", optional=True)
     LocationsLeft = Int("s")
 
 
@@ -222,9 +222,9 @@ class UserPeriodicQuestData(Record):
 class UserPeriodicQuestGroupData(Record):
     GroupId = Int("g")
     QuestsPackId = Int("qp")
-    LastQuestsPackId = Int("lp")
+    LastQuestsPackId = Int("lp", optional=True)
     CycleIndex = Int("ci")
-    LastCycleIndex = Int("li")
+    LastCycleIndex = Int("li", optional=True)
     StartTime = Date("s")
     LifeTime = Long("l")
     DeadLine = Date("d")

@@ -20,12 +20,12 @@ class UserNote(Record):
     MapPos = Part("m", "MapPos")
     MapStateId = Enum("ms", MapStateId)
     MapV2StateId = Field("mp")
-    CharacterTypeId = Int("rt")
-    AllianceId = Long("x")
+    CharacterTypeId = Int("rt", optional=True)
+    AllianceId = Long("x", optional=True)
     AllianceRankId = Enum("y", AllianceMemberRankId)
     MobilizersCount = Int("mc")
     SectorSkinId = Int("si")
-    ActiveVipLevel = Int("av")
+    ActiveVipLevel = Int("av", optional=True)
     LastSectorRobberyDate = Date("k")
     LastMissileStrikeDate = Date("b")
     EffectItems = List("el", Field(""))
@@ -33,7 +33,7 @@ class UserNote(Record):
     ExternalSlots = List("es", Field(""))
     TournamentIdToUserScores = Map("ts", Field(""))
     FutureCityAvailable = Flag("fc")
-    OccupantUserId = Long("o")
+    OccupantUserId = Long("o", optional=True)
 
 
 class AllianceNote(Record):
@@ -48,12 +48,12 @@ class AllianceNote(Record):
     Language = Int("n")
     MobilizersAddedCount = Int("z")
     MembersAddedByMobilizersCnt = Int("x")
-    RequiredMemberLevel = Int("r")
+    RequiredMemberLevel = Int("r", optional=True)
     AcademyData = Part("y", "AllianceAcademyData")
     ShortName = String("s")
     CreationTime = Date("b")
     TowersCount = Long("e")
-    AllianceCityId = Long("ac")
+    AllianceCityId = Long("ac", optional=True)
     ActiveTacticsEffects = Field("te")
     ActiveTacticsBonuses = Field("tb")
 
@@ -67,7 +67,7 @@ class MineNote(Record):
     CollectionTimeDelayHours = Double("d")
     ResourceTypeId = Enum("e", ResourceTypeId)
     FreeFrom = Date("df")
-    Resources = Double("dr")
+    Resources = Double("dr", optional=True)
 
 
 class LocationNote(Record):
@@ -77,8 +77,8 @@ class LocationNote(Record):
     Revision = Long("v")
     MapPos = Part("m", "MapPos")
     Name = String("a")
-    OccupantUserId = Long("o")
-    OccupantAllianceId = Long("c")
+    OccupantUserId = Long("o", optional=True)
+    OccupantAllianceId = Long("c", optional=True)
     OccupationStartTime = Date("d")
     Finalized = Flag("f")
     MineInfo = Part("n", "MineNote")

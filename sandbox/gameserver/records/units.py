@@ -7,7 +7,7 @@ class UnitCancelInput(Record):
     always = ("UnitId",)
 
     UnitId = Long("i")
-    BlackMarketItemId = Int("b")
+    BlackMarketItemId = Int("b", optional=True)
 
 
 class MovementBoostInput(Record):
@@ -21,14 +21,14 @@ class UnitReturnInput(Record):
     always = ("UnitId",)
 
     UnitId = Long("i")
-    TargetUserId = Long("t")
+    TargetUserId = Long("t", optional=True)
 
 
 class UnitReturnBoostInput(UnitReturnInput):
     always = ("UnitId", "BlackMarketItemId")
 
     BlackMarketItemId = Int("b")
-    BlackMarketItemCount = Int("c")
+    BlackMarketItemCount = Int("c", optional=True)
 
 
 class UnitReturnOutput(Record):
@@ -88,7 +88,7 @@ class JoinAttackInput(Record):
 
     InitiatorUserId = Long("i")
     CooperativeAttackId = Long("a")
-    OpenSlotId = Int("s")
+    OpenSlotId = Int("s", optional=True)
     Troops = Part("t", "Troops")
     BunkerTroops = Part("bt", "Troops")
     Generals = Field("g")
