@@ -18,9 +18,11 @@ from .faults import Faults, Rule
 from .game import Game
 from .http import HttpServer, Request, Response
 from .journal import Entry
+from .lies import Lies
 from .login import LoginServices
 from .neighbours import play
 from .opening import open_game
+from .saving import GameFile, InUse, tell
 from .segment import Segment, fault
 from .services import SideServices
 from .times import date_from_text
@@ -28,7 +30,7 @@ from .world import World
 
 
 class App:
-    def __init__(self, game: Game, port: int) -> None:
+    def __init__(self, game: Game, port: int, is_controlled: bool) -> None:
         self._game = game
         self._faults = Faults()
         self.server = HttpServer(port, self.answer)
@@ -36,7 +38,9 @@ class App:
         self._segment = Segment(game)
         self._login = LoginServices(game, game.address)
         self._services = SideServices(game)
-        self._control = Control(game, self._faults, self._login, self._services, self.server)
+        self._lies = Lies(game.world.signatures)
+        self._control = (Control(game, self._faults, self._login, self._services, self.server)
+                         if is_controlled else None)
 
     def answer(self, request: Request) -> Response:
         try:
@@ -47,8 +51,10 @@ class App:
 
     def _route(self, request: Request) -> Response:
         """Everything but the control goes into the journal and may be told to go wrong."""
+        if is_from_page(request):
+            return Response(status=403)
         if request.path.startswith("/control/"):
-            return self._control.answer(request)
+            return self._control.answer(request) if self._control else Response(status=404)
         if request.path == "/ping":
             return Response(b"pong")
         service, _, step = request.path.strip("/").partition("/")
@@ -124,6 +130,11 @@ class App:
             entry.refuse(rule["Code"], rule["Message"])
             return Response(fault(rule["Code"], rule["Message"]))
         response = self._process(request, service, step, entry)
+        if rule["Lie"] is not None and request.method == "POST" and response.body:
+            headers = request.headers
+            seed = entry.method + headers.text("signin-userid") + headers.text("signin-authkey")
+            response.body = self._lies.change(response.body, entry.method, rule["Lie"],
+                                              seed if service == "segment.ashx" else None)
         response.delay_ms = rule["LateMs"]
         response.drop = rule["DropAnswer"]
         response.cut_after = rule["CutAfter"]
@@ -131,6 +142,12 @@ class App:
         response.body = spoil(response.body, rule["Corrupt"])
         response.spoil_encoding = rule["Corrupt"] == "Encoding"
         return response
+
+
+def is_from_page(request: Request) -> bool:
+    """A browser lets any page send requests here, also by a name of its own for this machine. The game's client has no
+    origin, and calls us by our address."""
+    return "origin" in request.headers or request.headers.text("host").partition(":")[0] not in ("", "127.0.0.1")
 
 
 def spoil(body: bytes, what: str | None) -> bytes:
@@ -155,6 +172,8 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
                         help="leaves out the parameters that begin so")
     parser.add_argument("--state", metavar="FILE",
                         help="keeps the game between runs; without it every run starts anew")
+    parser.add_argument("--control", action="store_true",
+                        help="whoever asks under /control/ may look at the game and change it, as tests do")
     parser.add_argument("--time", metavar="DATE",
                         help='the server time at the start, such as 2026-01-01T00:00:00Z')
     parser.add_argument("--rate", type=float, default=1.0, metavar="N",
@@ -178,16 +197,24 @@ def main(arguments: list[str], folder: str) -> int:
     try:
         world = World(options.world)
         world.change_features(options.feature, options.without)
-        game = open_game(world, clock, options.state, options.big)
+        file = GameFile(options.state) if options.state else None
+        game, damage = open_game(world, clock, file, options.big)
         if not options.alone:
             play(game, options.seed)
-        app = App(game, options.port)
+        app = App(game, options.port, options.control)
+    except InUse as error:
+        tell("used")
+        print(f"The server can't start: {error}", file=sys.stderr)
+        return 1
     except (OSError, ValueError, KeyError) as error:
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
+    tell(str(app.server.port))
+    if damage:
+        tell(damage)
+    game.save()  # Now, so that the next save leaves a copy of it.
     game.keep_saved()
     Thread(target=app.server.serve, daemon=True).start()
-    print(app.server.port, flush=True)
     signal.sigwait(ends)
     app.server.close()
     return 0 if game.save() else 1

@@ -21,6 +21,7 @@ from .records.player import Message, MessageBody, User
 from .services import SideServices
 from .simulation import normalize
 from .times import date_from_text, date_to_text, span_from_text
+from .wire import from_json
 
 
 class Control:
@@ -66,7 +67,7 @@ class Control:
             known = ", ".join(sorted(self._endpoints))
             return reply({"Error": f"There is no {request.method} {name}. There are: {known}"}, 404)
         try:
-            sent = json.loads(request.body) if request.body else None
+            sent = from_json(request.body.decode()) if request.body else None
             with self._game.lock:
                 normalize(self._game)
                 return reply(endpoint(sent))

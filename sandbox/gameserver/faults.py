@@ -19,6 +19,7 @@ DEFAULTS: dict[str, Any] = {
     "DropAnswer": False,    # Process it and cut the connection instead of answering.
     "CutAfter": None,       # Send only so many bytes of the answer's body.
     "Corrupt": None,        # Spoil the "Body", the "Signature" or the "Encoding".
+    "Lie": None,            # Sign an answer that lacks this member, as "l.t", or is wrong anywhere, by this number.
     "Copies": 1,            # Send the answer so many times.
 }
 

@@ -3,10 +3,10 @@
 from __future__ import annotations
 
 import json
-import os
 import secrets
 import sys
-from threading import Event, RLock, Thread
+from errno import EDQUOT, ENOSPC
+from threading import Event, Lock, RLock, Thread
 from time import monotonic, sleep
 from typing import Any
 
@@ -14,17 +14,19 @@ from .clock import Clock
 from .configuration import Configuration
 from .journal import Journal
 from .records.player import User, UserGameData
+from .saving import GameFile, tell
 from .world import World
 
 SAVE_DELAY_S = 0.1
 # Saving holds the game up, so that it may take only this fraction of the time.
 SAVE_PAUSES = 20
+RETRY_DELAY_S = 1
 
 
 class Game:
     """`lock` guards everything here. Requests are processed one at a time."""
 
-    def __init__(self, world: World, clock: Clock, path: str | None, state: dict[str, Any]) -> None:
+    def __init__(self, world: World, clock: Clock, file: GameFile | None, state: dict[str, Any]) -> None:
         self.world = world
         self.clock = clock
         self.journal = Journal()
@@ -37,7 +39,10 @@ class Game:
         self.redirect_to: str | None = None
         # Ids of what was paid to be finished at once, during the request that asks for it.
         self.finished_with_gold: set[int] = set()
-        self._path = path
+        self._file = file
+        self._saving = Lock()
+        self._is_unsaved = False
+        self._pause = SAVE_DELAY_S
         self._changed = Event()
 
     @property
@@ -87,32 +92,34 @@ class Game:
         self.changed()
 
     def save(self) -> bool:
-        """Written aside and renamed, so that no half-written file is ever found."""
-        self._changed.clear()
-        if self._path is None:
+        with self._saving:  # or an older state might replace a newer one
+            self._changed.clear()
+            if self._file is None:
+                return True
+            start = monotonic()
+            with self.lock:
+                self.state["time"] = self.clock.now()
+                self.state["actions"] = self.journal.save()
+                text = json.dumps(self.state, separators=(",", ":"))
+            self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
+            try:
+                self._file.write(text)
+            except OSError as error:
+                print(f"The game can't be saved: {error}", file=sys.stderr)
+                if not self._is_unsaved:
+                    tell("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
+                self._is_unsaved = True
+                self._pause = RETRY_DELAY_S
+                self.changed()
+                return False
+            self._is_unsaved = False
             return True
-        with self.lock:
-            self.state["time"] = self.clock.now()
-            self.state["actions"] = self.journal.save()
-            text = json.dumps(self.state, ensure_ascii=False, separators=(",", ":"))
-        aside = f"{self._path}.{os.getpid()}.new"
-        try:
-            with open(aside, "w", encoding="utf-8") as file:
-                file.write(text)
-            os.replace(aside, self._path)
-        except OSError as error:
-            print(f"The game can't be saved: {error}", file=sys.stderr)
-            return False
-        return True
 
     def keep_saved(self) -> None:
         """Saves in the background whenever something has changed; a large state less often."""
         def loop() -> None:
-            pause = SAVE_DELAY_S
             while self._changed.wait():
-                sleep(pause)
-                start = monotonic()
+                sleep(self._pause)
                 self.save()
-                pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
-        if self._path is not None:
+        if self._file is not None:
             Thread(target=loop, daemon=True).start()

@@ -13,7 +13,7 @@ from time import sleep
 from typing import BinaryIO, Callable, Iterator
 
 MAX_BODY = 64 * 1024 * 1024
-REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 404: "Not Found",
+REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 404: "Not Found",
            413: "Content Too Large", 500: "Internal Server Error",
            503: "Service Unavailable"}
 

@@ -3,27 +3,65 @@
 from __future__ import annotations
 
 import json
-import os
 import sys
 
 from .bonuses import store_bonuses
 from .clock import Clock
 from .game import Game
 from .padding import pad
+from .saving import GameFile
+from .simulation import normalize
 from .world import World
 
 
-def open_game(world: World, clock: Clock, path: str | None, big: bool) -> Game:
-    if path is not None and os.path.exists(path):
-        with open(path, encoding="utf-8") as file:
-            state = json.load(file)
-        if state.get("world") == world.name:
-            # Whatever a test did to the clock, the server's time never goes back.
-            clock.set(max(clock.now(), state["time"]))
-            return Game(world, clock, path, state)
-        print("The world file has changed: the saved game gives way to a new one", file=sys.stderr)
-    game = Game(world, clock, path, world.new_game(clock.now()))
+def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
+    """Also gives the word for the player when his game was damaged: "restored" or "lost"."""
+    damaged = False
+    for path in file.versions() if file else ():
+        try:
+            return go_on(world, clock, file, path), "restored" if damaged else None
+        except Exception as error:  # Whatever is in there, the player can play.
+            print(f"{path} can't be read and is set aside: {error!r}", file=sys.stderr)
+            file.set_aside(path)
+            damaged = True
+    game = Game(world, clock, file, world.new_game(clock.now()))
     if big:
         pad(game)
     store_bonuses(game)
+    return game, "lost" if damaged else None
+
+
+def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
+    with open(path, encoding="utf-8") as text:
+        state = json.load(text)
+    game = Game(world, clock, file, state)
+    # Whatever a test did to the clock, the server's time never goes back.
+    clock.set(max(clock.now(), state["time"]))
+    learn(state, world.new_game(clock.now()))
+    forget_unknown(game)
+    store_bonuses(game)
+    normalize(game)
     return game
+
+
+def learn(state: dict, new: dict) -> None:
+    """What has come into the world since the game was saved."""
+    for name, value in new.items():
+        held = state.setdefault(name, value)
+        if name.endswith("Notes") or name == "globalMessages":
+            known = {note["i"] for note in held}
+            held += [note for note in value if note["i"] not in known]
+
+
+def forget_unknown(game: Game) -> None:
+    """What the player owns of a type that the configuration no longer has. Nobody could reckon with it."""
+    types, data = game.configuration.types, game.data
+    for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
+                   data.TroopsData.TroopsFactory.Orders):
+        for thing in things:
+            if thing.TypeId not in types:
+                things.remove(thing)
+    troops = data.TroopsData.Troops.CountByType
+    for type_id, _ in troops.items():
+        if type_id not in types:
+            del troops[type_id]

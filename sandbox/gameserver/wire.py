@@ -9,6 +9,8 @@ from typing import Any
 
 from .fields import WireError
 
+HALF_CHARACTER = re.compile(r"\\u[dD][89a-fA-F]")
+
 # The client writes three escapes that standard JSON lacks.
 OWN_ESCAPES = {"0": "\\u0000", "a": "\\u0007", "v": "\\u000b"}
 
@@ -21,9 +23,16 @@ def from_json(text: str) -> Any:
     if "\\" in text:
         text = re.sub(r"\\(.)", lambda found: OWN_ESCAPES.get(found[1], found[0]), text)
     try:
-        return json.loads(text, strict=False, object_pairs_hook=_object)
-    except json.JSONDecodeError as error:
+        value = json.loads(text, strict=False, object_pairs_hook=_object, parse_constant=_refuse_constant)
+        if HALF_CHARACTER.search(text):
+            to_json(value).encode()  # With half of a pair it could never be sent to anybody.
+        return value
+    except ValueError as error:
         raise WireError(f"JSON does not parse: {error}") from error
+
+
+def _refuse_constant(name: str) -> None:
+    raise ValueError(f"{name} is no number")
 
 
 def _object(pairs: list[tuple[str, Any]]) -> dict:

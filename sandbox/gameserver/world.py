@@ -4,7 +4,6 @@ from __future__ import annotations
 
 import json
 import os
-from hashlib import md5
 from time import time
 from typing import Any
 
@@ -34,22 +33,19 @@ def merged(base: Any, changes: Any) -> Any:
 
 class World:
     def __init__(self, path: str) -> None:
-        self.settings, text = self._read(path)
+        self.settings = self._read(path)
         self._check_ids()
         self.configuration = Configuration(self._static_data(os.path.dirname(path)))
-        self.name = md5(text.encode()).hexdigest()
         self.signatures = Signatures(self.settings["RequestSignaturePreSeed"],
                                      self.settings["ResponseSignaturePreSeed"])
 
-    def _read(self, path: str) -> tuple[dict[str, Any], str]:
-        """A file that names another in `From` only says what differs from that. Also gives the text of both."""
+    def _read(self, path: str) -> dict[str, Any]:
+        """A file that names another in `From` only says what differs from that."""
         with open(path, encoding="utf-8") as file:
-            text = file.read()
-        settings = json.loads(text)
+            settings = json.load(file)
         if "From" not in settings:
-            return settings, text
-        base, base_text = self._read(os.path.join(os.path.dirname(path), settings.pop("From")))
-        return merged(base, settings), base_text + text
+            return settings
+        return merged(self._read(os.path.join(os.path.dirname(path), settings.pop("From"))), settings)
 
     def _static_data(self, folder: str) -> StaticData:
         data = self.settings["Configuration"]
@@ -121,7 +117,6 @@ class World:
         user.GameData.NormalizationTime = now // 1000 * 1000
         count_all(user.GameData.MessageData)
         return {
-            "world": self.name,
             "user": user.data,
             "userNotes": records("UserNotes", UserNote),
             "allianceNotes": records("AllianceNotes", AllianceNote),

@@ -18,11 +18,20 @@ with open(f"{FOLDER}/world.json", encoding="utf-8") as _file:
 class Server:
     """The server as a process of its own."""
 
-    def __init__(self, *arguments: str) -> None:
+    def __init__(self, *arguments: str, is_controlled: bool = True) -> None:
         alone = [] if "--seed" in arguments else ["--alone"]
-        self._process = subprocess.Popen([f"{FOLDER}/server", "--port", "0", *alone, *arguments],
+        self._process = subprocess.Popen([f"{FOLDER}/server", "--port", "0", *["--control"] * is_controlled, *alone, *arguments],
                                          stdout=subprocess.PIPE, text=True)
-        self.port = int(self._process.stdout.readline())
+        self.port = int(self.next_word())
+
+    def next_word(self) -> str:
+        """What it tells whoever has started it: first its port."""
+        return self._process.stdout.readline().strip()
+
+    def kill(self) -> None:
+        self._process.kill()
+        self._process.stdout.close()
+        self._process.wait(10)
 
     def stop(self) -> int:
         """Its exit code; a second call does no harm."""

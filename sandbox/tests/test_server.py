@@ -93,6 +93,28 @@ class ServerTest(ServerTestCase):
             self.client.act(RENAME, "Stolen")
         self.assertEqual(self.name(), before)
 
+    def test_other_programs_and_pages_change_nothing(self) -> None:
+        self.client.sign_in()
+        before = self.name()
+        for header in ({"Origin": "https://example.com"}, {"Origin": "null"}, {"Host": "example.com"},
+                       {"Host": f"localhost:{self.server.port}"}):
+            for path in ("/control/give", "/auth", "/segment.ashx", "/ping"):
+                with self.subTest(header, path=path):
+                    self.assertEqual(self.server.request("POST", path, header, b'{"GoldMoney": -9}')[0], 403)
+        self.assertEqual(self.name(), before)
+        usual = Server(is_controlled=False)
+        self.addCleanup(usual.stop)
+        self.assertEqual(usual.request("POST", "/control/give", {}, b'{"GoldMoney": 9}')[0], 404)
+        Client(usual).sign_in()
+
+    def test_nothing_comes_in_that_could_never_be_sent(self) -> None:
+        self.client.sign_in()
+        for control, sent in (("give", '{"GoldMoney": NaN}'),
+                              ("chat", '{"RoomId": "m.2", "UserId": 1002, "Text": "\\ud83d"}')):
+            self.assertEqual(self.server.request("POST", f"/control/{control}", {}, sent.encode())[0], 400)
+        self.server.control("POST", "chat", {"RoomId": "m.2", "UserId": 1002, "Text": "\U0001f600"})
+        self.assertIn("\U0001f600", str(self.chat(0)))
+
     def test_plain_values_have_to_be_sent_even_when_zero(self) -> None:
         self.client.sign_in()
         with self.assertRaisesRegex(Fault, "BuyInstantly: is missing"):

@@ -19,6 +19,7 @@
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "session/login/LoginConnectionStatus.h"
 #include "session/login/LoginFlow.h"
@@ -41,6 +42,7 @@ Application::~Application() = default;
 
 void Application::SetUp() {
     _server = SetUpModel(_options);
+    if (_server && !_server->Failure().IsNull()) throw InvalidOperationException(Localized(_server->Failure()));
 
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Application", [this](const GlobalEventRestartRequest& request) { OnRestart(request.LoginParams); });
@@ -124,7 +126,7 @@ void Application::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>&
 }
 
 void Application::Frame() {
-    if (_server) _server->KeepRunning();
+    if (_server) _server->GoOn(IsPlaying());
     MainThread::TryDispatchEventQueuesOnMainThread(QueueTime);
     if (_loginAgainAt != TimeSpan() && System::Clock().Elapsed() >= _loginAgainAt) LogIn(LoginParams::Default());
 }

@@ -6,10 +6,17 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <thread>
+#include <utility>
+
 #include "base/Exception.h"
 #include "base/Number.h"
-#include "base/text/Format.h"
 #include "core/LogManager.h"
+#include "core/StaticEvent.h"
+#include "net/CmdErrorMessage.h"
+#include "services/errors/CmdErrorEvents.h"
+#include "services/text/Localized.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -19,57 +26,95 @@ static constinit Logger Log("LocalServer");
 
 /// One that ends at once is no better a moment later.
 static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
+/// For the last save, in hundredths of a second.
+static constexpr int PatienceAtEnd = 300;
 
-LocalServer::LocalServer(const String& stateFile, bool isGrown) : _stateFile(stateFile), _isGrown(isGrown) {
-    int output[2];
-    if (pipe2(output, O_CLOEXEC) != 0) throw IOException("No pipe for the game server");
-    Start("0", output[1]);
-    close(output[1]);
-    // Its first line is the port.
-    std::string line;
-    for (char c; read(output[0], &c, 1) == 1 && c != '\n';) line += c;
-    int32_t port = 0;
-    // Kept open: a server that can't write would fail.
-    fcntl(output[0], F_SETFL, O_NONBLOCK);
-    if (_process < 0 || !TryParse(line, port)) {
-        End();
-        throw IOException(Format("The game server in sandbox/ didn't start. {0}", line));
-    }
-    _port = line;
-    _address = "http://127.0.0.1:" + _port;
+/// What the server says in a word.
+static String TextOf(std::string_view word) {
+    if (word == "used") return "globalApp-savedGame-used";
+    if (word == "restored") return "globalApp-savedGame-restored";
+    if (word == "lost") return "globalApp-savedGame-lost";
+    if (word == "full") return "model-logic-errorManager-diskFull";
+    if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";
+    return nullptr;
 }
 
-LocalServer::~LocalServer() { End(); }
+LocalServer::LocalServer(const String& stateFile, bool isGrown) : _stateFile(stateFile), _isGrown(isGrown) {
+    Start("0");
+    // Its first line is the port.
+    std::string line;
+    for (char c; read(_output, &c, 1) == 1 && c != '\n';) line += c;
+    int32_t port = 0;
+    if (TryParse(line, port)) {
+        _port = line;
+        _address = "http://127.0.0.1:" + _port;
+        fcntl(_output, F_SETFL, O_NONBLOCK);
+        return;
+    }
+    End();
+    _failure = TextOf(line);
+    if (_failure.IsNull()) _failure = "globalApp-savedGame-noServer";
+}
 
-void LocalServer::Start(const String& port, int output) {
+LocalServer::~LocalServer() {
+    End();
+    close(_output);
+}
+
+void LocalServer::Start(const String& port) {
+    int output[2];
+    if (pipe2(output, O_CLOEXEC) != 0) throw IOException("No pipe for the game server");
+    close(std::exchange(_output, output[0]));
     _startedAt = System::Clock().Elapsed();
     const pid_t parent = getpid();
     _process = fork();
-    if (_process != 0) return;
+    if (_process != 0) {
+        close(output[1]);
+        return;
+    }
     // Ctrl-C reaches the whole terminal; the server is ended when the client is through with it.
     setpgid(0, 0);
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     if (getppid() != parent) _exit(1);
-    dup2(output, STDOUT_FILENO);
+    dup2(output[1], STDOUT_FILENO);
     execl("sandbox/server", "sandbox/server", "--port", port.CStr(), "--state", _stateFile.CStr(),
           _isGrown ? nullptr : "--beginner", nullptr);
     _exit(127);
 }
 
-void LocalServer::KeepRunning() {
+void LocalServer::GoOn(bool canTell) {
+    Listen();
+    if (canTell && !_news.IsNull()) {
+        GlobalEventHttpCmdError event;
+        event.Tag = "LocalServer";
+        event.Message = New<CmdErrorMessage>();
+        event.Message->MainMessage = Localized(std::exchange(_news, nullptr));
+        StaticEvent::DispatchEnqueue(event);
+    }
     if (_process > 0 && waitpid(_process, nullptr, WNOHANG) == 0) return;
     _process = -1;
     if (System::Clock().Elapsed() - _startedAt < LeastLife) return;
     Log.Warn("The game server has gone and is started anew");
-    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
-    Start(_port, nowhere);
-    close(nowhere);
+    Start(_port);
+    fcntl(_output, F_SETFL, O_NONBLOCK);
+}
+
+void LocalServer::Listen() {
+    char text[64];
+    for (ssize_t count; (count = read(_output, text, sizeof text)) > 0;)
+        _heard.append(text, static_cast<size_t>(count));
+    for (size_t end; (end = _heard.find('\n')) != _heard.npos; _heard.erase(0, end + 1))
+        if (const auto news = TextOf(std::string_view(_heard).substr(0, end)); !news.IsNull()) _news = news;
 }
 
 void LocalServer::End() {
     if (_process <= 0) return;
     kill(_process, SIGTERM);
-    waitpid(_process, nullptr, 0);
+    for (int i = 0; waitpid(_process, nullptr, WNOHANG) == 0; ++i) {
+        if (i == PatienceAtEnd) kill(_process, SIGKILL);  // what it saved before stays
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    _process = -1;
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <sys/types.h>
 
 #include "base/String.h"
@@ -11,27 +12,33 @@ namespace vantrel {
 /// program however that ends. For the main thread.
 class LocalServer {
 public:
-    /// What the player does there is kept in `stateFile`. He begins at level 1, unless he `isGrown`. Throws with what
-    /// the server says when it can't start.
+    /// What the player does there is kept in `stateFile`. He begins at level 1, unless he `isGrown`.
     explicit LocalServer(const String& stateFile, bool isGrown = false);
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;
     LocalServer& operator=(const LocalServer&) = delete;
 
+    /// Why nobody can play there, as the key of a text; absent if he can.
+    const String& Failure() const noexcept { return _failure; }
     /// As "http://127.0.0.1:8480".
     const String& Address() const noexcept { return _address; }
-    /// Starts it anew, at the same address, if it has gone. In each frame.
-    void KeepRunning();
+    /// In each frame. Starts it anew, at the same address, if it has gone. What the player has to know of his saved
+    /// game he is told once he can be.
+    void GoOn(bool canTell);
 
 private:
-    void Start(const String& port, int output);
+    void Start(const String& port);
     void End();
+    void Listen();
 
     const String _stateFile;
     const bool _isGrown;
+    int _output = -1;  // of the server
     pid_t _process = -1;
     TimeSpan _startedAt;
-    String _port, _address;
+    String _port, _address, _failure;
+    std::string _heard;
+    String _news;  // the key of a text
 };
 
 }

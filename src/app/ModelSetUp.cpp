@@ -70,10 +70,7 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
     LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // those of data/Strings
     AppModel::StringResources().Load();
-    const auto& culture = settings.GetDeviceCulture();
-    const auto texts = New<LocalizerWrapper>(culture);
-    texts->Init(culture.Name.Substring(0, 2));
-    Localizer::Init(texts);
+    LocalizerWrapper::Install(nullptr);
     AppModel::Init();
     StartPlatformServices();
     return own;

@@ -9,10 +9,13 @@
 #include "engine/device/Screen.h"
 #include "services/accounts/LoginParams.h"
 #include "services/device/DeviceInfoProvider.h"
+#include "services/text/Localized.h"
 #include "session/launch/LaunchManager.h"
 #include "system/Clock.h"
 #include "system/System.h"
 #include "view/shell/AppView.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
@@ -24,6 +27,10 @@ void WindowedGame::Start() {
     EngineApplication::SetFrameRate(60);
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial});
+    if (_server && !_server->Failure().IsNull())
+        return _view->Start([text = Localized(_server->Failure())] {
+            AppViewModel::Dialogs()->Tell(text, &EngineApplication::Quit);
+        });
     _view->Start(LoginParams::Default());
     // Whoever serves links is there with the first frame.
     if (!_options.Link.IsNull())
@@ -31,12 +38,16 @@ void WindowedGame::Start() {
                             [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }
 
+void WindowedGame::Frame() {
+    if (_server) _server->GoOn(_view->CurrentScene() == SceneId::Main);
+    Engine::Frame();
+}
+
 void WindowedGame::Run() {
     const auto start = System::Clock().Elapsed();
     while (!EngineApplication::IsQuitting()) {
         EngineApplication::WaitForFrame();
-        if (_server) _server->KeepRunning();
-        Engine::Frame();
+        Frame();
         if (_options.For && System::Clock().Elapsed() - start >= *_options.For) break;
     }
 }

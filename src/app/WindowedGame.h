@@ -20,6 +20,7 @@ public:
     void Start();
     /// Until the window is closed or the time is up.
     void Run();
+    void Frame();
     void Stop();
 
 private:

@@ -1,12 +1,12 @@
 #include "viewmodel/AppViewModel.h"
 
-#include "base/Dictionary.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "model/analytics/AnalyticsManager.h"
 #include "net/HttpCache.h"
 #include "platform/virality/ViralityWrapper.h"
+#include "services/text/LocalizerWrapper.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IFormManager.h"
@@ -86,7 +86,7 @@ void AppViewModel::Restart(const Ref<LoginParams>& params) {
     StopModel();
     Bundles()->Uninitialize();
     SwitchToScene(SceneId::Loading, [params] {
-        InitLocalizer(nullptr);
+        LocalizerWrapper::Install(nullptr);
         AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
     });
 }
@@ -122,10 +122,6 @@ void AppViewModel::SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Act
         OnSceneLoaded().Dispatch();
         onLoaded.SafeInvoke();
     });
-}
-
-void AppViewModel::InitLocalizer(const Dictionary<String, String>& texts) {
-    if (AppView()) AppView()->InitLocalizer(texts);
 }
 
 void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }

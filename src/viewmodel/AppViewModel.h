@@ -16,8 +16,6 @@ class LoginParams;
 class RefreshableContextQueue;
 class ViewModelEventQueue;
 class WaitingViewManager;
-template <class K, class V>
-class Dictionary;
 template <class T>
 class List;
 
@@ -65,8 +63,6 @@ public:
     }
     static void SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Action<> onLoaded);
     static void SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::IntroLoading, nullptr); }
-    /// New texts for the device's language, on top of them those given by key.
-    static void InitLocalizer(const Dictionary<String, String>& texts);
     static void HandleMemoryWarning();
 
     /// True when it was open.

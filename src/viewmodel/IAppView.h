@@ -10,8 +10,6 @@ class IDialogManager;
 class IFormManager;
 class IPopupManager;
 class IResources;
-template <class K, class V>
-class Dictionary;
 
 /// The shell as screens see it.
 class IAppView : public Interface {
@@ -23,7 +21,6 @@ public:
     virtual SceneId CurrentScene() const = 0;
     virtual void OpenUrl(const String& url) = 0;
     virtual void SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) = 0;
-    virtual void InitLocalizer(const Dictionary<String, String>& texts) = 0;
 
     virtual const Ref<IFormManager>& Forms() const = 0;
     virtual const Ref<IPopupManager>& Popups() const = 0;

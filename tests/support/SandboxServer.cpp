@@ -51,7 +51,8 @@ SandboxServer::SandboxServer(std::vector<std::string> arguments) : _arguments(st
 SandboxServer::~SandboxServer() { Stop(); }
 
 void SandboxServer::Start() {
-    std::vector<std::string> words = {VANTREL_SOURCE_DIR "/sandbox/server", "--port", std::to_string(_port), "--alone"};
+    std::vector<std::string> words = {VANTREL_SOURCE_DIR "/sandbox/server", "--control", "--port",
+                                      std::to_string(_port), "--alone"};
     words.insert(words.end(), _arguments.begin(), _arguments.end());
     std::vector<char*> pointers;
     for (std::string& word : words) pointers.push_back(word.data());

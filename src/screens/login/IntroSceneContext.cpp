@@ -9,6 +9,7 @@
 #include "services/accounts/LoginParams.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
 #include "session/login/GetWelcomeScreenDataCmd.h"
 #include "session/messenger/ViberManager.h"
 #include "session/social/FacebookManager.h"
@@ -75,7 +76,7 @@ void IntroSceneContext::OnLanguagePopup() {
 void IntroSceneContext::LanguageChanged(vantrel::Language language) {
     if (static_cast<int32_t>(language) == Language) return;
     AppModel::Settings().SaveDeviceLocale(LanguageHelper::ToLocale(language));
-    AppViewModel::InitLocalizer(nullptr);
+    LocalizerWrapper::Install(nullptr);
     AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
 }
 

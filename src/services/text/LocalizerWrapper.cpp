@@ -1,9 +1,12 @@
 #include "services/text/LocalizerWrapper.h"
 
+#include "base/text/Culture.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/settings/ProgramData.h"
+#include "services/errors/ErrorManager.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "system/FileAccess.h"
 #include "system/Files.h"
@@ -14,6 +17,15 @@ static constinit Logger Log("LocalizerWrapper");
 
 LocalizerWrapper::LocalizerWrapper(const Culture& culture)
     : _culture(culture), _policy(New<LocalizationPolicyEmptyString>()) {}
+
+void LocalizerWrapper::Install(const Dictionary<String, String>& texts) {
+    const auto& culture = AppModel::Settings().GetDeviceCulture();
+    const auto localizer = New<LocalizerWrapper>(culture);
+    localizer->Init(culture.Name.Substring(0, 2));
+    if (texts) localizer->AppendStrings(texts);
+    Localizer::Init(localizer);
+    AppModel::Errors().Clear();
+}
 
 Dictionary<String, String> LocalizerWrapper::Parse(std::string_view file) {
     auto texts = Dictionary<String, String>::New();

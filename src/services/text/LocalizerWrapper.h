@@ -13,6 +13,10 @@ class LocalizerWrapper : public Implements<Object, ILocalizator> {
 public:
     explicit LocalizerWrapper(const Culture& culture);
 
+    /// From now on everybody speaks the player's language, or his device's before he is known. `texts` are the
+    /// server's.
+    static void Install(const Dictionary<String, String>& texts);
+
     /// By the two letters of a language; one without texts throws. For the main thread.
     void Init(const String& fileName);
     /// Replaces those of equal keys.

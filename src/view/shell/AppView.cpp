@@ -1,6 +1,5 @@
 #include "view/shell/AppView.h"
 
-#include "base/Dictionary.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "core/LogManager.h"
@@ -14,10 +13,6 @@
 #include "engine/scenes/Scenes.h"
 #include "net/web/WebHelper.h"
 #include "services/accounts/LoginParams.h"
-#include "services/errors/ErrorManager.h"
-#include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
-#include "services/text/LocalizerWrapper.h"
 #include "session/messenger/ViberPlugin.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -75,10 +70,14 @@ AppView::~AppView() {
 Ref<AppView> AppView::Current() { return current; }
 
 void AppView::Start(const Ref<LoginParams>& params) {
+    Start([params] { AppViewModelOf<ILoginManager>::Impl()->StartLogin(params); });
+}
+
+void AppView::Start(Action<> whenShown) {
     AppViewModel::Init(this);
     _isStarted = true;
     Preload(false);
-    SwitchToScene(0, SceneId::Loading, [params] { AppViewModelOf<ILoginManager>::Impl()->StartLogin(params); });
+    SwitchToScene(0, SceneId::Loading, std::move(whenShown));
 }
 
 void AppView::Stop() {
@@ -165,15 +164,6 @@ void AppView::Preload(bool singletones) {
     const auto settings = preload->Settings.Where(
         [=](const Ref<ResourceSettings>& each) { return each->IsSingletone == singletones; });
     RoutineLauncher::Start(PreloadResources(_resourceManager, settings));
-}
-
-void AppView::InitLocalizer(const Dictionary<String, String>& texts) {
-    const auto& culture = AppModel::Settings().GetDeviceCulture();  // the player may have chosen another one
-    const auto localizer = New<LocalizerWrapper>(culture);
-    localizer->Init(culture.Name.Substring(0, 2));
-    if (texts) localizer->AppendStrings(texts);
-    Localizer::Init(localizer);
-    AppModel::Errors().Clear();
 }
 
 }

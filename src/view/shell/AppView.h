@@ -31,6 +31,8 @@ public:
 
     /// With the loading scene. The login begins in the next frame.
     void Start(const Ref<LoginParams>& params);
+    /// With something else in its place.
+    void Start(Action<> whenShown);
     void Stop();
     /// Of each frame, before anything else.
     void Update();
@@ -48,7 +50,6 @@ public:
     /// In the player's browser. Only web addresses.
     void OpenUrl(const String& url) override;
     void SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) override;
-    void InitLocalizer(const Dictionary<String, String>& texts) override;
 
     const Ref<IFormManager>& Forms() const override { return _forms; }
     const Ref<IPopupManager>& Popups() const override { return _popups; }

@@ -1,0 +1,134 @@
+"""What was played stays, whatever happens to the server, the disk or the content."""
+
+from __future__ import annotations
+
+import json
+import os
+import subprocess
+import tempfile
+import time
+import unittest
+from pathlib import Path
+from typing import Any, Callable
+
+from .client import FOLDER, Client, Server
+
+
+class SavingTest(unittest.TestCase):
+    def setUp(self) -> None:
+        self.folder = Path(self.enterContext(tempfile.TemporaryDirectory()))
+        self.file = self.folder / "game.json"
+
+    def start(self, *arguments: str) -> Server:
+        server = Server("--rate", "0", "--state", str(self.file), *arguments)
+        self.addCleanup(server.stop)
+        return server
+
+    def played(self, *arguments: str) -> Server:
+        """Somebody has got his first 900 gold, and they are saved."""
+        server = self.start(*arguments)
+        Client(server).sign_in()
+        self.earn(server, 900)
+        return server
+
+    def earn(self, server: Server, gold: float) -> None:
+        server.control("POST", "give", {"GoldMoney": gold})
+        self.wait(lambda: self.saved_gold() == self.gold(server))
+
+    def gold(self, server: Server) -> float:
+        return server.control("GET", "state")["GameData"]["Account"]["Resources"]["GoldMoney"]
+
+    def saved_gold(self) -> float:
+        return json.loads(self.file.read_text())["user"]["g"]["a"]["r"]["g"]
+
+    def wait(self, is_so: Callable[[], bool]) -> None:
+        for _ in range(1000):
+            try:
+                if is_so():
+                    return
+            except OSError:
+                pass  # It is just being replaced.
+            time.sleep(0.01)
+        self.fail("It never comes so far")
+
+    def test_a_killed_server_goes_on_where_it_was(self) -> None:
+        server = self.played()
+        gold = self.gold(server)
+        server.kill()
+        (self.folder / "game.json.4711.new").write_text("what a killed server leaves")
+        # Between the two steps in which a game is put in place.
+        self.file.rename(f"{self.file}.new")
+        server = self.start()
+        self.assertEqual(self.gold(server), gold)
+        self.assertEqual(server.stop(), 0)
+        self.assertLessEqual({path.name for path in self.folder.iterdir()},
+                             {"game.json", "game.json.last", "game.json.lock"})
+
+    def test_a_damaged_game_gives_way_to_the_last_good_one(self) -> None:
+        server = self.played()
+        before = self.gold(server)
+        server.stop()
+        whole = self.file.read_bytes()
+        for damage in (b"", whole[:5000], b"[]", b"{}", whole.replace(b'"sd":{', b'"sd":[],"_":{', 1), b"\xff\xfe"):
+            with self.subTest(damage[:20]):
+                self.file.write_bytes(damage)
+                server = self.start()
+                self.assertEqual(server.next_word(), "restored")
+                self.assertEqual(self.gold(server), before)
+                self.assertEqual(server.stop(), 0)
+                self.assertEqual(self.saved_gold(), before)
+
+    def test_a_new_game_begins_when_none_can_be_read(self) -> None:
+        self.played().stop()
+        for path in (self.file, f"{self.file}.last"):
+            Path(path).write_text("nothing")
+        server = self.start()
+        self.assertEqual(server.next_word(), "lost")
+        Client(server).sign_in()
+        server.stop()
+        aside = [path.read_text() for path in self.folder.glob("*.damaged")]
+        self.assertEqual(aside, ["nothing", "nothing"])
+
+    def test_the_game_goes_on_in_a_changed_world(self) -> None:
+        """There is something new, and some of what the player owns is no more."""
+        for name in ("world.json", "beginner.json", "configuration.json"):
+            (self.folder / name).write_text((Path(FOLDER) / name).read_text())
+        world = str(self.folder / "world.json")
+        server = self.played("--world", world)
+        gold, state = self.gold(server), server.control("GET", "state")["GameData"]
+        server.stop()
+
+        def change(name: str, edit: Callable[[Any], None]) -> None:
+            content = json.loads((self.folder / name).read_text())
+            edit(content)
+            (self.folder / name).write_text(json.dumps(content, indent=1))
+
+        building = state["Sector"]["SectorScene"]["SceneObjects"][-1]["TypeId"]
+        technology = state["TechnologyCenter"]["ReasearchedTechnologies"][-1]["TypeId"]
+        note = {"Id": 1999, "SegmentId": 0, "Revision": 1, "SocialId": "um1999", "FullName": "A newcomer", "Level": 2}
+        change("world.json", lambda world: world["Start"]["UserNotes"].append(note))
+        change("configuration.json", lambda content: content.update(SceneObjectTypes=[
+            kind for kind in content["SceneObjectTypes"] if kind["Id"] not in (building, technology, "InfantryUnit1")]))
+        server = self.start("--world", world)
+        self.assertEqual(self.gold(server), gold)
+        answer = Client(server).sign_in()
+        self.assertIn(1999, [note["i"] for note in answer["l"]["o"]])
+        self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
+        server.control("POST", "clock", {"Advance": "3d"})
+
+    def test_it_tries_again_until_there_is_room_on_the_disk(self) -> None:
+        server = self.played()
+        Path(f"{self.file}.new").symlink_to("/dev/full")
+        server.control("POST", "give", {"GoldMoney": 100})
+        self.assertEqual(server.next_word(), "full")
+        self.wait(lambda: self.saved_gold() == self.gold(server))
+
+    def test_a_game_is_played_by_one_server_at_a_time(self) -> None:
+        server = self.played()
+        second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file], capture_output=True, text=True)
+        self.assertEqual((second.returncode, second.stdout), (1, "used\n"))
+        self.earn(server, 50)
+
+
+if __name__ == "__main__":
+    unittest.main()
