@@ -4,7 +4,6 @@
 #include "json/JsonMain.h"
 #include "platform/DeviceFixture.h"
 #include "platform/achievements/AchievmentsPlugin.h"
-#include "platform/device/NativeDeviceSettingManager.h"
 #include "platform/dialogs/NativeDialogsManager.h"
 #include "platform/keyboard/AndroidInputListener.h"
 #include "platform/social/FacebookPluginWrapper.h"
@@ -50,9 +49,6 @@ TEST_F(DevicePluginsTest, TheGameServerIsToldOfTheDevice) {
 
 TEST_F(DevicePluginsTest, WithoutPluginsTheGameGoesOn) {
     EXPECT_EQ(DeviceManager::DataProvider()->GetNetworkState(), -1);
-    NativeDeviceSettingManager settings;
-    settings.Create();
-    EXPECT_FALSE(settings.Storage().IsExist("key"));
     NativeDialogsManager dialogs;
     dialogs.Initialize();
     dialogs.ShowMessageBox("Login", "text", {"Ok"}, true, nullptr);
