@@ -52,6 +52,7 @@ void UserEditCmdQueue::Clear() {
     const auto pending = std::exchange(_pending, List<Ref<IUserEditCmdQueueable>>::New());
     if (executing) executing->DropImpl();
     for (const auto& cmd : pending) cmd->DropImpl();
+    OnStateChanged();  // after the notices that are still to be told
 }
 
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {

@@ -166,7 +166,7 @@ TEST_F(UserEditCmdQueueTest, TheEndOfTheSessionLeavesNothingBehind) {
     state.reset();
     queue.Clear();
     EXPECT_EQ(Happened(), "+a .a .b ");
-    EXPECT_EQ(state, std::nullopt);
+    EXPECT_EQ(state, UserEditState::Unblocked);
     queue.ExecuteCommand(c);
     queue.UndoCommands(*a);  // an answer that comes after the end
     EXPECT_EQ(Happened(), "+c ");
