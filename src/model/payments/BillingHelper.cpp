@@ -26,6 +26,7 @@ DeviceOSId BillingHelper::DeviceType() {
 
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
+    if (!billing) return nullptr;
     switch (device) {
     case DeviceOSId::iOs: return billing->Apple;
     case DeviceOSId::Android: return billing->Google;
