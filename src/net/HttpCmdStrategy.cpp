@@ -1,6 +1,6 @@
 #include "net/HttpCmdStrategy.h"
 
-#include "core/LogManager.h"
+#include "core/Guarded.h"
 #include "json/JsonException.h"
 #include "net/ClientLogicException.h"
 #include "net/CommandAction.h"
@@ -67,9 +67,11 @@ void HttpCmdStrategy::Finish() noexcept {
 
 void HttpCmdStrategy::Trace(CommandActionType type, const ExceptionRef& e) noexcept {
     if (!CommandActionExtensions::IsEnabled()) return;
-    const std::lock_guard lock(_actionsMutex);
-    if (!_actions) _actions = List<Ref<CommandAction>>::New();
-    CommandActionExtensions::Add(_actions, type, e);
+    Guarded(Log, "Failed to note a step", [&] {
+        const std::lock_guard lock(_actionsMutex);
+        if (!_actions) _actions = List<Ref<CommandAction>>::New();
+        CommandActionExtensions::Add(_actions, type, e);
+    });
 }
 
 List<Ref<CommandAction>> HttpCmdStrategy::Actions() const {

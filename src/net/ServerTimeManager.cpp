@@ -22,7 +22,8 @@ DateTime ServerTimeManager::UtcNow() const {
 }
 
 void ServerTimeManager::SetUtcNow(DateTime now) {
-    _start.store(now.IsSet() ? now - Elapsed() : now, std::memory_order_relaxed);
+    if (!now.IsSet()) throw ArgumentException("The server hasn't told its time");
+    _start.store(now - Elapsed(), std::memory_order_relaxed);
 }
 
 }

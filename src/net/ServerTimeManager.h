@@ -13,6 +13,7 @@ class ServerTimeManager : public Object {
 public:
     /// Throws before the first sign-in.
     DateTime UtcNow() const;
+    /// Throws without a time, and keeps the one before.
     void SetUtcNow(DateTime now);
 
 private:

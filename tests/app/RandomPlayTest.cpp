@@ -3,6 +3,8 @@
 // Whether the game gets along without a feature, or with another one: VANTREL_FEATURE=-vip
 // Which step makes client and server differ, VANTREL_CLOSELY=1 tells. With VANTREL_SLEEPS=1 hours and days pass
 // between, with VANTREL_LATENCY=300 answers take so many milliseconds.
+// Answers that are signed but wrong somewhere, for so many starts and then for so many steps in each:
+//     VANTREL_SEED=1 VANTREL_STARTS=60 VANTREL_STEPS=100 ./test app 'RandomPlay*Wrong*'
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -143,6 +145,10 @@ std::vector<std::string> Refusals(const SandboxServer& server) {
     return refusals;
 }
 
+bool IsPlaying() {
+    return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
+}
+
 TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const int seed = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 150);
     const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0, isWatched = SettingOr("VANTREL_CLOSELY", 0) != 0;
@@ -158,9 +164,6 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     player.SetLatency(TimeSpan::FromMilliseconds(SettingOr("VANTREL_LATENCY", 0)));
     if (!isBeginner) New<OpenFutureCityCmd>()->Execute();
     RandomPlayer random(player, static_cast<uint32_t>(seed));
-    const auto isPlaying = [] {
-        return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
-    };
     const int patience = hasFaults ? 5000 : 600;  // frames
     const auto start = player.clock->Elapsed();
     const int before = player.RequestCount();
@@ -176,7 +179,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         auto errors = player.TakeErrors();
         ASSERT_TRUE(hasFaults || errors.empty()) << errors.front() << "\nafter" << random.Steps();
         for (const auto& error : errors) random.NoteError(error);
-        if (!isWatched || !isPlaying()) continue;
+        if (!isWatched || !IsPlaying()) continue;
         std::vector<std::string> differences;
         // What got lost is found out with the next refresh that gets through.
         for (int frames = 0; frames < patience && (frames == 0 || !differences.empty()); frames += 60) {
@@ -192,15 +195,55 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     EXPECT_LT(player.RequestCount() - before, 5 * (player.clock->Elapsed() - start).TotalSeconds());
 
     player.server.Post("faults", "[]");
-    for (int i = 0; i < 3000 && !isPlaying(); ++i) {
+    for (int i = 0; i < 3000 && !IsPlaying(); ++i) {
         random.DoSomething();
         for (const auto& error : player.TakeErrors()) random.NoteError(error);
     }
-    ASSERT_TRUE(isPlaying()) << "He never gets back into the game. He did" << random.Steps();
+    ASSERT_TRUE(IsPlaying()) << "He never gets back into the game. He did" << random.Steps();
     // What he did last is told to the server.
     for (int i = 0; i < patience; ++i) Engine::Frame();
     player.TellTime();
     EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty()) << "after" << random.Steps();
+}
+
+/// Each costs at most itself: never the process, and never the next start.
+TEST(RandomPlayTest, WrongAnswersEndNothing) {
+    const int first = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 40);
+    setenv("BROWSER", "true", 1);
+    for (int seed = first; seed < first + SettingOr("VANTREL_STARTS", 2); ++seed) {
+        SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
+        ScreenPlayer player;
+        player.isNew = false;
+        RandomPlayer random(player, static_cast<uint32_t>(seed));
+        const auto lie = [&] {
+            std::string rules;
+            for (int i = 0; i < 8; ++i)
+                rules += (i ? R"(, {"Skip": )" : R"({"Skip": )") + std::to_string((seed + i) % 4) +
+                         R"(, "Count": 1, "Lie": )" + std::to_string(seed) + "}";
+            player.server.Post("faults", "[" + rules + "]");
+        };
+        const auto enter = [&] {
+            for (int i = 0; i < 400 && !IsPlaying(); ++i) {
+                if (ScreenPlayer::Shows("Intro/Buttons/NewGame") && !ScreenPlayer::Shows("ErrorPopup"))
+                    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("Intro/Buttons/NewGame"));
+                else if (ScreenPlayer::Shows("ErrorPopup/Box/Buttons/0"))
+                    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("ErrorPopup/Box/Buttons/0"));
+                for (int frames = 0; frames < 10; ++frames) Engine::Frame();
+            }
+        };
+        lie();
+        player.Start();
+        enter();
+        for (int i = 0; i < steps; ++i) {
+            if (i % 20 == 0) lie();
+            random.DoSomething();
+        }
+        player.server.Post("faults", "[]");
+        player.Quit();
+        player.Start();
+        enter();
+        ASSERT_TRUE(IsPlaying()) << "He never gets into the game again:\n" << ScreenPlayer::Read() << random.Steps();
+    }
 }
 
 }

@@ -6,7 +6,9 @@
 #include "core/Locator.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/config/StaticData.h"
+#include "model/config/caches/StaticDataCache.h"
 #include "model/map/LocationWrapper.h"
+#include "model/messages/SetUserLocaleCmd.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "net/CmdErrorMessage.h"
@@ -20,8 +22,10 @@
 #include "services/errors/CmdErrorEvents.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
+#include "services/settings/LanguageHelper.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizerWrapper.h"
 #include "session/login/AuthCommands.h"
 #include "session/login/SignInCommands.h"
@@ -181,6 +185,51 @@ TEST_F(LoginTest, GetsAnewWhatTheDeviceHasDamaged) {
             std::filesystem::resize_file(JoinPath(folder.Files->DataFolder(), name).CStr(), 9);
     StartProgram();
     EXPECT_FALSE(LogIn());
+}
+
+/// It costs that answer, and neither the program nor the next login.
+TEST_F(LoginTest, SurvivesAnswersThatLackSomething) {
+    for (const char* member : {"s.sot", "s.yd", "s", "l.t", "l.u", "l"}) {
+        server.Post("faults", std::string(R"([{"Method": "SignIn2", "Lie": ")") + member + R"("}])");
+        LogIn();
+        if (AppModel::IsActive()) AppModel::Stop();
+        EXPECT_FALSE(LogIn()) << member;
+        for (const auto& name : folder.Files->FilesIn(folder.Files->DataFolder()))
+            if (name.StartsWith("static")) folder.Files->Delete(JoinPath(folder.Files->DataFolder(), name));
+        StartProgram();
+    }
+}
+
+TEST_F(LoginTest, GetsAnewAConfigurationThatNobodyCanPlayWith) {
+    ASSERT_FALSE(LogIn());
+    StaticDataCache cache;
+    const auto hash = cache.Items()[0]->Hash;
+    cache.Forget(hash);
+    cache.Save(hash, New<StaticData>());
+    StartProgram();
+    EXPECT_FALSE(LogIn());
+    StartProgram();
+    EXPECT_FALSE(LogIn());
+    EXPECT_EQ(server.Get("log").find("refused"), std::string::npos);
+}
+
+TEST_F(LoginTest, SpeaksTheLanguageOfTheAccount) {
+    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});
+    ASSERT_FALSE(LogIn());
+    bool isOver = false;
+    New<SetUserLocaleCmd>("de-DE")->IfOk([&] { isOver = true; })->Execute();
+    Await([&] { return isOver; });
+    folder.Preferences->DeleteAll();  // another device
+    StartProgram();
+    LocalizerWrapper::Install(nullptr);
+    EXPECT_EQ(Localized("global-app_back"), "Back");
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(Localized("global-app_back"), "Zurück");
+    EXPECT_EQ(AppModel::GetCurrentLanguage(), Language::German);
+    StartProgram();
+    LocalizerWrapper::Install(nullptr);
+    EXPECT_EQ(Localized("global-app_back"), "Zurück");
+    Localizer::Init(nullptr);
 }
 
 TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {

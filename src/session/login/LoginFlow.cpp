@@ -139,7 +139,7 @@ LoginFlow::~LoginFlow() = default;
 Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
     const auto flow = New<LoginFlow>(params);
     return New<ComplexCmd>(List<ComplexCmd::Step>{
-        [flow](const Callback& done) { flow->Start(done); },
+        [](const Callback& done) { Finish("Start", done, ErrorSource::Auth, &LoginFlow::Start); },
         [flow](const Callback& done) { flow->LoadManifest(done); },
         [flow](const Callback& done) { flow->Authenticate(done); },
         [flow](const Callback& done) { flow->ChoosePreferredServer(done); },
@@ -148,11 +148,11 @@ Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
     });
 }
 
-void LoginFlow::Start(const Callback& done) {
+void LoginFlow::Start() {
     auto& advertising = AppModel::Advertising();
     Guarded(Log, "Failed to report the start", [&] { advertising.ReportGameSessionStart(); });
     Guarded(Log, "Failed to begin the trail of log lines", [&] { advertising.SetBreadcrumbEnabled(true); });
-    Finish("Start", done, ErrorSource::Auth, [] { AppModel::Auth().Load(); });
+    AppModel::Auth().Load();
 }
 
 void LoginFlow::CheckViber(const Callback& done) {
@@ -284,17 +284,19 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
             const bool isElsewhere = result && !result->RedirectionSegmentAddress.IsNull();
             if (isElsewhere && self->_redirections++ < MostRedirections)
                 return self->SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
-            Ref<StaticData> known;
-            const auto damage = FailureOf([&] {
-                if (result && !isElsewhere && !answer->StaticData)
-                    known = self->_staticDataCache->Load(result->StaticDataHash);
-            });
-            if (self->MayAskAgain(damage)) return self->SignIn(done);
-            Finish("SignIn", done, ErrorSource::SignIn, [&] {
-                if (damage) damage.Rethrow();
+            const auto failure = FailureOf([&] {
                 if (!result) throw CreatedWithStacktraceException("The answer has no result", true);
                 if (isElsewhere) throw CreatedWithStacktraceException("The servers send the player round", true);
-                self->Apply(*answer, known);
+                self->Apply(*answer);
+            });
+            // It may be the configuration that the device has.
+            if (result && !isElsewhere && !answer->StaticData && self->MayAskAgain(failure)) {
+                self->_staticDataCache->Forget(result->StaticDataHash);
+                if (AppModel::IsActive()) AppModel::Stop();
+                return self->SignIn(done);
+            }
+            Finish("SignIn", done, ErrorSource::SignIn, [&] {
+                if (failure) failure.Rethrow();
                 // The advertising id wasn't known yet: it follows as soon as it is.
                 if (cmd->Request()->Dto->UrlParams.IsNull())
                     Guarded(Log, "Failed to report the advertising id",
@@ -308,11 +310,6 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
 void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     Log.Info("Login OK");
     auto& advertising = AppModel::Advertising();
-    Guarded(Log, "Failed to take the server's texts", [] {
-        const auto& texts = StaticData::Current()->ClientLocalization;
-        const auto localizer = Localizer::Instance().As<LocalizerWrapper>();
-        if (texts && localizer) localizer->AppendStrings(texts);
-    });
     Guarded(Log, "Failed to schedule the reminders", [] {
         const auto user = AppModel::ReadUser();
         AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(user);
@@ -340,7 +337,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     done(nullptr);
 }
 
-void LoginFlow::Apply(const SignInResultDto2& answer, const Ref<StaticData>& known) {
+void LoginFlow::Apply(const SignInResultDto2& answer) {
     const auto& result = *answer.SignInResult;
     auto& settings = AppModel::Settings();
     result.UpdateSettings();
@@ -349,14 +346,8 @@ void LoginFlow::Apply(const SignInResultDto2& answer, const Ref<StaticData>& kno
     AppModel::AbTest().Update(result);
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarting);
 
-    const auto features = settings.Features()->ForStaticData();
-    if (answer.StaticData) {
-        // Stored first: what is current is shared from then on.
-        _staticDataCache->Save(result.StaticDataHash, answer.StaticData);
-        StaticData::SetCurrent(answer.StaticData, features);
-    } else {
-        StaticData::SetCurrent(known, features);
-    }
+    StaticData::SetCurrent(answer.StaticData ? answer.StaticData : _staticDataCache->Load(result.StaticDataHash),
+                           settings.Features()->ForStaticData());
     AppModel::InitUser(result.User, result.UserFriendIds);
     {
         const auto user = AppModel::EditUser();
@@ -400,6 +391,10 @@ void LoginFlow::Apply(const SignInResultDto2& answer, const Ref<StaticData>& kno
         AppModel::Payments().LoadStore(result.EngineProducts, result.ActiveSubscriptions);
     });
     AppModel::Start(result.AutoRefreshEnabled);
+    // Only what the player could enter with is for the next time as well.
+    if (answer.StaticData) _staticDataCache->Save(result.StaticDataHash, answer.StaticData);
+    Guarded(Log, "Failed to speak the player's language",
+            [] { LocalizerWrapper::Install(StaticData::Current()->ClientLocalization); });
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
     AppModel::LogService().FlushLogs();
     LoginConnectionStatus::OnOk();

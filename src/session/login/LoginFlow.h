@@ -14,7 +14,6 @@ class FaultDto;
 class ManifestCache;
 class SignInCmd;
 class SignInResultDto2;
-class StaticData;
 class StaticDataCache;
 
 /// Why a step of the login ended: the fault, and what the client was doing.
@@ -43,7 +42,8 @@ public:
     /// Set by a step that ended because the player has to be asked first: how the next login does that.
     Ref<LoginParams> Interaction;
 
-    void Start(const Callback& done);
+    /// Before anything else: which accounts the device has.
+    static void Start();
     /// Before the first game on this device: whether who has it uses the messenger. Never fails.
     void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
@@ -55,8 +55,7 @@ public:
 
 private:
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);
-    /// `known` is the configuration that the device has, if none has come.
-    void Apply(const SignInResultDto2& answer, const Ref<StaticData>& known);
+    void Apply(const SignInResultDto2& answer);
     /// What the device has is damaged, and forgotten now: the server will send it anew.
     bool MayAskAgain(const ExceptionRef& damage);
 

@@ -57,7 +57,7 @@ LoginManager::~LoginManager() = default;
 void LoginManager::StartLogin(const Ref<LoginParams>& params) {
     _params = params;
     try {
-        AppModel::Auth().Load();
+        LoginFlow::Start();
         ChooseAuthWay();
     } catch (const std::exception&) {
         OnBroken(ExceptionRef::Current());
@@ -120,13 +120,10 @@ void LoginManager::StartAuth(bool afterIntro) {
     if (_cmd) return;
     _flow = New<LoginFlow>(_params);
     auto steps = List<Step>::New();
-    if (!afterIntro) {
-        steps.Add([flow = _flow](const Callback& done) { flow->Start(done); });
-        steps.Add(Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
-    }
+    if (!afterIntro) steps.Add(Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
     steps.Add(Trying(&LoginFlow::Authenticate, AllButtons));
     steps.Add([this](const Callback& done) { ChoosePreferredServer(done); });
-    if (!afterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(done); });
+    if (!afterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(LoginParams::Default(), done); });
     steps.Add(Trying(&LoginFlow::SignIn, AllButtons));
     steps.Add([this](const Callback& done) { LoadAllBundles(done); });
     steps.Add(Trying(&LoginFlow::PrepareToFinishLogin, AllButtons));
@@ -138,7 +135,7 @@ void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
     Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
          Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry),
-         [this](const Callback& done) { LoadRequiredBundles(done); },
+         [this](const Callback& done) { LoadRequiredBundles(_params, done); },
          [this](const Callback& done) { GetWelcomeScreenData(done); }},
         &AppViewModel::SwitchToIntroScene);
 }
@@ -258,38 +255,34 @@ void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, cons
     RequestRestart(LoginParams::Cluster(id));
 }
 
-void LoginManager::LoadRequiredBundles(const Callback& done) {
+void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done) {
     AppViewModel::Bundles()->Initialize();
-    Trying(
-        [this](const Callback& finished) {
-            _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
-                const auto user = AppModel::Auth().GetCurrent();
-                const auto credentials = user ? user->Credentials : nullptr;
-                New<LogRequiredBunldesDownloadCmd>(credentials ? std::optional(credentials->Id) : std::nullopt)
-                    ->Execute();
-            });
-            LoadBundles(GlobalEventGameLoadingProgress::BundlesLoading, false, finished);
-        },
-        ErrorDialogResult::Support | ErrorDialogResult::Retry)(done);
+    _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
+        const auto user = AppModel::Auth().GetCurrent();
+        const auto credentials = user ? user->Credentials : nullptr;
+        New<LogRequiredBunldesDownloadCmd>(credentials ? std::optional(credentials->Id) : std::nullopt)->Execute();
+    });
+    LoadBundles(GlobalEventGameLoadingProgress::BundlesLoading, false, again, done);
 }
 
 void LoginManager::LoadAllBundles(const Callback& done) {
     AppViewModel::Bundles()->SetLocale(Localizer::Instance()->CurrentCulture());
-    LoadBundles(GlobalEventGameLoadingProgress::DelayedBundlesLoading, true, [this, done](const ExceptionRef& error) {
-        if (!error) return done(nullptr);
-        const auto restart = [this](const Callback& end) {
-            end(Interrupted(" (bundles)"));
-            RequestRestart(LoginParams::Default());
-        };
-        ShowFailure(*error.As<LoginException>(), ErrorDialogResult::Support | ErrorDialogResult::Retry, restart, done);
-    });
+    LoadBundles(GlobalEventGameLoadingProgress::DelayedBundlesLoading, true, LoginParams::Default(), done);
 }
 
-void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles, const Callback& done) {
+void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles,
+                               const Ref<LoginParams>& again, const Callback& done) {
     const auto bundles = AppViewModel::Bundles();
-    _bundles.Subscribe(bundles->RequiredLoaded(), [this, done](const ExceptionRef& error) {
+    _bundles.Subscribe(bundles->RequiredLoaded(), [this, again, done](const ExceptionRef& error) {
         _bundles.Unsubscribe();
-        done(error ? ExceptionRef::Of(LoginException(New<FaultDto>(error), ErrorSource::Bundles)) : nullptr);
+        if (!error) return done(nullptr);
+        // The list may name what is gone: the login begins anew with the present one.
+        const auto restart = [this, again](const Callback& end) {
+            end(Interrupted(" (bundles)"));
+            RequestRestart(again);
+        };
+        ShowFailure(LoginException(New<FaultDto>(error), ErrorSource::Bundles),
+                    ErrorDialogResult::Support | ErrorDialogResult::Retry, restart, done);
     });
     bundles->Load(stage, loadExtraBundles);
 }

@@ -50,10 +50,12 @@ private:
     /// The game was opened with a link for another world: asks the player whether he wants to go there.
     void ChoosePreferredServer(const Callback& done);
     void GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done);
-    void LoadRequiredBundles(const Callback& done);
+    /// What fails is tried `again` with a new login.
+    void LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done);
     /// The others go on loading while the game is played.
     void LoadAllBundles(const Callback& done);
-    void LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles, const Callback& done);
+    void LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles, const Ref<LoginParams>& again,
+                     const Callback& done);
     void GetWelcomeScreenData(const Callback& done);
     void SwitchToMainScene(const Callback& done);
 

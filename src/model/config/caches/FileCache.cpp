@@ -181,6 +181,11 @@ void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     }
 }
 
+void FileCache::Forget(const String& hash) {
+    for (const auto& entry : Items().Where([&](const auto& item) { return item->Hash == hash; })) Remove(entry);
+    SaveIndex();
+}
+
 void FileCache::Remove(const Ref<FileCacheEntry>& entry) {
     DeleteFile(entry->FileName);
     _index->Items.Remove(entry);  // the last that holds it, where `entry` is in that very list

@@ -33,6 +33,8 @@ public:
     FileCache(const char* name, const char* dataFileNameFormat, const char* indexFileName);
 
     const List<Ref<FileCacheEntry>>& Items() const noexcept { return _index->Items; }
+    /// It can be read, but it isn't what it should be.
+    void Forget(const String& hash);
 
 protected:
     /// The record of an entry, read anew. One that can't be read is removed, and the failure goes to the caller.
