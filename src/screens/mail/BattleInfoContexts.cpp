@@ -232,11 +232,14 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Own->Abilities->Set(GetAbilities(result));
     Opponent->General->Set(result, false);
 
+    const auto orderOf = [order = result.AttackerTroopsOrder](bool isAttacker) {
+        return isAttacker || order == TroopsOrderId::Intelligence ? order : TroopsOrderId::Reinforcement;
+    };
     const auto power = TroopsPower::GetPowerParams(user, result);
     const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
     Show(user, *Own, own, TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), false, power),
          {.OwnerType = TroopsOwnerType::Own,
-          .OrderId = result.AttackerTroopsOrder,
+          .OrderId = orderOf(isAttacker),
           .Power = power,
           .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
                             user.Id(), showsWholeAttack)});
@@ -250,7 +253,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses), false),
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
           .OwnerType = TroopsOwnerType::Foreign,
-          .OrderId = result.AttackerTroopsOrder,
+          .OrderId = orderOf(!isAttacker),
           .Ranks = GetRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser : result.AttackerTroopsTiersInfosByUser,
                             {}, true)});
 }

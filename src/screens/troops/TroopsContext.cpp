@@ -74,6 +74,18 @@ void TroopItemContext::OnSelected(int32_t count) {
     _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
 }
 
+/// What counts of troops where they are sent. Scouts only scout.
+static TroopsKindId UseOf(TroopsOrderId order, TroopsKindId kind) {
+    if (kind == TroopsKindId::Recon) return kind;
+    switch (order) {
+        case TroopsOrderId::Attack:
+        case TroopsOrderId::Robbery:
+        case TroopsOrderId::Occupation: return TroopsKindId::Attacking;
+        case TroopsOrderId::Reinforcement: return TroopsKindId::Defensive;
+        default: return kind;
+    }
+}
+
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
@@ -83,11 +95,11 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto text = [](double value) {
         return value == 0 ? String("") : FormatHelper::Amount(std::nearbyint(value));
     };
-    const auto kind = type.TroopsInfo->KindId;
+    const auto use = UseOf(_params.OrderId, type.TroopsInfo->KindId);
     const bool isFutureTroop = type.TroopsInfo->IsFutureTroop();
-    Power.Set(text(isFutureTroop || kind == TroopsKindId::Attacking ? power.Attack
-                   : kind == TroopsKindId::Defensive                ? power.Defence
-                                                                    : power.Recon));
+    Power.Set(text(isFutureTroop || use == TroopsKindId::Attacking ? power.Attack
+                   : use == TroopsKindId::Defensive                ? power.Defence
+                                                                   : power.Recon));
     AdditionalPower.Set(isFutureTroop ? text(power.Defence) : String(""));
     if (IsSelectable && count > 0 && !_params.IsHiding)
         Speed.SetFormat("{0} {1}", TroopsWrapperReadOnly::GetPureSpeed(type), Localized("forms-unitInfo-speedKmHour"));
@@ -171,7 +183,7 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
                                   : nullptr;
             items.Add({.Type = type, .Count = count, .UsageType = params.UsageType, .OwnerType = params.OwnerType,
                        .IsBunker = params.TroopsLocationType == TroopsLocationType::Bunker, .IsHiding = isHiding,
-                       .Power = params.Power, .Rank = rank ? rank : own,
+                       .OrderId = params.OrderId, .Power = params.Power, .Rank = rank ? rank : own,
                        .OnChangeCount = params.OnChangeCountAction});
         }
     items = items.OrderBy([](const TroopItemContext::Params& item) {

@@ -28,6 +28,8 @@ public:
         bool IsHiding = false;
         /// It is the first of its group.
         bool ShowGroup = false;
+        /// What they are sent for, which says what counts of them.
+        TroopsOrderId OrderId{};
         TroopsPower Power;
         Ref<IRankInfoProvider> Rank;
         /// With the player's state, type, count and whether they are in the bunker, after he chose another number.
@@ -44,7 +46,8 @@ public:
     BoolProperty IsSelectable;
     Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;
-    // Of those chosen: their main power, and what the type has beside that.
+    // Of those chosen: the power that counts where they are sent, or else that of their kind, and what the type has
+    // beside that.
     StringProperty Power, AdditionalPower;
     /// Of those chosen for a march.
     StringProperty Speed;

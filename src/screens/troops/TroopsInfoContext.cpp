@@ -122,7 +122,11 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
                                                        _settings.MapObjTypeId, generals);
     Troops->Set(
         user, troops,
-        {.OwnerType = owner, .FilterCategory = category, .Power = power, .Ranks = GetRanks(user, _settings, category)});
+        {.OwnerType = owner,
+         .FilterCategory = category,
+         .OrderId = _settings.OrderId,
+         .Power = power,
+         .Ranks = GetRanks(user, _settings, category)});
     PowerParamsVisibility.Set(!IsJointAttack(category));
     TroopsParameters->Set(user, {troops, category, owner, power});
     const auto event = GetSpecialAbilityEvent(user);
