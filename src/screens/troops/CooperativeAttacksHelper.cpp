@@ -1,5 +1,6 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/text/Format.h"
@@ -18,6 +19,8 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -129,11 +132,18 @@ double CooperativeAttacksHelper::GetOwnConsumption(const UserReadGuard& user, in
     }));
 }
 
-std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, int64_t targetId,
-                                                                    MapObjectTypeId targetType, Id attackId) {
-    const int32_t limit = user.Units().GetTroopsLimitConsumption(targetId, targetType);
+std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user,
+                                                                    const TroopsFilterSettings& march) {
+    const auto& attackId = march.CooperativeAttackId;
+    if (march.IsCooperativeAttack && !attackId) {
+        // Whoever starts one may send what the attack has room for, and no more than goes on a march of his own.
+        const auto limits = user.Technologies().GetArmySizeLimit();
+        const auto [less, more] = std::minmax(limits->SinglePvpLimit, limits->CooperativeAttackLimit);
+        return more > 0 ? std::optional<double>(less > 0 ? less : more) : std::nullopt;
+    }
+    const int32_t limit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
     if (limit == 0) return {};
-    return attackId ? std::max(0.0, limit - std::ceil(GetOwnConsumption(user, targetId, attackId))) : limit;
+    return attackId ? std::max(0.0, limit - std::ceil(GetOwnConsumption(user, *march.TargetId, attackId))) : limit;
 }
 
 Slots CooperativeAttacksHelper::GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {

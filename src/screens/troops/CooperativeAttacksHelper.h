@@ -5,7 +5,6 @@
 #include "base/Action.h"
 #include "base/List.h"
 #include "base/String.h"
-#include "model/map/TroopsOrderId.h"
 
 namespace vantrel {
 
@@ -16,6 +15,7 @@ class LocationNote;
 class Resources;
 class UserReadGuard;
 enum class BlackMarketItemId : int32_t;
+struct TroopsFilterSettings;
 
 /// Joint attacks: a member of the alliance starts one and others send him their troops, each into a slot. The initiator
 /// has a record of his own of it, with what he alone may know.
@@ -49,8 +49,7 @@ public:
     /// Of the player's troops in that attack, in money by the hour; above 0.
     static double GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId);
     /// How much upkeep of the player's troops there is room for, in money by the hour; absent without a limit.
-    static std::optional<double> GetConsumptionLimit(const UserReadGuard& user, int64_t targetId,
-                                                     MapObjectTypeId targetType, Id attackId);
+    static std::optional<double> GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march);
     /// Never absent.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);

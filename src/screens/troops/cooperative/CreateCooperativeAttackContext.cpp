@@ -14,7 +14,6 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
-#include "model/config/TechnologyTypeId.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
@@ -138,7 +137,6 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
 void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
-    _consumption = consumption;
     const auto limits = user.Technologies().GetArmySizeLimit();
     const auto show = [used = std::ceil(consumption)](StringProperty& text, int32_t limit) {
         if (limit <= 0) return (void)text.Set("");
@@ -153,24 +151,13 @@ int32_t CreateCooperativeAttackContext::CollectingMinutes() const {
     return StaticData::Current()->CooperativeAttackData->AttackSchedulingIntervals[TroopsCollectingDuration->Index()];
 }
 
-bool CreateCooperativeAttackContext::IsUpkeepExceeded(const UserReadGuard& user) const {
-    const auto limits = user.Technologies().GetArmySizeLimit();
-    const auto exceeds = [&](int32_t limit, TechnologyTypeId technology) {
-        if (limit <= 0 || _consumption <= limit) return false;
-        TroopsSendingHelper::OnConsumptionLimitReached(user, static_cast<int32_t>(technology));
-        return true;
-    };
-    return exceeds(limits->SinglePvpLimit, TechnologyTypeId::TechIdPvpArmySize) ||
-           exceeds(limits->CooperativeAttackLimit, TechnologyTypeId::TechIdCooperativeAttackArmySize);
-}
-
 void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (CloseIfForbidden(user)) return;
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(user); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     const auto create = [self = Ref(this)] {
-        if (self->IsUpkeepExceeded(AppModel::ReadUserOrUseCurrent()) || !self->ValidateTroops()) return;
+        if (!self->ValidateTroops()) return;
         TroopsDispatch::ConfirmJointAttack([self, input = self->DescribeAttack()] {
             self->Execute(New<ScheduleCooperativeAttackCmd>(input),
                           {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});

@@ -59,11 +59,9 @@ private:
     int32_t CollectingMinutes() const;
     /// The player may no longer attack that. He is told.
     bool CloseIfForbidden(const UserReadGuard& user);
-    bool IsUpkeepExceeded(const UserReadGuard& user) const;
     Ref<ScheduleCooperativeAttackInput> DescribeAttack() const;
     void OnSuccessfulAttackCreation();
 
-    double _consumption = 0;
 };
 
 }

@@ -27,7 +27,10 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
             if (general->Id == *params->GeneralId) General->ShowLooks(user, *general);
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
+    // A joint attack that is being planned has nobody yet.
+    const bool isPlanned = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
     const bool isFull = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId &&
+                        !isPlanned &&
                         GeneralsHelper::IsMaxGeneralsOnTarget(user, *settings.TargetId, settings.CooperativeAttackId);
     CanChoose.Set(!IsSelected && !isFull);
     if (isFull)

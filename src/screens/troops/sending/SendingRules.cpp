@@ -8,7 +8,9 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeId.h"
+#include "model/config/UnitLimits.h"
 #include "model/economy/FutureCityIds.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RaidLocation.h"
@@ -88,8 +90,7 @@ void SendingRules::UpdateLeftConsumption() const {
 std::optional<double> SendingRules::GetConsumptionLimit() const {
     const auto& settings = _state.FilterSettings;
     const auto& left = settings.CooperativeAttackLeftConsumption;
-    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(_user, *settings.TargetId, settings.MapObjTypeId,
-                                                                     settings.CooperativeAttackId);
+    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(_user, settings);
     return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;
 }
 
@@ -144,13 +145,20 @@ bool SendingRules::IsConsumptionExceeded() const {
         Helper::OnConsumptionLimitReached(_user, static_cast<int32_t>(technology));
         return true;
     };
+    double money = 0;
+    for (const auto& troops : {payload->Troops, bunker})
+        if (troops) money += std::abs(_user.Troops().GetPureTroopsConsumption(*troops)->Money);
+    if (settings.IsCooperativeAttack && !settings.CooperativeAttackId) {
+        const auto limits = _user.Technologies().GetArmySizeLimit();
+        const auto exceeds = [&](int32_t limit) { return limit > 0 && money > limit; };
+        return exceeds(limits->SinglePvpLimit) ? exceeded(TechnologyTypeId::TechIdPvpArmySize)
+                                               : exceeds(limits->CooperativeAttackLimit) &&
+                                                     exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
+    }
     const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
     if (_user.Units().TroopsLimitIsReached(*settings.TargetId, settings.MapObjTypeId, *payload, bunker))
         return exceeded(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
     if (!settings.CooperativeAttackLeftConsumption) return false;
-    double money = 0;
-    for (const auto& troops : {payload->Troops, bunker})
-        if (troops) money += std::abs(_user.Troops().GetPureTroopsConsumption(*troops)->Money);
     if (money > *settings.CooperativeAttackLeftConsumption) {
         if (settings.TargetId == _user.Id()) return exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
         Tell("forms-troopsSending-consumptionLimitWasExceeded");

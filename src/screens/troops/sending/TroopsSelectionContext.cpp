@@ -92,8 +92,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
         const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
         _limitTechnology =
             static_cast<int32_t>(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
-        _limits.Consumption = CooperativeAttacksHelper::GetConsumptionLimit(
-            user, *settings.TargetId, settings.MapObjTypeId, settings.CooperativeAttackId);
+        _limits.Consumption = CooperativeAttacksHelper::GetConsumptionLimit(user, settings);
         if (const auto& left = settings.CooperativeAttackLeftConsumption; left && settings.CooperativeAttackId)
             _limits.Consumption = std::min(_limits.Consumption.value_or(*left), *left);
     }
