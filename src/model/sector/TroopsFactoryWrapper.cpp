@@ -218,6 +218,7 @@ std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);
+    Owner().Troops().OnTroopsChanged.Enqueue();
     if (type.TroopsInfo->IsTrap()) {
         if (!data.TrapsStorage) data.TrapsStorage = New<Troops>();
         data.TrapsStorage->AddTroops(*trained);
