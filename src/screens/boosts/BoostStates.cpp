@@ -72,6 +72,7 @@
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
@@ -276,6 +277,7 @@ public:
         const auto& construction = _target.Get(user)->ConstructionInfo;
         return construction && construction->IsInProgress();
     }
+    bool CanBoost(const UserReadGuard&) const override { return Features()->Dragon->AbilityInstantEnabled; }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantDragonAbilityBoostPrice(*_target.Get(user));
     }
@@ -700,8 +702,8 @@ public:
         const auto& unit = *_target.Get(user);
         const auto& way = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
         const bool hasTarget = unit.TargetUserId != 0 && unit.TargetUserId != user.Id();
-        return unit.OwnerUserId == user.Id() && hasTarget && way && !way->Canceling &&
-               (!_isForward || (Features()->MovementBoostsEnabled && !unit.TradingPayload)) &&
+        return Features()->MovementBoostsEnabled && unit.OwnerUserId == user.Id() && hasTarget && way &&
+               !way->Canceling && !(_isForward && unit.TradingPayload) &&
                way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3);
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
