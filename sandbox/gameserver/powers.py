@@ -35,6 +35,7 @@ class Effect(IntEnum):
     Money = 24
     Titanite = 25
     Uranium = 26
+    DragonAbilities = 27
     MarchSpeed = 30
     AllResources = 34
     Training = 35

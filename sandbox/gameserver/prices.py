@@ -8,6 +8,7 @@ from .bonuses import construction_ticks
 from .configuration import amounts, level_of
 from .economy import GOLD, ITEMS, MONEY, TITANITE, URANIUM
 from .game import Game
+from .powers import Effect, effects, vip
 from .records.configuration import SceneObjectType
 from .records.enums import ObjectTypeId
 from .records.market import BlackMarketItem
@@ -38,7 +39,8 @@ def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
     ticks = construction_ticks(game, thing, others)
     if ticks == 0:
         return gold(0.0)
-    hours = to_hours(ticks) - rules.FreeBoostMinutes / 60 - FREE_GRACE_S / 3600
+    hurrying = Effect.Construction if thing.BuildingInfo else Effect.Research
+    hours = unhurried(game, to_hours(ticks), hurrying) - free_hours(game)
     for_time = min(bounded(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
     cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
     materials = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
@@ -52,13 +54,28 @@ def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
 FREE_GRACE_S = 0.9
 
 
-def finish_price(game: Game, finish: int) -> list[float]:
+def free_hours(game: Game) -> float:
+    """So much of a wait costs nothing."""
+    return max(vip(game, "FreeBoostMinutesDelta") / 60,
+               game.configuration.data.FreeBoostMinutes / 60 + FREE_GRACE_S / 3600)
+
+
+def unhurried(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
+    """How long it would take without the player's effects, whose help isn't to lower a price."""
+    held, helped = game.data.ConstructionData, effects(game, kind)
+    speed = {Effect.Construction: held.BuildingAcceleration, Effect.Research: held.ResearchAcceleration,
+             Effect.Training: held.TroopsAcceleration.get(type_id), Effect.DragonAbilities: helped}[kind] or 0.0
+    return hours * (speed + 100) / (speed - helped + 100) if helped > 0 else hours
+
+
+def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:
     """The gold that finishes a running construction or research at once."""
     rules = game.configuration.data
-    left = (finish - game.clock.now()) / HOUR_MS
-    free = rules.FreeBoostMinutes / 60 + FREE_GRACE_S / 3600
+    left, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
     if left <= free:
         return gold(0.0)
+    if hurrying is not None:
+        left = unhurried(game, left, hurrying)
     cost = bounded(game, (left - free) * gold_per_hour(game, left - free))
     return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
@@ -83,7 +100,7 @@ def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
     rules = game.configuration.data
     total = 0.0
     for order in orders:
-        hours = to_hours(construction_ticks(game, order, 0))
+        hours = unhurried(game, to_hours(construction_ticks(game, order, 0)), Effect.Training, order.TypeId)
         start = order.ConstructionInfo.ConstructionStartTime
         left = (hours * order.TotalCount if start is None else
                 (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)

@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from functools import partial
 from math import ceil
 from typing import Any
 
@@ -14,6 +15,7 @@ from ..errors import (
 from ..external import MINUTE_MS, find as find_on_map, settings as map_settings
 from ..game import Game
 from ..item_boxes import item_type, take
+from ..powers import Effect
 from ..prices import finish_price, gold, healing_price, training_price, wait_price
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
@@ -68,13 +70,13 @@ def tier(game: Game, tier_id: int) -> Any:
 
 # Where each kind of work is found, and what it costs to finish it.
 WORKS = {
-    BoostTypeId.InstantBuilding: (building, finish_price),
-    BoostTypeId.InstantTechnology: (technology, finish_price),
+    BoostTypeId.InstantBuilding: (building, partial(finish_price, hurrying=Effect.Construction)),
+    BoostTypeId.InstantTechnology: (technology, partial(finish_price, hurrying=Effect.Research)),
     BoostTypeId.InstantHospital: (healing, healing_price),
     BoostTypeId.InstantSkill: (skill, wait_price),
     BoostTypeId.InstantItemPowdering: (item, finish_price),
     BoostTypeId.InstantInventoryItem: (item, finish_price),
-    BoostTypeId.InstantDragonAbility: (ability, finish_price),
+    BoostTypeId.InstantDragonAbility: (ability, partial(finish_price, hurrying=Effect.DragonAbilities)),
     BoostTypeId.InstantExternalBuilding: (find_on_map, finish_price),
     BoostTypeId.InstantExternalBuildingForScrews: (find_on_map, finish_price),
     BoostTypeId.InstantTroopsTierUpgrade: (tier, wait_price),
@@ -95,8 +97,11 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         pay_screws(game, data, work)
         cost, finished = gold(0.0), True
     else:
-        on_map_and_broken = sent.TypeId == BoostTypeId.InstantExternalBuilding and data.get("b")
-        cost = (wait_price if on_map_and_broken else price)(game, work.ConstructionFinishTime)
+        if sent.TypeId == BoostTypeId.InstantExternalBuilding and data.get("b"):
+            price = wait_price
+        elif sent.TypeId == BoostTypeId.InstantBuilding and thing.BuildingInfo.Broken:
+            price = finish_price  # nothing hurries repairs
+        cost = price(game, work.ConstructionFinishTime)
         charge(game, cost)
         finished = True
     if finished:
