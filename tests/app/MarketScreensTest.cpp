@@ -164,8 +164,10 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
     const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
     const auto before = gold();
-    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/0/Buttons/Buy", "4"));  // ten for 0.4 each
-    player.Tap("Sections/0/Items/0/Buttons/Buy");
+    // The strongest come first, then ten for 0.4 each.
+    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/0/Buttons/Buy", "10"));
+    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/1/Buttons/Buy", "4"));
+    player.Tap("Sections/0/Items/1/Buttons/Buy");
     player.Await("Sections/0/Limit", "Purchases left today: 9");
     EXPECT_EQ(gold(), before - 4);
     EXPECT_EQ(player.errors, std::vector<std::string>());

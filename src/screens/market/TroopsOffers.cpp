@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <tuple>
 
 #include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
@@ -142,16 +143,42 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     return offer;
 }
 
+/// The heaviest arms count most, then what the troops are for, then how strong they are.
+static std::tuple<int32_t, bool, double, double> StrengthOf(const UserReadGuard& user, const SceneObjectType& type) {
+    const auto& info = *type.TroopsInfo;
+    const double defence = user.Troops().GetAverageDefenderPower(type);
+    if (info.KindId == TroopsKindId::Recon) return {0, false, defence, 0};
+    const auto weight = [](TroopsGroupId group) {
+        using enum TroopsGroupId;
+        switch (group) {
+            case Missile: return 5;
+            case Aerospace:
+            case Aerospace2: return 4;
+            case Artillery:
+            case Artillery2: return 3;
+            case Armoured:
+            case Armoured2: return 2;
+            default: return 1;
+        }
+    }(info.GroupId);
+    if (info.KindId != TroopsKindId::Attacking) return {weight, false, defence, 0};
+    return {weight, true, info.GetLevelInfo(1)->AttackPoints, user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney};
+}
+
 List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories category) {
-    auto offers = List<MarketOffer>::New();
+    struct Sold {
+        Ref<const BlackMarketTroopsType> Offer;
+        Ref<const SceneObjectType> Type;
+    };
+    auto all = List<Sold>::New();
     const auto now = user.Normalization().Time();
     for (const auto& sold : StaticData::Current()->BlackMarketData->AvailableTroopsTypes()) {
         const auto type = StaticData::GetObjectType(static_cast<int32_t>(sold->TroopsTypeId));
         const bool isOver = sold->SaleToDateTime && *sold->SaleToDateTime < now;
-        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type))
-            offers.Add(OfferOf(user, *sold, *type));
+        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) all.Add({sold, type});
     }
-    return offers;
+    return all.OrderByDescending([&](const Sold& sold) { return StrengthOf(user, *sold.Type); })
+        .Select([&](const Sold& sold) { return OfferOf(user, *sold.Offer, *sold.Type); });
 }
 
 static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
