@@ -31,13 +31,13 @@ TEST(TroopsTypeInfoHelper, NamesTroops) {
     EXPECT_EQ(Helper::GetUnitGroupString({}, Group::Armoured2), "forms-unitInfo-troopsGroupCavalery");
     EXPECT_EQ(Helper::GetUnitGroupString({}, Group::FutureRobots), "forms-unitInfo-unitKindRobots");
     EXPECT_EQ(Helper::GetUnitGroupString({}, Group::Bugs), "Bugs");
-    EXPECT_THROW(Helper::GetUnitGroupString({}, Group::Traps), ArgumentException);
+    EXPECT_EQ(Helper::GetUnitGroupString({}, Group::Traps), "forms-unitInfo-troopsGroupTraps");
 
     const auto info = New<TroopsTypeInfo>();
     info->KindId = TroopsKindId::Defensive;
     EXPECT_EQ(Helper::GetUnitKind(*info), "forms-unitInfo-troopsKindDefensice");
     info->KindId = TroopsKindId::All;
-    EXPECT_THROW(Helper::GetUnitKind(*info), ArgumentException);
+    EXPECT_EQ(Helper::GetUnitKind(*info), "");
     info->GroupId = Group::FutureArmoured;
     EXPECT_EQ(Helper::GetUnitKind(*info), "forms-unitInfo-troopsKindUniversal");
     Localizer::Init(nullptr);

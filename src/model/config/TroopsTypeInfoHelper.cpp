@@ -1,6 +1,5 @@
 #include "model/config/TroopsTypeInfoHelper.h"
 
-#include "base/Exception.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "services/text/Localized.h"
 
@@ -12,7 +11,7 @@ static const char* KindKey(const TroopsTypeInfo& info) {
         case TroopsKindId::Attacking: return "forms-unitInfo-troopsKindAttacking";
         case TroopsKindId::Defensive: return "forms-unitInfo-troopsKindDefensice";
         case TroopsKindId::Recon: return "forms-unitInfo-troopsKindRecon";
-        default: throw ArgumentException("invalid unit kind");
+        default: return nullptr;
     }
 }
 
@@ -29,21 +28,24 @@ static const char* GroupKey(TroopsGroupId groupId) {
         case TroopsGroupId::Robots:
         case TroopsGroupId::FutureRobots: return "forms-unitInfo-unitKindRobots";
         case TroopsGroupId::Missile: return "forms-common-troopsGroupIdMissile";
+        case TroopsGroupId::Traps: return "forms-unitInfo-troopsGroupTraps";
         case TroopsGroupId::FutureInfantry: return "forms-unitInfo-troopsGroupFutureInfantry";
         case TroopsGroupId::FutureArmoured: return "forms-unitInfo-troopsGroupFutureCavalery";
         case TroopsGroupId::FutureArtillery: return "forms-unitInfo-troopsGroupFutureMagistrate";
         case TroopsGroupId::FutureAerospace: return "forms-unitInfo-troopsGroupFutureBestiary";
         case TroopsGroupId::FutureUnits1: return "forms-unitInfo-troopsGroupFutureUnits";
-        default: throw ArgumentException("Invalid group id");
+        default: return nullptr;
     }
 }
 
-String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) { return Localized(KindKey(info)); }
+static String TextOf(const char* key) { return key ? Localized(key) : String(""); }
+
+String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) { return TextOf(KindKey(info)); }
 
 String TroopsTypeInfoHelper::GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId) {
     if (kind == TroopsKindId::Recon) return Localized("forms-unitInfo-troopsGroupInfantry2");
     if (groupId == TroopsGroupId::Bugs) return "Bugs";  // in every language
-    return Localized(GroupKey(groupId));
+    return TextOf(GroupKey(groupId));
 }
 
 }

@@ -15,7 +15,7 @@ enum class TroopsKindId : int32_t;
 class TroopsTypeInfoHelper {
 public:
     static String GetUnitKind(const TroopsTypeInfo& info);
-    /// Scouts are called so whatever their group. A group that no screen shows throws.
+    /// Scouts are called so whatever their group. "" for a group without a name.
     static String GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId);
 };
 
