@@ -35,11 +35,12 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
                                                                          BuildingInfoMode mode) {
     using Info = BuildingConstructionInfoType;
     if (mode == BuildingInfoMode::Shortened) return Info::None;
+    const bool isBroken = building.BuildingInfo && building.BuildingInfo->Broken;
+    if (isBroken) return Info::ConstructionInfo;  // a repair needs nothing that the next level does
     switch (state) {
         case BuildingStateType::Unlocked:
         case BuildingStateType::LockedRequireAchievement: return Info::ConstructionInfo;
-        case BuildingStateType::Build:
-            return building.IsUpgradeable() || building.BuildingInfo->Broken ? Info::ConstructionInfo : Info::None;
+        case BuildingStateType::Build: return building.IsUpgradeable() ? Info::ConstructionInfo : Info::None;
         default: return Info::RequiredInfo;
     }
 }
