@@ -10,6 +10,7 @@
 #include "model/market/RemoveBlueLightBonusCmd.h"
 #include "model/market/SessionChestCommands.h"
 #include "model/market/UnitedPrize.h"
+#include "model/market/UserDailyRewardData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -56,18 +57,30 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
         .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
+/// Each programme has its own days; a regular one doesn't tell them.
+static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
+    const auto data = StaticData::Current();
+    const auto program = user.LoyalityProgram().Enabled() ? DailyRewardProgramType::OldLoyaltyProgram
+                                                          : user.DailyReward().GetDailyRewardProgramType();
+    List<Ref<const LoyalityProgramDay>> days;
+    if (program == DailyRewardProgramType::OldLoyaltyProgram && data->LoyaltyProgramData)
+        days = data->LoyaltyProgramData->LoyalityProgramDays;
+    else if (program == DailyRewardProgramType::Novice && data->DailyRewardData)
+        days = data->DailyRewardData->NoviceProgramPrizeByDay;
+    else if (program == DailyRewardProgramType::Novice2 && data->DailyRewardData)
+        days = data->DailyRewardData->NoviceProgramPrizeByDay2;
+    return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
+}
+
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
     const bool isClaimed = !user.LoyalityProgram().Enabled();
     const int32_t day = isClaimed ? user.DailyReward().GetCurrentDay() : user.LoyalityProgram().CurrentDay();
-    const auto& program = StaticData::Current()->LoyaltyProgramData;
-    const auto prize =
-        program ? program->LoyalityProgramDays.FirstOrDefault([day](const auto& each) { return each->Day == day; })
-                : nullptr;
+    const auto prize = PrizeOf(user, day);
     return {.Text = Localized("ui-notification-dailyLoyaltyProgramRewardReceived", day),
             .OnClick = [] {
                 AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
             },
-            .Rewards = prize ? TrophyDataFactory::Get(user, prize->Prize) : nullptr};
+            .Rewards = prize ? TrophyDataFactory::Get(user, prize) : nullptr};
 }
 
 static NotificationBanner GiftReceived(const UserReadGuard& user,
