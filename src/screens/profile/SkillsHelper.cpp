@@ -26,8 +26,8 @@ static bool CheckRequired(const UserReadGuard& user, const RequiredSkill& requir
 
 bool SkillsHelper::IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill) {
     if (LevelOf(skill) >= type.LevelsCount()) return false;
-    return type.RequiredSkills.IsNullOrEmpty() ||
-           type.RequiredSkills.Any([&](const auto& required) { return CheckRequired(user, *required); });
+    return skill || type.RequiredSkills.IsNullOrEmpty() ||
+           type.RequiredSkills.All([&](const auto& required) { return CheckRequired(user, *required); });
 }
 
 static double ValueAt(const SkillType& type, int32_t level) {
@@ -53,31 +53,36 @@ static bool IsCounted(const SkillType& type) {
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
 }
 
-/// The caption and what the level changes: "Now: troops march 5% faster".
-static String TextOf(const SkillType& type, int32_t level, const char* caption, const char* decreasingCaption) {
+/// The caption, if there is to be one, and what the level changes: "Now: troops march 5% faster".
+static String TextOf(const SkillType& type, int32_t level, bool hasCaption, const char* caption,
+                     const char* decreasingCaption) {
     using enum SkillEffectTypeId;
     const double value = ValueAt(type, level);
-    if (value == 0) return "";
+    if (value == 0 || type.EffectTypeId == None) return "";
     const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed ||
                               type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
     const auto texts = Localizer::Instance();
+    const auto bonus =
+        texts->Localize(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value);
+    if (!hasCaption) return bonus;
     return Format("{0} {1}", texts->Localize(Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption)),
-                  texts->Localize(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value));
+                  bonus);
 }
 
-String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level) {
-    if (!IsCounted(type)) return TextOf(type, level, "currentBonus", "currentDecreasingBonus");
+String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon) {
+    if (!IsCounted(type)) return TextOf(type, level, !isEchelon, "currentBonus", "currentDecreasingBonus");
     const double value = ValueAt(type, level);
-    if (value == 0) return "";
+    if (value == 0 || isEchelon) return "";
     return CountedText(type, "occupiedLocationLimit-currentBonus-additionalLocations",
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
-String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level) {
+String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))
-        return level < 1 ? TextOf(type, 1, "firstBonus", "firstDecreasingBonus")
-                         : TextOf(type, level + 1, "nextBonus", "nextDecreasingBonus");
+        return level < 1 ? TextOf(type, 1, !isEchelon, "firstBonus", "firstDecreasingBonus")
+                         : TextOf(type, level + 1, !isEchelon, "nextBonus", "nextDecreasingBonus");
+    if (isEchelon) return "";
     const int32_t next = std::max(level + 1, FirstUsefulLevel(type));
     return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
                        "robbery-afterUpgradingToLevel-additionalRobbery", next, ValueAt(type, next));

@@ -14,9 +14,10 @@ class SkillsHelper {
 public:
     /// Its next level can be learned.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
-    /// What a level brings, as a sentence; "" for nothing. Some skills begin to help at a later one.
-    static String GetCurrentBonusText(const SkillType& type, int32_t level);
-    static String GetNextLevelBonusText(const SkillType& type, int32_t level);
+    /// What a level brings, as a sentence; "" for nothing. Some skills begin to help at a later one. Those of an
+    /// echelon don't say when.
+    static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon);
+    static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon);
     /// What else there is to say of it; "" for nothing.
     static String GetAdditionalDescription(const SkillType& type, int32_t level);
     /// Left of the upgrade that runs, or of the next one; "" at the last level.

@@ -223,8 +223,9 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
-    CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level));
-    NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level));
+    const bool isEchelon = CurrentState->Echelon.has_value();
+    CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level, isEchelon));
+    NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level, isEchelon));
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
     ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
     const auto time = SkillsHelper::GetUpgradeTime(skill, *type);
