@@ -91,7 +91,7 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
 
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
-    if (!_levelsHistory || !_city || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
+    if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
     const auto processed = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processed) return 0;
     const auto levels = _levelsHistory.FirstOrDefault([&](const auto& each) { return each->Date >= *processed; });
