@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
 #include "base/Clone.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
@@ -36,40 +36,6 @@
 
 namespace vantrel {
 namespace {
-
-/// Changes the player before he enters the game.
-template <class Change>
-void Prepare(ScreenPlayer& player, Change change) {
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    change(*user->GameData);
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
-}
-void Build(UserGameData& data, int32_t typeId, int32_t slotId) {
-    const auto building = New<SceneObject>();
-    building->Id = 1000 + typeId;
-    building->TypeId = typeId;
-    building->ConstructionInfo = New<ConstructionObjInfo>();
-    building->ConstructionInfo->Level = 1;
-    building->BuildingInfo = New<BuildingObjInfo>();
-    building->GraphicsInfo = New<GraphicsObjInfo>();
-    building->GraphicsInfo->SlotId = slotId;
-    data.Sector->SectorScene->SceneObjects.Add(building);
-}
-
-void LoseTroops(UserGameData& data, std::initializer_list<LossesType> types) {
-    Build(data, BuildingTypeId::BuildingIdHospital, 12);
-    data.ResurrectionData = New<UserResurrectionData>();
-    data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
-    for (const auto type : types) {
-        const auto kit = New<ResurrectionKit>();
-        kit->LossesType = type;
-        kit->LossesDate = data.NormalizationTime;
-        kit->ExpirationDate = data.NormalizationTime + TimeSpan::FromHours(30);
-        kit->Losses = New<Troops>(1, 20);
-        kit->Losses->AddTroops(5, 4);
-        data.ResurrectionData->ResurrectionKits.Add(kit);
-    }
-}
 
 TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:3"});

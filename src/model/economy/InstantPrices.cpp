@@ -83,7 +83,7 @@ double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     const size_t k = static_cast<size_t>(std::ranges::lower_bound(hours, timeInHours) - hours.begin());
     if (k >= prices.size()) throw InvalidOperationException("There is no price for so many hours");
     const double x1 = hours[k - 1], y1 = prices[k - 1], x2 = hours[k], y2 = prices[k];
-    if (k == prices.size() - 1) return y1 + (timeInHours - x1) * (y2 - y1) / (x2 - x1);
+    if (k == prices.size() - 1 || k == hours.size() - 1) return y1 + (timeInHours - x1) * (y2 - y1) / (x2 - x1);
     const double x3 = hours[k + 1], y3 = prices[k + 1];
     const double a = ((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1)) /
                      ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1));

@@ -80,7 +80,7 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
-                                                         bool useInsurance) const {
+                                                         bool useInsurance, bool withDiscount) const {
     const auto features = Features();
     const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
     double future = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
@@ -94,7 +94,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
     const bool isEachRounded = (regular > 0 || future > 0) && features->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
-        const double part = 1 - (StaticData::IsFutureTroop(typeId) ? future : regular) / 100;
+        const double part = withDiscount ? 1 - (StaticData::IsFutureTroop(typeId) ? future : regular) / 100 : 1;
         const double price = isEachRounded
                                  ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, part)
                                  : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * part;

@@ -119,7 +119,8 @@ public:
     // Of other buildings and the market, in `ServicePrices.cpp`.
 
     Ref<Resources> GetHealingPrice(const Troops& troops, bool instant) const;
-    Ref<Resources> GetResurrectionPrice(const Troops& troops, LossesType lossesType, bool useInsurance) const;
+    Ref<Resources> GetResurrectionPrice(const Troops& troops, LossesType lossesType, bool useInsurance,
+                                        bool withDiscount = true) const;
     /// Without any discount.
     Ref<Resources> GetPureResurrectionPrice(int32_t troopsTypeId) const;
     bool ContainsResurrectionPrice(int32_t troopsTypeId) const;

@@ -278,7 +278,8 @@ Ref<Resources> Resources::Round() noexcept {
 }
 
 Ref<Resources> Resources::Ceiling() noexcept {
-    return Each(*this, [](double value, Amount) { return std::ceil(value); });
+    constexpr double Inexact = 1e-6;  // what sums and percents may leave behind
+    return Each(*this, [](double value, Amount) { return std::ceil(value - Inexact) + 0.0; });
 }
 
 Ref<Resources> Resources::Floor() noexcept {

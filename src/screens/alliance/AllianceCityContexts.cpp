@@ -620,7 +620,7 @@ void AllianceCityRequiredTechnologiesPopupContext::Set() {
 }
 
 void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {
-    Price->Set(Rules().RenamePrice, {.Missing = MiniBankHelper::GetMissingResources(user, Rules().RenamePrice)});
+    Price->SetPrice(user, Rules().RenamePrice);
 }
 
 void ChangeAllianceCityNamePopupContext::OnRename() {

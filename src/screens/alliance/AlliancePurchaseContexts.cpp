@@ -35,12 +35,6 @@ static const StaticAllianceCityData& Rules() { return *StaticData::Current()->Al
 
 static String TextOf(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
 
-/// Whole gold is shown; the exact amount is charged.
-static void ShowPrice(const UserReadGuard& user, ResourcesContext& price, double gold) {
-    const auto whole = Resources::FromGoldMoney(RoundHalfAwayFromZero(gold));
-    price.Set(whole, {.Missing = MiniBankHelper::GetMissingResources(user, whole)});
-}
-
 void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
@@ -57,7 +51,7 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     HasRequirements.Set(!isPossible && CurrentState->CanUpgrade);
     RequiredAllianceCash.Set(FormatHelper::Amount(missing));
     _gold = missing * Rules().AllianceCashPriceCrystals;
-    ShowPrice(user, *Price, _gold);
+    Price->SetPrice(user, Resources::FromGoldMoney(_gold));
     InfluenceBonus.Set(next->StaticInfluenceBonus);
     UpgradeTime.Set(TextOf(TimeSpan::FromHours(next->UpgradeTimeHrs)));
     ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
@@ -90,7 +84,7 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     PurchaseOnly.Set(HasRequirements || !AllianceCityHelper::GetIfCanUpgrade(user));
     RequiredTechnologyPoints.Set(FormatHelper::Amount(missing));
     _gold = missing * Rules().AllianceTechPointsPriceCrystals;
-    ShowPrice(user, *Price, _gold);
+    Price->SetPrice(user, Resources::FromGoldMoney(_gold));
     InfluenceBonus.Set(next->InfluenceBonus);
     UpgradeTime.Set(TextOf(TimeSpan::FromSeconds(next->ConstructionSeconds)));
 }

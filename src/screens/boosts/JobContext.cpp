@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -72,7 +73,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
         BoostText.SetLocalizedValue("forms-boost-header");
     else
         BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
-    BoostCost.Set(costs ? std::max(static_cast<int32_t>(_price->GetAny()), 1) : 0);
+    BoostCost.Set(costs ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);
     BoostCurrency.Set(costs ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
     IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
     AsksForHelp.Set(CanBoost && _way == BoostTypes::HelpRequest);

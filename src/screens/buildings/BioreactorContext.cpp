@@ -42,7 +42,7 @@ static void Convert(const ResourcesConversionJobType& type, int32_t count, const
 void ConvertationItemContext::Set(const Ref<const ResourcesConversionJobType>& type) {
     _type = type;
     BiochipsDonateCounter.Set(type->OutResources->Biochips);
-    RequiredResources->Set(type->InResources);
+    RequiredResources->SetPrice(type->InResources);
     MarkAsDirty();
 }
 
@@ -141,7 +141,7 @@ int32_t BioreactorContext::Batches(const ResourcesConversionJobType& type) const
 void BioreactorContext::ShowPrice() {
     const auto type = ImmediateType();
     if (!type || type->OutResources->Biochips <= 0) return;
-    RequiredResources->Set(Resources::Scale(*type->InResources, Batches(*type)));
+    RequiredResources->SetPrice(Resources::Scale(*type->InResources, Batches(*type)));
     BiochipsGained.Set(type->OutResources->Biochips * Batches(*type));
 }
 

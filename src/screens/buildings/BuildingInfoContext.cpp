@@ -79,7 +79,8 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
                                                     (ConstructionWrapperReadOnly::CheckLocalStorage(building) ? 1 : 0)
                                                 ? "forms-buildingInfo-saleInfo-upgradeTime"
                                                 : "forms-buildingInfo-saleInfo-construcrionTime");
-    if (const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), 0, false));
+    const int32_t count = user.Sector().GetBuildingsCount(type->Id, 0);
+    if (const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count, false));
         time > TimeSpan())
         ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues));
     else
@@ -89,18 +90,12 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : full;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto more = AdditionalResources::Of(sale.Get());
-    const auto& buyable = building.Buyable();
-    if (robot)
-        Price->Set(user, price,
-                   {.PostValue = Format(" ({0} - {1})", full->GoldMoney, full->GoldMoney - price->GoldMoney),
-                    .Missing = price - user.Resources().Raw()},
-                   more);
-    else
-        Price->Set(user, price, {.Missing = buyable.MissingResources}, more, buyable.MissingConstructionBlocks < 1);
+    const bool hasBlocks = robot || building.Buyable().MissingConstructionBlocks < 1;
+    Price->SetPrice(
+        user, price, more, hasBlocks,
+        robot ? Format(" ({0} - {1})", full->GoldMoney, full->GoldMoney - price->GoldMoney) : String(""));
     if (BuildingInfoHelper::IsInstantUpgradeAvailable(building))
-        InstantPrice->Set(user, user.Shop().GetInstantPrice(*type, building.NextLevel()),
-                          {.Missing = buyable.MissingResourceForInstantBuying}, more,
-                          buyable.MissingConstructionBlocks < 1);
+        InstantPrice->SetPrice(user, user.Shop().GetInstantPrice(*type, building.NextLevel()), more, hasBlocks);
 }
 
 template <class T>

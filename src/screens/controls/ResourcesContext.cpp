@@ -23,6 +23,7 @@
 #include "model/settings/HeroSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -130,6 +131,17 @@ void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::R
     show(*UpgradeTechnology1, BlackMarketPackType::UpgradeTechnology1, additional.UpgradeTechnology1);
     show(*UpgradeTechnology2, BlackMarketPackType::UpgradeTechnology2, additional.UpgradeTechnology2);
     if (additional.Any()) Visibility.Set(true);
+}
+
+void ResourcesContext::SetPrice(const Ref<const vantrel::Resources>& price) {
+    Set(price ? price->Clone()->Ceiling() : nullptr);
+}
+
+void ResourcesContext::SetPrice(const UserReadGuard& user, const Ref<const vantrel::Resources>& price,
+                                const AdditionalResources& additional, bool enoughBlocks, const String& postValue) {
+    Set(user, price ? price->Clone()->Ceiling() : nullptr,
+        {.PostValue = postValue, .Missing = MiniBankHelper::GetMissingResources(user, price)}, additional,
+        enoughBlocks);
 }
 
 void ResourcesContext::SetHideEmpty(bool hideEmpty) {

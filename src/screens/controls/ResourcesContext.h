@@ -76,9 +76,11 @@ public:
     /// With what isn't a resource. Items of packs are enough when the player has so many.
     void Set(const UserReadGuard& user, const Ref<const Resources>& resources, const Options& options,
              const AdditionalResources& additional, bool enoughBlocks = true);
-    void SetConstructionBlocks(double quantity, bool isEnough, const String& postValue, bool showEmpty) {
-        ConstructionBlocks->SetValue(quantity, postValue, isEnough, showEmpty);
-    }
+    /// A price never reads lower than it is: what isn't whole counts as the next whole amount.
+    void SetPrice(const Ref<const vantrel::Resources>& price);
+    /// Marks what the player lacks for it.
+    void SetPrice(const UserReadGuard& user, const Ref<const vantrel::Resources>& price,
+                  const AdditionalResources& additional = {}, bool enoughBlocks = true, const String& postValue = "");
 
     const Ref<const vantrel::Resources>& Resources() const noexcept { return _resources; }
     bool IsHideEmpty() const noexcept { return _isHideEmpty; }

@@ -128,8 +128,7 @@ static int32_t MissingPoints(const UserReadGuard& user, const AbilityImprovement
 
 static void Show(const UserReadGuard& user, const Ref<const AbilityImprovementPrice>& price,
                  ResourcesContext& resources, DragonResourcesContext& gems) {
-    resources.Set(price ? price->Resources : nullptr,
-                  {.Missing = price ? MiniBankHelper::GetMissingResources(user, price->Resources) : nullptr});
+    resources.SetPrice(user, price ? price->Resources : nullptr);
     if (price)
         gems.Set(price->DragonResources, {.Points = price->DragonPoints,
                                           .Missing = MissingGems(user, *price),

@@ -144,7 +144,7 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     const auto price = next->Price ? next->Price->Resources : nullptr;
     ShowPrice.Set(true);
     ShowChangeStateAction.Set(RequiredItems->Count() == 0);
-    Price->Set(price, {.Missing = MiniBankHelper::GetMissingResources(user, price)});
+    Price->SetPrice(user, price);
     PriceScrews.Set(next->Price ? next->Price->Screws : 0);
     IsScrewsEnough.Set(user.ExternalBuildings().CanSubstractScrews(PriceScrews));
     ActionDuration.Set(MinutesText(next->ConstructionMinutes));

@@ -91,7 +91,7 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
         HasReviveItems = user.BlackMarket().GetItemsCount(
                              [](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0;
         IsAvailableInPack.Set(FindOfferOfRevival(user) != nullptr);
-        return Price->Set(user.Shop().GetGeneralRevivePrice(general->Id));
+        return Price->SetPrice(user.Shop().GetGeneralRevivePrice(general->Id));
     }
     const auto state = CurrentState;
     ClosePopup();
@@ -130,7 +130,7 @@ void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
     const auto missing = data.MaxEnergyPoints - user.Generals().Monsters().EnergyPoints();
-    Price->Set(data.EnergyRefillPrice);
+    Price->SetPrice(data.EnergyRefillPrice);
     if (missing > 0) {
         FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missing / data.EnergyPerHour),
                                                             DateFormatModes::ThreeValues));

@@ -131,7 +131,7 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     const auto& prices = Data().GeneralCollectionSlotPrices;
     const auto times = user.Generals().CollectionExtendedTimes();
     CanExtend.Set(times < prices.Count());
-    ExtensionPrice->Set(CanExtend ? prices[times] : nullptr);
+    ExtensionPrice->SetPrice(CanExtend ? prices[times] : nullptr);
     Generals->Fill<GeneralItemContext>(shown, false, [&](GeneralItemContext& card, const General& general) {
         card.Set(user, general, _improving);
         card.IsAvailable.Set(offered.Contains(general));
@@ -257,7 +257,7 @@ void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const Genera
     Preview(user, *after);
     GeneralAfterImprove->Set(user, after);
     const auto price = PriceOf(user);
-    RequiredResources->Set(price, {.Missing = MiniBankHelper::GetMissingResources(user, price)});
+    RequiredResources->SetPrice(user, price);
 }
 
 void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {

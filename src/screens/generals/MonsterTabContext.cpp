@@ -94,7 +94,7 @@ void MonsterTabContext::Refresh(const UserReadGuard& user) {
                    .Get()
                    .Where([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; })
                    .OrderBy([sign](const Ref<UserMonster>& monster) { return sign * monster->Level; }));
-    EnergyRefillPrice->Set(StaticData::Current()->MonsterData->EnergyRefillPrice);
+    EnergyRefillPrice->SetPrice(StaticData::Current()->MonsterData->EnergyRefillPrice);
     RefreshOnNormalized(user);
 }
 

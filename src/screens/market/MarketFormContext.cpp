@@ -65,7 +65,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
 
 void MarketOfferContext::ShowPrice(int32_t count) {
     const auto of = std::max(count, _offer.MinQuantity);
-    ItemPrice->Set(_offer.PriceOf ? _offer.PriceOf(of) : _offer.Price ? _offer.Price * of : nullptr);
+    ItemPrice->SetPrice(_offer.PriceOf ? _offer.PriceOf(of) : _offer.Price ? _offer.Price * of : nullptr);
     OldPrice.Set(_offer.OldPrice ? FormatHelper::FormatNumber((_offer.OldPrice * of)->RoundAll()->GetAny(), 1000)
                                  : String(""));
 }

@@ -38,7 +38,7 @@ VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext,
 void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
     AmountInStock.Set(user.BlackMarket().GetItemsCount(_itemId));
     IsBought.Set(AmountInStock > 0);
-    Price->Set(IsBought ? nullptr : user.Shop().GetBlackMarketItemPrice(_itemId));
+    Price->SetPrice(IsBought ? nullptr : user.Shop().GetBlackMarketItemPrice(_itemId));
 }
 
 void ItemUsagePopupContext::Pay(Action<> use) {

@@ -29,7 +29,7 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketSt
     _onAction = std::move(onAction);
     const auto price = item->CanBePurchased() ? user.Shop().GetBlackMarketItemPrice(item->Id) : nullptr;
     ItemContext->Set(TrophyDataFactory::GetIcon(user, *item));
-    ItemPrice->Set(price);
+    ItemPrice->SetPrice(price);
     HasPrice.Set(price != nullptr);
     AvailableAmount.Set(stock.Count);
     IsItemAvailable.Set(stock.Count > 0);

@@ -50,7 +50,7 @@ static void Show(StringProperty& text, const String& own, const char* key) {
 }
 
 void MiniBankPurchaseConfirmationContext::Refresh(const UserReadGuard&) {
-    Resources->Set(CurrentState->Price);
+    Resources->SetPrice(CurrentState->Price);
     Show(Text, CurrentState->Text, "popup-purchaseConformation-generalDescription");
     Show(ButtonText, CurrentState->ButtonText, "popups-purchaseConformationPopup-button-confirm");
 }
@@ -234,7 +234,7 @@ void ResourcePackBuyingContext::Set() {
     };
     const auto& state = *CurrentState();
     Header.Set(LocalizedText::TextOf(state.Item->Name));
-    Price->Set(state.Price);
+    Price->SetPrice(state.Price);
     const auto* store = std::ranges::find(
         Stores, ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()}, &Store::Resource);
     const auto building = StaticData::GetObjectType(store->BuildingId);

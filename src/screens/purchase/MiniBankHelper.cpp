@@ -29,7 +29,7 @@ static bool StaysOpen(PopupType popup) {
 
 static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     auto state = New<MiniBankState>();
-    state->Price = data.Price->Clone()->RoundAll();
+    state->Price = data.Price->Clone()->Ceiling();
     state->OnOkCallback = data.OnOkCallback;
     state->Text = text;
     state->ButtonText = data.ButtonText;
@@ -84,10 +84,10 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
 
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {
     if (!cost) return nullptr;
-    const auto has = user.Resources().Raw()->Clone()->Floor();
+    const auto has = user.Resources().Raw()->Clone()->Floor(), asked = cost->Clone()->Ceiling();
     auto missing = New<Resources>();
     const auto take = [&](double Resources::* amount) {
-        if ((*cost).*amount != 0) (*missing).*amount = (*cost).*amount - (*has).*amount;
+        if ((*asked).*amount != 0) (*missing).*amount = (*asked).*amount - (*has).*amount;
     };
     for (const auto amount : {&Resources::GoldMoney, &Resources::Money, &Resources::Uranium, &Resources::Titanite,
                               &Resources::Biochips, &Resources::BlackCrystals, &Resources::ConstructionItems,
@@ -108,7 +108,7 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, co
     if (!missingGems && missingDragonPoints <= 0)
         return TryOpenMissingResourcesPopup(cost, MissingResourcesMode::VariaResourcesInfo);
     auto state = New<MiniBankState>();
-    state->Price = cost ? cost->Clone()->RoundAll() : nullptr;
+    state->Price = cost ? cost->Clone()->Ceiling() : nullptr;
     state->MissingGems = missingGems;
     state->MissingDragonPoints = missingDragonPoints;
     AppViewModel::Popups()->Open(PopupType::MissingResourcesAdvancedPopup, state);
@@ -120,7 +120,7 @@ void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                                MissingResourcesMode mode, const String& descriptionText,
                                                Action<> onOkCallback) {
     auto state = New<MiniBankState>();
-    state->Price = cost ? cost->Clone()->RoundAll() : nullptr;
+    state->Price = cost ? cost->Clone()->Ceiling() : nullptr;
     state->AdditionalRes = additional;
     state->Mode = mode;
     state->Text = descriptionText;

@@ -48,7 +48,7 @@ VANTREL_TYPE(InsuranceLimitPopupContext, PopupContextRefreshableBase,
 void PurchaseOfferContext::Set() {
     Title.Set(CurrentState()->Title);
     Text.Set(CurrentState()->Text);
-    Price->Set(CurrentState()->Price);
+    Price->SetPrice(CurrentState()->Price);
 }
 
 void PurchaseOfferContext::OnBuy() {

@@ -50,7 +50,7 @@ void DrawingContext::Set(const UserReadGuard& user, const Data& data) {
     if (IsCollected || !price)
         Price->Set(nullptr);
     else
-        Price->Set(price, {.Missing = price - user.Resources().Raw()});
+        Price->SetPrice(user, price);
 }
 
 /// Those that the technology itself requires.

@@ -59,10 +59,8 @@ void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneOb
         return;
     }
     const auto more = AdditionalResources::Of(sale.Get());
-    const auto& buyable = technology.Buyable();
-    Price->Set(user, sale->Price, {.Missing = buyable.MissingResources}, more);
-    InstantPrice->Set(user, user.Shop().GetInstantPrice(*type, technology.NextLevel()),
-                      {.Missing = buyable.MissingResourceForInstantBuying}, more);
+    Price->SetPrice(user, sale->Price, more);
+    InstantPrice->SetPrice(user, user.Shop().GetInstantPrice(*type, technology.NextLevel()), more);
 }
 
 bool TechInfoContext::IsFutureTechnology(int32_t typeId) noexcept {

@@ -80,9 +80,9 @@ void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
                                              : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
 
     _part = stage.IsLast() ? nullptr : stage.Price * (1.0 / stage.Parts);
-    UpgradeCost->Set(_part, {.Missing = MiniBankHelper::GetMissingResources(user, _part)});
+    UpgradeCost->SetPrice(user, _part);
     const auto fullPrice = stage.IsLast() ? nullptr : GetFullPrice(user);
-    FullUpgradeCost->Set(fullPrice, {.Missing = MiniBankHelper::GetMissingResources(user, fullPrice)});
+    FullUpgradeCost->SetPrice(user, fullPrice);
 
     ShowUpgradeBlock.Set(!stage.IsLast() && !IsOutdated(user, *_tower.Get(user)) && MayContribute(user.Alliance()));
     FullResources.Set(!stage.IsLast() && stage.IsPaid());

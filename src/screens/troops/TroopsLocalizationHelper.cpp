@@ -292,7 +292,7 @@ String TroopsItemHelper::GetCountString(const TroopsCount& count) {
     const auto& [losses, total] = count;
     if (!losses) return total ? vantrel::ToString(*total) : String("???");
     const auto short10k = [](int64_t value) { return FormatHelper::FormatNumber(static_cast<double>(value), 10'000); };
-    return total ? Format("{0}/{1}", short10k(*losses), short10k(*total)) : short10k(*losses);
+    return Format("{0}/{1}", short10k(*losses), total ? short10k(*total) : String("??"));
 }
 
 TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {

@@ -155,7 +155,7 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     AvailablePurchasing.Set(price != nullptr);
     if (!price) return;
     Name.Set(LocalizedText::TextOf(item->Name));
-    Resources->Set(price);
+    Resources->SetPrice(price);
 }
 
 void TeleportationUnavailablePopupContext::Click() {

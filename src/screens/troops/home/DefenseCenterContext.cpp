@@ -78,7 +78,7 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
     CurrentDefenseAmount.Set(percent(pointsAt(level)));
     NextLevelDefenseAmount.Set(percent(pointsAt(level + 1) - pointsAt(level)));
     const auto sale = technology->SaleableInfo ? technology->SaleableInfo->GetLevelInfo(level + 1) : nullptr;
-    Price->Set(sale ? sale->Price : nullptr);
+    Price->SetPrice(sale ? sale->Price : nullptr);
 }
 
 void ProtocolTechnologyItemContext::OnBuy() {

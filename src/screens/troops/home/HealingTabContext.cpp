@@ -105,16 +105,14 @@ HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troop
 
 HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
     if (!CanHeal()) return {};
-    const auto price = user.Shop().GetHealingPrice(troops, false);
-    return {
-        .Sum = price, .Missing = price - user.Resources().Raw(), .Time = user.Resurrection().GetHealingTime(troops)};
+    return {.Sum = user.Shop().GetHealingPrice(troops, false), .Time = user.Resurrection().GetHealingTime(troops)};
 }
 
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     HospitalTabContext::ShowSelection(user);
     const auto troops = Selected();
     const auto price = troops ? GetRowPrice(user, *troops) : HospitalPrice();
-    PriceHealing->Set(price.Sum, {.Missing = price.Missing});
+    PriceHealing->SetPrice(user, price.Sum);
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
     const auto time = user.Resurrection().GetHealingQueueTime() + price.Time;
     QueueTimeCurrent.Set(Tell(time));

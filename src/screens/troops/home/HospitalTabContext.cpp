@@ -80,7 +80,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
 
 void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
     const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
-    ResourcesPriceInit->Set(price.Sum, {.Missing = price.Missing});
+    ResourcesPriceInit->SetPrice(user, price.Sum);
     RealPrice.Set(price.Sum && price.Full > ToInt64(price.Sum->GoldMoney) ? price.Full : 0);
     HealingTime.Set(price.Time > TimeSpan() ? FormatHelper::GetDateTimeString(price.Time, DateFormatModes::Short) : "");
 }
@@ -123,18 +123,8 @@ std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuar
 
 HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
     if (AreFree(user)) return {};
-    HospitalPrice price{.Sum = user.Shop().GetResurrectionPrice(troops, _losses, false)};
-    const double discount = GetDiscount(user);
-    double full = 0;
-    if (discount > 0 && discount < 100 && Features()->BlackMarket->CeilingPriceRoundingEnabled) {
-        full = price.Sum->GoldMoney / (1 - discount / 100);  // each of them is rounded
-    } else {
-        for (const auto& [typeId, count] : troops.CountByType)
-            full += user.Shop().GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) *
-                    (1 - std::max(user.FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
-    }
-    price.Full = ToInt64(RoundHalfAwayFromZero(full));
-    return price;
+    return {.Sum = user.Shop().GetResurrectionPrice(troops, _losses, false),
+            .Full = ToInt64(user.Shop().GetResurrectionPrice(troops, _losses, false, false)->GoldMoney)};
 }
 
 /// What is free of the losses of each fight, and what can be bought back.
@@ -148,8 +138,10 @@ static String GetNoLossesText(const UserReadGuard& user) {
                : text->Localize("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
 }
 
-static String GetFreeTitle(const UserReadGuard& user) {
+static String GetFreeTitle(const UserReadGuard& user, const List<HospitalListItemContext::Params>& losses) {
     const auto text = Localizer::Instance();
+    if (losses.Count() > 0 && losses.All([](const auto& row) { return row.UnitType->TroopsInfo->IsFutureTroop(); }))
+        return text->Localize("forms-hospitalForm-freeFutureUnitsResurrection");
     const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
     const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
     return attack == defence ? text->Localize("forms-hospitalForm-freeResurrectionForFewPercents", attack)
@@ -165,7 +157,7 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
     HospitalItems->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
     if (_losses == LossesType::Free)
-        FirstBlockTitle.Set(GetFreeTitle(user));
+        FirstBlockTitle.Set(GetFreeTitle(user, rows));
     else
         FirstBlockTitle.SetLocalizedValue(AreFree(user) ? "forms-hospital-freeNow"
                                                         : "forms-hospitalForm-resurrectionWithDiscount");

@@ -16,7 +16,7 @@ enum class LossesType : int32_t;
 /// What it takes to have troops back.
 struct HospitalPrice {
     /// Null for nothing.
-    Ref<Resources> Sum, Missing;
+    Ref<Resources> Sum;
     /// In gold, without any discount.
     int64_t Full = 0;
     TimeSpan Time;

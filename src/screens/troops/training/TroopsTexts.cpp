@@ -26,18 +26,21 @@ using Owner = TroopsOwnerType;
 
 static String Written(double value) { return Format(AppModel::GetCurrentCulture(), "{0}", value); }
 
+/// Nothing is told higher than it is.
+static double Down(double value, int32_t digits = 1) {
+    constexpr double Inexact = 1e-6;  // what percents may leave behind
+    return MathHelper::RoundToLower(value + Inexact, digits);
+}
+
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
-    const double bonus = RoundHalfToEven(std::abs(full - base), digits);
-    base = RoundHalfToEven(base, digits);
+    const double bonus = Down(std::abs(full - base), digits);
+    base = Down(base, digits);
     if (owner == Owner::Foreign) return Written(base) + " + ??";
-    full = RoundHalfToEven(full, digits);
+    full = Down(full, digits);
     if (bonus == 0) return Written(full);
     return Format(AppModel::GetCurrentCulture(), full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base,
                   bonus);
 }
-
-/// Speeds and loads are never told higher than they are.
-static double Down(double value) { return MathHelper::RoundToLower(value, 1); }
 
 static String Measured(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localized(unitKey));
@@ -48,7 +51,7 @@ static String PowerText(const SceneObjectType& type, double pure, double full, O
     const auto& info = *type.TroopsInfo;
     const bool isPlain =
         info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
-    if (owner == Owner::Foreign && isPlain) return Written(RoundHalfToEven(full, 1));
+    if (owner == Owner::Foreign && isPlain) return Written(Down(full));
     return TroopsTexts::WithBonus(pure, full, owner, std::abs(full - pure) < 1 ? 1 : digits);
 }
 

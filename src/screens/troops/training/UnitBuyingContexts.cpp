@@ -65,7 +65,7 @@ void UnitInfoBaseContext::OnQuantityChanged() {
 
 void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
     const auto price = GetPrice(user, std::max(Count(), 1));
-    RequiredResources->Set(price, {.Missing = price ? price - user.Resources().Raw() : nullptr});
+    RequiredResources->SetPrice(user, price);
 }
 
 void UnitInfoBaseContext::CheckConsumption(Action<> action) const {

@@ -86,7 +86,7 @@ void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable))
                                             : affordable);
     _instantPrice = user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1));
-    InstantBuyPrice->Set(_instantPrice, {.Missing = _instantPrice ? _instantPrice - user.Resources().Raw() : nullptr});
+    InstantBuyPrice->SetPrice(user, _instantPrice);
     const auto unit = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
     const auto clean = unit ? ToInt64(RoundHalfAwayFromZero(unit->GoldMoney * std::max(Count(), 1))) : 0;
     CleanInstantBuyPrice.Set(_instantPrice && clean > ToInt64(_instantPrice->GoldMoney) ? clean : 0);

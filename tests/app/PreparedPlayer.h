@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/heroes/UserResurrectionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Scene.h"
+#include "model/sector/Sector.h"
+#include "model/sector/Troops.h"
+
+namespace vantrel {
+
+/// Changes the player before he enters the game.
+template <class Change>
+void Prepare(ScreenPlayer& player, Change change) {
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    change(*user->GameData);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+}
+inline void Build(UserGameData& data, int32_t typeId, int32_t slotId) {
+    const auto building = New<SceneObject>();
+    building->Id = 1000 + typeId;
+    building->TypeId = typeId;
+    building->ConstructionInfo = New<ConstructionObjInfo>();
+    building->ConstructionInfo->Level = 1;
+    building->BuildingInfo = New<BuildingObjInfo>();
+    building->GraphicsInfo = New<GraphicsObjInfo>();
+    building->GraphicsInfo->SlotId = slotId;
+    data.Sector->SectorScene->SceneObjects.Add(building);
+}
+
+inline void LoseTroops(UserGameData& data, std::initializer_list<LossesType> types) {
+    Build(data, BuildingTypeId::BuildingIdHospital, 12);
+    data.ResurrectionData = New<UserResurrectionData>();
+    data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
+    for (const auto type : types) {
+        const auto kit = New<ResurrectionKit>();
+        kit->LossesType = type;
+        kit->LossesDate = data.NormalizationTime;
+        kit->ExpirationDate = data.NormalizationTime + TimeSpan::FromHours(30);
+        kit->Losses = New<Troops>(1, 20);
+        kit->Losses->AddTroops(5, 4);
+        data.ResurrectionData->ResurrectionKits.Add(kit);
+    }
+}
+
+}
