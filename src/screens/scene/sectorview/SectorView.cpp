@@ -125,6 +125,7 @@ void VantrelSectorView::AddPointer(const SceneNode& target) {
     RemovePointer();
     _pointerInstance = BuildingPointerTemplate->Clone(box->Node());
     _pointerInstance->Transform()->SetLocalPosition(box->Center);
+    _pointerInstance->SetLayerOfAll(box->Node()->Layer());
 }
 
 void VantrelSectorView::RemovePointer() {
