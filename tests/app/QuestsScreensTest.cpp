@@ -60,19 +60,26 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
-    player.Tap("Navigation/Quests/Reward");
+    player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.TakePicture("CapacityAlert");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm");
     player.Tap("BuildingInfoForm/Header/Close");
-    EXPECT_TRUE(player.Shows("Navigation/Quests/Reward"));
+    EXPECT_TRUE(player.Shows("Navigation/Quests/Done/Reward"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     ScreenPlayer player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    for (const auto& quest : user->GameData->QuestData->OpenedStates)
+        if (quest->PrototypeId == 1008) {  // what it would have brought has no room
+            quest->Bonuses = New<UserPrize>();
+            quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
+        }
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.clock->Advance(TimeSpan::FromHours(50));
     const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train troops today: 10 × Cyber Dog"); };
@@ -133,13 +140,20 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     player.Enter();
     player.clock->Advance(TimeSpan::FromHours(1));  // a builder gets free
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
-    New<BuyBuildingCmd>(StaticData::GetObjectType(senate), 10, false, false, SceneLayer::Default)->Execute();
-    player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
-    {
+    const auto open = [] {
         const auto read = AppModel::ReadUser();
         AppViewModel::Forms()->Open(FormType::QuestInfoForm,
                                     New<QuestInfoState>(UserRef(read, read.Quests().GetStateByPrototype(1001))));
-    }
+    };
+    open();
+    player.Tap("QuestInfoForm/Window/Footer/Go");
+    player.Await("Marker/Pointer/Tip");
+    const auto pointer = SceneNode::Find("Marker/Pointer/Tip");
+    EXPECT_EQ(pointer->Layer(), pointer->Parent()->Parent()->Layer());  // or no camera shows it
+    player.TakePicture("QuestPlace");
+    New<BuyBuildingCmd>(StaticData::GetObjectType(senate), 10, false, false, SceneLayer::Default)->Execute();
+    player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
+    open();
     player.Await("QuestInfoForm/Window/Content/Body/Progress/Boost");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

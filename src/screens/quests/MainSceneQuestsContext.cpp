@@ -15,7 +15,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
-    FIELD(Title), FIELD(HasRecommendedQuest), FIELD(RecommendedPrototypeId), FIELD(CompletedCount),
+    FIELD(Title), FIELD(HasRecommendedQuest), FIELD(RecommendedPrototypeId), FIELD(CompletedTitle),
     FIELD(QuestTransfer), METHOD(OnClaimReward))
 
 void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
@@ -33,7 +33,9 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
         Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *recommended));
         QuestTransfer->Set(user, UserRef(user, recommended));
     }
-    CompletedCount.Set(QuestsFilterHelper::GetCompletedQuests(user).Count());
+    const auto completed = QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault();
+    const auto done = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
+    CompletedTitle.Set(done ? QuestsHelper::GetQuestTitle(user, *done, *completed) : String(""));
 }
 
 void MainSceneQuestsContext::OnClaimReward() {

@@ -12,10 +12,10 @@ public:
     StringProperty Title;  // of the recommended quest
     BoolProperty HasRecommendedQuest;
     IntProperty RecommendedPrototypeId;  // 0 for none
-    IntProperty CompletedCount;  // whose rewards wait
     Child<VantrelQuestTransferContext> QuestTransfer;
+    /// Of the first quest whose reward waits; "" for none.
+    StringProperty CompletedTitle;
 
-    /// Of the first completed quest.
     void OnClaimReward();
 
 protected:

@@ -66,8 +66,12 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
 }
 
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take) {
-    const auto reward =
-        QuestsHelper::GetQuestBonuses(*AppModel::ReadUserOrUseCurrent().Quests().GetQuestById(quest->QuestId), *quest);
+    Ref<const UserPrize> reward;  // one that failed brings none
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (!user.Quests().IsFailed(*quest))
+            reward = QuestsHelper::GetQuestBonuses(*user.Quests().GetQuestById(quest->QuestId), *quest);
+    }
     if (IsEnoughResourcesCapacity(reward, take)) take();
 }
 
