@@ -310,6 +310,11 @@ public:
     bool IsRunning(const UserReadGuard& user) const override {
         return _target.Get(user)->StateId == QuestStateId::InProgress;
     }
+    /// Once its time is up it only waits for the server.
+    bool CanBoost(const UserReadGuard& user) const override {
+        const auto& deadline = _target.Get(user)->TimeDeadline;
+        return !deadline || *deadline > user.Normalization().Time();
+    }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantDailyQuestPrice(*_target.Get(user));
     }

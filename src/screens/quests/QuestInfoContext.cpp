@@ -191,8 +191,10 @@ void QuestBodyContext::OnClick() {
 
 /// Of the newest battle for a location that the quest asked for.
 static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
+    const auto locations = user.Raids().Locations();
+    if (!locations) return 0;
     const auto reports = user.Messages().Repository().GetReports(AdviserTypeId::Vantrel);
-    for (const auto& location : user.Raids().Locations()) {
+    for (const auto& location : locations) {
         if (location->Level != wanted.MaxDemandedWonLocationLevel) continue;
         const auto report = reports.FirstOrDefault([&](const auto& message) {
             return message->Body->BattleResult && message->Body->BattleResult->SectorUserId == location->Id;

@@ -103,11 +103,7 @@ void QuestItemContext::Click() {
 
 void QuestItemContext::OnOpenQuestInfo() {
     if (_params.Quest.IsNull() || IsFailed) return;
-    const auto step =
-        QuestWrapperReadOnly::GetCompletionByRaidLocation(*_params.Quest.Get(AppModel::ReadUserOrUseCurrent()));
-    if (step && step->StoryId && step->StepId)
-        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(*step->StoryId, *step->StepId));
-    else
+    if (!QuestTransferBaseContext::OpenStoryStep(*_params.Quest.Get(AppModel::ReadUserOrUseCurrent())))
         AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(_params.Quest));
 }
 

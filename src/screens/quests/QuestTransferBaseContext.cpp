@@ -36,6 +36,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/quests/QuestsHelper.h"
@@ -78,6 +79,13 @@ void QuestTransferBaseContext::Open(FormType type, const Ref<Object>& state) {
 }
 void QuestTransferBaseContext::OpenTab(FormType type, int32_t tab) {
     AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
+}
+
+bool QuestTransferBaseContext::OpenStoryStep(const QuestState& state) {
+    const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(state);
+    if (!step || !step->StoryId || !step->StepId) return false;
+    Open(FormType::SideMissionForm, New<SideMissionState>(*step->StoryId, *step->StepId));
+    return true;
 }
 
 void QuestTransferBaseContext::OpenMap(GlobalMapStates map) {
@@ -230,7 +238,7 @@ void QuestTransferBaseContext::ClickTransfer() {
     }
     const auto& state = *held;
     QuestsUtils::Hints().LastInitedQuestPrototype = state.PrototypeId;
-    if (OpenSpecific(state.PrototypeId)) return;
+    if (OpenSpecific(state.PrototypeId) || OpenStoryStep(state)) return;
     const auto opener = AppViewModelOf<IFormOpener>::Impl();
     switch (_target) {
         case Target::Building: return OpenRequiredBuilding(state);

@@ -28,6 +28,8 @@ public:
     /// And tells the tutorial.
     void ClickTransferAndRaiseEvent();
 
+    /// The page of the story that a quest belongs to. False for other quests.
+    static bool OpenStoryStep(const QuestState& state);
     /// On the player's own base, without the screens in front.
     static void OpenMap(GlobalMapStates map = {});
 

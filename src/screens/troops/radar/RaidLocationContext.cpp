@@ -33,9 +33,9 @@ namespace vantrel {
 
 VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     FIELD(Name), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking), FIELD(IsFutureLocation), FIELD(Status),
-    FIELD(Force), FIELD(IsSideMission), FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation),
-    FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission),
-    METHOD(ShowHideDescription))
+    FIELD(Force), FIELD(Closed), FIELD(IsSideMission), FIELD(CanOpenSideMission), FIELD(RewardCollection),
+    FIELD(Organisation), FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap),
+    METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
 /// The introduction to the map explains these there.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
@@ -67,8 +67,10 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     IsAttacking.Set(type->IsAttacking());
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
-    Force.Set(std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
-    Status.Set(StrengthText(location->Strength, IsFutureLocation));
+    Closed.Set(location->Closed);
+    Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
+                     : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
+    Status.Set(Closed ? Localized("forms-sideMission-done") : StrengthText(location->Strength, IsFutureLocation));
 
     RewardCollection->Clear();
     CanOpenSideMission.Set(false);

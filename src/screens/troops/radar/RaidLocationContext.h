@@ -21,6 +21,8 @@ public:
     /// How strong it is, in words; the number is a `LocationForce`.
     StringProperty Status;
     IntProperty Force;
+    /// It is won; there is nobody left.
+    BoolProperty Closed;
     /// It belongs to a story, which has a reward.
     BoolProperty IsSideMission;
     /// The player has come to that step.

@@ -123,8 +123,11 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     if (quest) {
         QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
         if (quest->StateId == QuestStateId::New && std::exchange(_startedQuest, quest->QuestId) != quest->QuestId)
-            AppViewModel::CallOnNextFrame([id = quest->QuestId] { New<StartQuestCmd>(id)->Execute(); },
-                                          "SideMissionContext");
+            AppViewModel::CallOnNextFrame(
+                [self = Ref(this), id = quest->QuestId] {
+                    New<StartQuestCmd>(id)->IfError([self] { self->_startedQuest = -1; })->Execute();
+                },
+                "SideMissionContext");
     }
     const bool isOver = !quest;
     const bool isFirstPage = CurrentState->DisplayFirstPage |= isOver;
@@ -140,8 +143,10 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     ShowAttacking.Set(showsLocations && ShowLocation(user, *Attacking, FindOfKind(locations, true)));
     ShowDefensive.Set(showsLocations && ShowLocation(user, *Defensive, FindOfKind(locations, false)));
     if (showsLocations)
-        Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText"
-                                                                     : "forms-sideMission-completedQuest");
+        Description.SetLocalizedValue(
+            (ShowAttacking && !Attacking->Closed) || (ShowDefensive && !Defensive->Closed)
+                ? "forms-sideMission-descriptionText"
+                : "forms-sideMission-completedQuest");
     else
         Description.Set("");
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
@@ -180,7 +185,10 @@ void SideMissionContext::OnRadar() {
 
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
-    if (quest) Do(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Close(); });
+    if (!quest) return;
+    const auto close = Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Close(); });
+    if (quest->StateId != QuestStateId::New) return close();
+    New<StartQuestCmd>(quest->QuestId)->BlockUi()->IfOk(close)->Execute();  // the first try failed
 }
 
 /// Past the other steps that led here.
