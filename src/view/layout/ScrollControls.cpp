@@ -16,6 +16,7 @@ VANTREL_TYPE(UUIScrollRectButtonsController, Component, "Assets.Mobile.View.Comm
     FIELD(ScrollRect), FIELD(Step), METHOD(MoveLeft), METHOD(MoveRight))
 VANTREL_TYPE(ScrollRectUpdater, Component, "Assets.Mobile.View.Common.ScrollRectUpdater", FIELD(Target))
 VANTREL_TYPE(TallBoxScroll, Component, "Assets.Mobile.View.Common.TallBoxScroll", FIELD(Box))
+VANTREL_TYPE(WayToTop, Component, "Assets.Mobile.View.Common.WayToTop", FIELD(Button))
 VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
     "Assets.Mobile.View.Common.UUIResetViewportListenerBinding")
 
@@ -107,6 +108,13 @@ void TallBoxScroll::EachFrameLate() {
         Box->SetAnchoredPosition(_place);
     else if (excessBefore <= 0 || scaleBefore != 1)  // later the player may have scrolled it
         _scroll->SetNormalizedPosition({0, 1});
+}
+
+void WayToTop::EachFrameLate() {
+    const auto view = Node()->Parent()->Get<vantrel::ScrollView>();
+    if (!Button || !view || !view->Content) return;
+    const auto seen = view->SeenOf(*view->Content);
+    Button->SetActive(view->Content->Rect().Max().y - seen.Max().y > seen.height);
 }
 
 void UUIResetViewportListenerBinding::DoAction() {

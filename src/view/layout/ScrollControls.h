@@ -77,6 +77,15 @@ private:
     float _scale = 1;  // it grows when it appears
 };
 
+/// In a footer: shows one of its buttons while the content above is scrolled down by more than its window.
+class WayToTop : public Component {
+    VANTREL_OBJECT(WayToTop)
+    Link<SceneNode> Button;
+
+protected:
+    void EachFrameLate() override;
+};
+
 /// Takes back by how much the upper edge of its node lies below its parent's.
 class UUIResetViewportListenerBinding : public TriggerBinding {
     VANTREL_OBJECT(UUIResetViewportListenerBinding)

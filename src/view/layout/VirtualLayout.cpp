@@ -175,9 +175,9 @@ void VirtualLayout::EachFrameLate() {
         MarkForRebuild();
     else if (scrolls)
         _wanted = {};  // all around it has been measured
-    if (Count() == 0 || Count() == _toldCount || SpanOf(Lines() - 1).end > seen.end + 1) return;
-    _toldCount = Count();
-    _onLastIndexReached.Raise(_toldCount - 1);
+    const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= seen.end + 1;
+    const int32_t told = std::exchange(_toldCount, isAtEnd ? Count() : 0);
+    if (isAtEnd && told != Count()) _onLastIndexReached.Raise(Count() - 1);
 }
 
 Link<ItemDataContext> UUIVirtualLayoutController::FirstSeen() const {

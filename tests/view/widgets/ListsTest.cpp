@@ -116,6 +116,14 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     EXPECT_EQ(Seen(list), "993 994 995 996 997 998 999 ");
     EXPECT_EQ(context->Loaded, 1000);
     EXPECT_LT(list->ChildCount(), 16);
+    // Who comes to the end again asks again: the next page may have failed.
+    int32_t asked = 0;
+    context->Loaded.OnChange.Subscribe([&] { asked += context->Loaded == 1000; });
+    for (const int32_t place : {500, 999}) {
+        context->Place.Set(place);
+        Settle();
+    }
+    EXPECT_EQ(asked, 1);
 
     Fill(2);
     Settle();

@@ -55,7 +55,9 @@ void VirtualLayoutOnCameraBinding::ScrollToIndex() {
 }
 
 void VirtualLayoutOnCameraBinding::WhenLastReached(int32_t index) {
-    if (_collection && _collection->Count() == index + 1) PropertiesHelper::SetNumber(_last, index + 1);
+    if (!_collection || _collection->Count() != index + 1) return;
+    PropertiesHelper::SetNumber(_last, 0);  // the player comes here again: the next page may have failed
+    PropertiesHelper::SetNumber(_last, index + 1);
 }
 
 void VirtualLayoutOnCameraBinding::ResetList() {
