@@ -18,6 +18,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/BonusScale.h"
+#include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentStatsType.h"
@@ -36,12 +37,12 @@ namespace vantrel {
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, SimpleContext, FIELD(Name), FIELD(Value))
-VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, SimpleContext, FIELD(BonusPercentText), FIELD(DefenseItemAmount),
-    FIELD(IsFlagPresentInCastle), METHOD(OnClick))
+VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, SimpleContext, FIELD(Kind), FIELD(BonusPercentText),
+                        FIELD(DefenseItemAmount), FIELD(IsFlagPresentInCastle), METHOD(OnClick))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle),
-                        FIELD(GeneralInfoText), FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment),
-                        FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText),
-                        FIELD(FlagPoints), FIELD(CompletedInfo))
+                        FIELD(GeneralInfoText), FIELD(NeededPoints), FIELD(IsCompleted), FIELD(Duration),
+                        FIELD(FlagCollectionRequirment), FIELD(AllianceFlagRequirment), FIELD(RatingRewards),
+                        FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
@@ -54,11 +55,14 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
     Value.SetFormat(value, total);
 }
 
-void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, int32_t tournamentId) {
+void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& settings = *Features()->AllianceCityFlag;
+    const int32_t league = tournament.Standing->AllianceLeague - 1;
+    Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind",
+                           AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league) + 1);
     // It has a place only once another alliance has taken it.
     IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(
-        [&](const auto& place) { return place->TournamentId == tournamentId; }));
+        [&](const auto& place) { return place->TournamentId == tournament.State->PrototypeId; }));
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
                                                              : "forms-tournament-bonusForFlagOutOfCastle",
                                        settings.OwnFlagKeepingBonusPercent);
@@ -104,7 +108,8 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
     if (IsCompleted) return CompletedInfo->Set(user, tournament);
 
     GeneralInfoText.Set(TournamentHelper::GetExplanation(TournamentStatsType::AllianceCityFlags));
-    AllianceFlagRequirment->Set(user, state->PrototypeId);
+    NeededPoints.Set(TournamentHelper::GetNeededPoints(user, tournament));
+    AllianceFlagRequirment->Set(user, tournament);
     FlagCollectionRequirment->Set(
         {.StatisticsType = TournamentStatsType::AllianceCityFlags,
          .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),

@@ -19,14 +19,14 @@ class AllianceEffectItemContext : public SimpleContext {
 class AllianceFlagRequirmentContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagRequirmentContext)
 public:
-    StringProperty BonusPercentText;
+    StringProperty Kind, BonusPercentText;
     /// More effects at the end.
     IntProperty DefenseItemAmount;
     BoolProperty IsFlagPresentInCastle;
     /// The player wants to see where it is.
     Notice<> OnShowFlag;
 
-    void Set(const UserReadGuard& user, int32_t tournamentId);
+    void Set(const UserReadGuard& user, const TournamentInfo& tournament);
     void OnClick();
 };
 
@@ -35,6 +35,8 @@ class FlagsTournamentInfoContext : public TournamentTabContext {
     VANTREL_OBJECT(FlagsTournamentInfoContext)
 public:
     StringProperty TournamentTitle, GeneralInfoText;
+    /// Of the player's own points, for a share in what his alliance wins; "" when he needs no more.
+    StringProperty NeededPoints;
     BoolProperty IsCompleted;
     Child<CountdownTimerContext> Duration;
     Child<TournamentRequirmentItemContext> FlagCollectionRequirment;

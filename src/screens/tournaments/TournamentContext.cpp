@@ -280,11 +280,9 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
             "forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
             FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit),
                                             DateFormatModes::Short));
-    } else if (hasAllianceReward && standing->AllianceUserPoints < quest->UserRequiredPoints) {
-        GeneralInfoText.SetLocalizedValue("form-tournament-generalInfo-allianceReward-placeholder",
-                                          quest->UserRequiredPoints);
     } else {
-        GeneralInfoText.SetLocalizedValue("form-tournament-generalInfo");
+        const auto needed = TournamentHelper::GetNeededPoints(user, tournament);
+        GeneralInfoText.Set(needed == "" ? Localized("form-tournament-generalInfo") : needed);
     }
     KnowsPrizes(tournament);
     if (IsCompleted)

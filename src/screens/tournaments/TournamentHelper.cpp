@@ -140,6 +140,13 @@ List<Ref<const BonusScale>> TournamentHelper::GetTournamentAlliancePointsBonuses
                                                                                                      : nullptr;
 }
 
+String TournamentHelper::GetNeededPoints(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const int32_t needed = tournament.Quest->UserRequiredPoints;
+    return GetTournamentAlliancePointsBonuses(user, tournament) && tournament.Standing->AllianceUserPoints < needed
+               ? Localized("form-tournament-generalInfo-allianceReward-placeholder", needed)
+               : String("");
+}
+
 double TournamentHelper::GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto state = GetTournamentInfoDisplayState(user, tournament);
     if (!IsFullMember(state) && state != DisplayState::PersonalBonuses) return 1;

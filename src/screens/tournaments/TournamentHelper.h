@@ -64,6 +64,8 @@ public:
     /// What the alliance's points bring to the player; absent when they don't.
     static List<Ref<const BonusScale>> GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
                                                                           const TournamentInfo& tournament);
+    /// How many points give the player a share in that, while he has too few; "" otherwise.
+    static String GetNeededPoints(const UserReadGuard& user, const TournamentInfo& tournament);
     /// Of the prizes; 1 for none.
     static double GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament);
     static double GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state);

@@ -40,7 +40,8 @@ VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(Coll
 VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText),
     FIELD(BonusBenefit), FIELD(EarnedAnyBonus),
     FIELD(ShowOrLabel))
-VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList))
+VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList),
+    FIELD(Protection))
 VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards),
     FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef),
     FIELD(OwnAlliance))
@@ -98,6 +99,11 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
     PlaceInRating.Set(params.Place);
     Description.Set(params.Description);
     PrizeList->Set(TrophyDataFactory::Get(user, params.Prize, {.ValueFormatRequired = true}));
+    const auto& tactics = params.Prize->AllianceTacticsBonuses;
+    if (tactics && tactics->MaxDebuffsNumber)
+        Protection.SetLocalizedValue("forms-tournament-protection", *tactics->MaxDebuffsNumber);
+    else
+        Protection.Set("");
 }
 
 List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(

@@ -60,6 +60,8 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
     IntProperty PlaceInRating;
     StringProperty Description;
     Child<ContextList<TrophyItemContext>> PrizeList;
+    /// How many curses can still reach the alliance; "" where the prize doesn't protect it.
+    StringProperty Protection;
 
     void Set(const UserReadGuard& user, const Params& params);
     /// Of the places that the player and his alliance have. Absent prizes are none.
