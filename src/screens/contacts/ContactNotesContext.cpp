@@ -129,8 +129,7 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     AllianceName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
     IsAllianceAlly.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
-    CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled() &&
-                         !*AllianceHelpRequestsHelper::GetWarningMessageKey(user, RequestTypeOf(Id()), std::abs(Id())));
+    CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled());
     IsForHelp.Set(_state.IsForHelp && !IsAllianceAlly);
     if (const auto location = LocationOf(Id())) {
         AvatarContext->Set(user, location);
@@ -150,7 +149,11 @@ void NotesItemContext::ShowInteraction() {
     const bool isForRobbery = contact && contact->GroupId == Group::Robbery;
     const bool isKnown = type == OutgoingAttack || type == OutgoingIntelligence;
     const bool hasResources = isForRobbery && isKnown && contact->Resources;
-    Resources->Set(hasResources ? contact->Resources : nullptr);
+    if (hasResources)  // also that there were none
+        Resources->Set(contact->Resources, {.VisibleEmptyTypes = {ResourceTypeId::Money, ResourceTypeId::Uranium,
+                                                                  ResourceTypeId::Titanite}});
+    else
+        Resources->Set(nullptr);
     if (isForRobbery && isKnown) {
         if (type == OutgoingAttack)
             return show(hasResources ? "form-pvpContacts-notes-robbery-outcomingAttack-suckses"

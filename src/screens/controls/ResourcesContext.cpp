@@ -48,7 +48,7 @@ void ResourceContext::SetValue(double value, const String& postValue, bool isEno
     IsEnough.Set(isEnough);
     const auto amount = static_cast<int32_t>(std::clamp(value, -2e9, 2e9));
     const auto post = String::IsNullOrEmpty(postValue) ? String("") : postValue;
-    if (amount == _value && post == _postValue) return;
+    if (amount == _value && post == _postValue && _isHideEmpty != needShowEmpty) return;
     _value = amount;
     _postValue = post;
     _isHideEmpty = !needShowEmpty;

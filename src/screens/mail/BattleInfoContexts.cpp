@@ -7,6 +7,9 @@
 #include "core/AppModel.h"
 #include "core/MathHelper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticResurrectionData.h"
@@ -30,6 +33,7 @@
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/UserContactData.h"
 #include "model/messages/UserContactWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -258,11 +262,18 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
                             {}, true)});
 }
 
+/// Whether the player can have a hospital by now.
+static bool HasLevelForHospital(const UserReadGuard& user) {
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdHospital);
+    const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
+    return sale && user.Experience().Level() >= sale->RequiredUserLevel.value_or(0);
+}
+
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto& losses = result.TroopsLosses;
     if (!result.TroopsInitial || result.TroopsInitial->IsEmpty() || !losses || losses->IsEmpty() ||
-        result.AttackerUserId == -user.Id())
+        result.AttackerUserId == -user.Id() || !HasLevelForHospital(user))
         return false;
     using enum TroopsGroupId;
     if (TroopsInfoHelper::CheckTroopsBelongsToGroups(losses, {Robots, FutureRobots, Missile, Traps})) return false;

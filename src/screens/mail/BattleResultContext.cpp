@@ -54,10 +54,14 @@ VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail
     METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissleCallback),
     METHOD(CreateAllianceHelpRequest), METHOD(SwitchCooperativeResultMode))
 
-/// The mine, tower or city that was fought for; null for anything else.
+/// Whether a mine, tower or city was fought for.
+static bool IsAtPlace(const BattleResult& result) {
+    return result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId < 0;
+}
+
+/// Null for anything else, and for one that isn't known yet.
 static Ref<const LocationNote> GetPlace(const BattleResult& result) {
-    const bool isPlace = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId < 0;
-    return isPlace ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
+    return IsAtPlace(result) ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
 }
 
 Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
@@ -192,7 +196,7 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
     const bool isThere =
         !result.ExternalSlotResult && !(place && place->IsDynamicMine() && place->IsExpiredDynamicMine());
     const auto offer = [&](bool isOffered, const char* key) {
-        NeedAdditionalTroops.Set(isOffered);
+        NeedAdditionalTroops.Set(isOffered && (place || !IsAtPlace(result)));
         AdditionalTroopsText.SetLocalizedValue(key);
     };
     const char* again = "forms-battleResultForm-additionalTroops";
@@ -240,18 +244,18 @@ void BattleResultContext::AdditionalTroopsCallback() {
         New<TroopsSendingState>(TroopsFilterSettings::Owner(user.Id()), TroopsFilterCategories::ThisUserAll);
     auto& settings = state->FilterSettings;
 
-    if (const auto place = GetPlace(result)) {
-        const bool isFree = place->IsMine() && result.AttackerWon && !place->OccupantUserId;
-        settings.TargetId = isFree ? opponent : -place->Id;
+    const auto place = GetPlace(result);
+    if (!place && IsAtPlace(result)) return;
+    // Who took the player's mine and has left it since is paid back at home.
+    const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon && !place->OccupantUserId;
+    if (place && !hasLeft) {
+        settings.TargetId = -place->Id;
         settings.OrderId = place->IsCity()    ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Attack
                            : place->IsTower() ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Occupation
-                           : isFree           ? TroopsOrderId::Robbery
                            : result.AttackerTroopsOrder == TroopsOrderId::Attack ? TroopsOrderId::Attack
                                                                                  : TroopsOrderId::Occupation;
-        if (place->IsDynamicMine()) {
+        if (place->IsDynamicMine())
             state->MineInfo = New<DynamicMineInfo>(UserRef<Location>(), place, settings.OrderId);
-            state->MineInfo->FormState = TroopsSendingFormStates::FirstState;
-        }
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(opponent);
         if (!raid) return;
