@@ -3,10 +3,13 @@
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
 #include "engine/device/Clipboard.h"
+#include "json/JsonMain.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserEditGuard.h"
@@ -133,6 +136,25 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Tap("MailForm/Pages/Battles/Footer/Edit");
     player.Tap("MailForm/Pages/Battles/Content/Monsters/List/0/Room/Delete");
     player.AwaitGone("MailForm/Pages/Battles/Content/Monsters/List/1");
+}
+
+TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
+    player.Enter();
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": -7777, "a": 1001, "d": 1002, "o": 1,
+        "w": false, "i": {"t": {"3": 30}}, "l": {"t": {"3": 5}}}})");
+    const auto open = [&] {
+        AppViewModel::Forms()->Close();
+        AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+        player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
+        player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
+    };
+    open();
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));  // nobody has told where it lies
+    AppModel::LocationNotes().Update(
+        JsonMain::FromJsonStr<LocationNote>(R"({"i": 7777, "o": 1002, "p": {"x": 5, "y": 5}, "n": {"t": 1}})"));
+    open();
+    player.Tap("BattleResultForm/Window/Footer/Send");
+    player.Await("TroopsSendingForm");
 }
 
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {

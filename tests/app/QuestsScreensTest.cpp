@@ -5,9 +5,12 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/FutureCityIds.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/UserRaidData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
@@ -170,6 +173,27 @@ TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     player.TakePicture("StoryStepLocked");
     player.Tap("SideMissionForm/Window/Footer/Close");
     player.AwaitGone("SideMissionForm");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(QuestsScreensTest, APlaceOfAStoryIsAttackedUntilItIsWon) {
+    ScreenPlayer player;
+    const auto look = [&](bool isWon) {
+        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 1));
+        player.Await("SideMissionForm/Window/Content/Attacking/Card/Place/Texts/Facts");
+        player.Await([=] {
+            return ScreenPlayer::Shows("SideMissionForm/Window/Content/Attacking/Card/Place/Buttons/Attack") != isWon;
+        });
+        AppViewModel::Forms()->Close();
+    };
+    player.Enter();
+    look(false);
+    {
+        const auto user = AppModel::EditUser();
+        for (const auto& location : user.RawGameData()->RaidData->Locations.ToList())
+            if (location->IsStoryLocation()) location->Closed = true;
+    }
+    look(true);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
