@@ -115,7 +115,8 @@ void QuestTransferBaseContext::MoveToBuilding(const Ref<SceneObject>& building) 
 
 void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
     const auto building = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(buildingTypeId, 0);
-    if (building) MoveToBuilding(building);
+    building ? MoveToBuilding(building)
+             : FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(buildingTypeId));
 }
 
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
@@ -197,7 +198,7 @@ static void OpenMonsterOnMap(const QuestState& state) {
     if (!wanted) return;
     const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(
         [&](const auto& each) { return each->Level <= wanted->MaxDemandedWonMonsterLevel; });
-    if (!monster) return;
+    if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);  // which finds some
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(monster->Position));
 }
@@ -309,6 +310,7 @@ void QuestTransferBaseContext::ClickTransfer() {
             if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
             return OpenAllianceMission();
         case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, 0);
+        case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, 2);
         case Target::JoinAlliance:
             return Embassy::Open(EmbassyTab::Alliances, 1);  // those that take players at once
         case Target::BuildingShop:

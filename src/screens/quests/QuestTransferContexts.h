@@ -51,7 +51,7 @@ protected:
     static void OpenGems(GemsTab tab);
     // These close all screens first.
     static void MoveToBuilding(const Ref<SceneObject>& building);
-    /// Nothing happens when the player has none.
+    /// Or tells of it when the player has none.
     static void MoveToTargetBuilding(int32_t buildingTypeId);
     void OpenRequiredTechnology() const;
 
