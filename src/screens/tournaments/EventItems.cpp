@@ -251,10 +251,12 @@ void GlobalEventQuestTeaserItemContext::Click() {
         Open(FormType::TournamentTeaserForm, New<TournamentTeaserState>(_event));
 }
 
-void GlobalEventDiscountItemContext::Set(const UserReadGuard& user, const Ref<const Discount>& discount) {
+void GlobalEventDiscountItemContext::Set(const UserReadGuard& user, const Ref<const Discount>& discount,
+                                         Action<> onOver) {
     _discount = discount;
     Show(GlobalEventsHelper::GetDiscountEventState(user, *discount));
-    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::StaticDiscount});
+    GlobalEventSelectorItemContextBase::Set(user,
+                                            {.EventType = EventType::StaticDiscount, .Callback = std::move(onOver)});
 }
 
 void GlobalEventDiscountItemContext::Show(GlobalEventState state) {

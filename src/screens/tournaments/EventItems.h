@@ -87,7 +87,7 @@ class GlobalEventDiscountItemContext : public GlobalEventSelectorItemContextBase
     VANTREL_OBJECT(GlobalEventDiscountItemContext)
     StringProperty DiscountValue;  // in percent
 
-    void Set(const UserReadGuard& user, const Ref<const Discount>& discount);
+    void Set(const UserReadGuard& user, const Ref<const Discount>& discount, Action<> onOver);
     void Click() override;
 
 protected:
