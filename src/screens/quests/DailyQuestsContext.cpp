@@ -165,7 +165,7 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
                                                         : tally.Completed);
         if (description->Kind == Kind()) shown.Add({description, UserRef(user, state), false, _claims});
     }
-    for (auto& item : shown) item.StartButtonEnabled = tallies[TabIndex].Running == 0;
+    for (auto& item : shown) item.StartButtonEnabled = isAllowed[TabIndex] && tallies[TabIndex].Running == 0;
     Items->Set(user, shown);
     NoDailyQuests.Set(shown.Count() == 0);
     for (size_t i = 0; i < std::size(tabs); ++i) {

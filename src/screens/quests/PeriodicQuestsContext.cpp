@@ -159,6 +159,7 @@ static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
 
 void PeriodicQuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
+    IsAutoCompliteInProgress.Set(false);
     const auto wanted = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
     if (wanted || !std::exchange(_isTabChosen, true))
         TabIndex.Set((wanted ? *wanted : static_cast<int32_t>(GetDefaultGroup(AppModel::ReadUserOrUseCurrent()))) - 1);
