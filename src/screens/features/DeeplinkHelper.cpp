@@ -30,13 +30,14 @@
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
 #include "viewmodel/login/ServerSelectionState.h"
 #include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {
 
-static ILog& Log = LogManager::GetLogger("DeeplinkHelper");
+static constinit Logger Log("DeeplinkHelper");
 
 static bool IsGameLaunched() {
     if (!AppModel::IsActive()) return false;

@@ -7,6 +7,7 @@
 #include "screens/notifications/TopNotificationPopupContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

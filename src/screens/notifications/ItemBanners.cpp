@@ -96,18 +96,22 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     }
 }
 
-using Forms = ForbiddenForms;
-static const BannerKind banners[] = {
-    {ItemActivated<BlackMarketItemActivatedNotification>, {Forms::Light}},
-    {ItemActivated<ResetDailyItemActivatedNotification>, {Forms::Light}},
-    {VipActivatorActivated, {Forms::Light}},
-    GemChestActivated,
-    {ResourceItemActivated, {Forms::BlackMarket}},
-    EffectItemActivated,
-    StaticBonusActivated,
-    EffectExpired,
-    BannerKind::Text<BlackMarketItemBoughtNotification>("ui-notification-BlackMarketItemWasBought",
-                                                        "Pictures/Places/Market", {Forms::BlackMarket}),
-    BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage", "Pictures/Rewards/Gift"),
-};
+static void MakeKinds() {
+    using Forms = ForbiddenForms;
+    static const BannerKind banners[] = {
+        {ItemActivated<BlackMarketItemActivatedNotification>, {Forms::Light}},
+        {ItemActivated<ResetDailyItemActivatedNotification>, {Forms::Light}},
+        {VipActivatorActivated, {Forms::Light}},
+        GemChestActivated,
+        {ResourceItemActivated, {Forms::BlackMarket}},
+        EffectItemActivated,
+        StaticBonusActivated,
+        EffectExpired,
+        BannerKind::Text<BlackMarketItemBoughtNotification>("ui-notification-BlackMarketItemWasBought",
+                                                            "Pictures/Places/Market", {Forms::BlackMarket}),
+        BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage", "Pictures/Rewards/Gift"),
+    };
+}
+VANTREL_NOTIFICATION_KINDS(MakeKinds)
+
 }

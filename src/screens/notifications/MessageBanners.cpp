@@ -23,6 +23,7 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 /// \file
 /// What reports tell: of fights, marches, caravans and generals.
@@ -208,39 +209,44 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
             .Picture = "Pictures/Rewards/HeroItem"};
 }
 
-using Forms = ForbiddenForms;
 using enum FormType;
-static const BannerKind banners[] = {
-    {BattleMessage, {Forms::Light}},
-    {IntelligenceMessage, {Forms::Light}},
-    MissileStrike,
-    {ReinforcementArrived, {Forms::Light}},
-    ResourcesArrived,
-    {UnitAdded, {Forms::Light}},
-    {SectorTeleportation, {Forms::Teleport}},
-    {GeneralMonsterAttack, {Forms::BlackMarket}},
-    GeneralActivated,
-    GeneralDeactivated,
-    GeneralRevived,
-    BannerKind::Text<GeneralEnergyRestoredNotification>("ui-notification-generals-energyRestored",
-                                                        "Pictures/Rewards/Energy"),
-    BannerKind::Text<GeneralFedNotification>("ui-notification-generals-expirienceGained",
-                                             "Pictures/Rewards/GeneralExperience"),
-    BannerKind::Text<ReinforcementArrivedToTargetNotification>("ui-notification-ReinforcementUnitArrived",
-                                                               "Pictures/Map/MarchOwn"),
-    BannerKind::Text<UnitArrivedToBunkerNotification>("ui-notification-UnitInBunker", "Pictures/Rewards/Bunker"),
-    BannerKind::Text<UnitReturnedFromBunkerNotification>("ui-notification-UnitReturnedFromBunker",
-                                                         "Pictures/Rewards/Bunker",
-                                                         {Forms::Common - FormSet{TroopsSendingForm}}),
-    BannerKind::Text<TradingUnitSentNotification>("ui-notification-tradingUnitSent", "Pictures/Stats/Load",
-                                                  {Forms::Full - FormSet{SendAntigenForm}}),
-    BannerKind::Text<TradingUnitReturnedNotification>("ui-notification-TradingUnitReturned", "Pictures/Stats/Load"),
-    BannerKind::Text<UnitReturnedBackNotification>("ui-notification-UnitArrivedBack", "Pictures/Rewards/Troops"),
-    BannerKind::Text<UnitCanceledNotification>("ui-notification-cancelUnitItemActivated", "Pictures/Rewards/Recall",
-                                               {Forms::Full}),
-    BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent", "Pictures/Map/Tower",
-                                              {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
-    BannerKind::Text<MineResourcesCollectedNotification>(
-        "ui-notification-MineResourcesCollected", "Pictures/Stats/Load", {Forms::Full - FormSet{SendAntigenForm}}),
-};
+
+static void MakeKinds() {
+    using Forms = ForbiddenForms;
+    static const BannerKind banners[] = {
+        {BattleMessage, {Forms::Light}},
+        {IntelligenceMessage, {Forms::Light}},
+        MissileStrike,
+        {ReinforcementArrived, {Forms::Light}},
+        ResourcesArrived,
+        {UnitAdded, {Forms::Light}},
+        {SectorTeleportation, {Forms::Teleport}},
+        {GeneralMonsterAttack, {Forms::BlackMarket}},
+        GeneralActivated,
+        GeneralDeactivated,
+        GeneralRevived,
+        BannerKind::Text<GeneralEnergyRestoredNotification>("ui-notification-generals-energyRestored",
+                                                            "Pictures/Rewards/Energy"),
+        BannerKind::Text<GeneralFedNotification>("ui-notification-generals-expirienceGained",
+                                                 "Pictures/Rewards/GeneralExperience"),
+        BannerKind::Text<ReinforcementArrivedToTargetNotification>("ui-notification-ReinforcementUnitArrived",
+                                                                   "Pictures/Map/MarchOwn"),
+        BannerKind::Text<UnitArrivedToBunkerNotification>("ui-notification-UnitInBunker", "Pictures/Rewards/Bunker"),
+        BannerKind::Text<UnitReturnedFromBunkerNotification>("ui-notification-UnitReturnedFromBunker",
+                                                             "Pictures/Rewards/Bunker",
+                                                             {Forms::Common - FormSet{TroopsSendingForm}}),
+        BannerKind::Text<TradingUnitSentNotification>("ui-notification-tradingUnitSent", "Pictures/Stats/Load",
+                                                      {Forms::Full - FormSet{SendAntigenForm}}),
+        BannerKind::Text<TradingUnitReturnedNotification>("ui-notification-TradingUnitReturned", "Pictures/Stats/Load"),
+        BannerKind::Text<UnitReturnedBackNotification>("ui-notification-UnitArrivedBack", "Pictures/Rewards/Troops"),
+        BannerKind::Text<UnitCanceledNotification>("ui-notification-cancelUnitItemActivated", "Pictures/Rewards/Recall",
+                                                   {Forms::Full}),
+        BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent", "Pictures/Map/Tower",
+                                                  {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
+        BannerKind::Text<MineResourcesCollectedNotification>(
+            "ui-notification-MineResourcesCollected", "Pictures/Stats/Load", {Forms::Full - FormSet{SendAntigenForm}}),
+    };
+}
+VANTREL_NOTIFICATION_KINDS(MakeKinds)
+
 }

@@ -11,6 +11,13 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
+
+extern "C" {
+// Given by the linker: the pointers that VANTREL_NOTIFICATION_KINDS puts into this section.
+extern void (*const __start_vantrel_notification_kinds[])() __attribute__((weak));
+extern void (*const __stop_vantrel_notification_kinds[])() __attribute__((weak));
+}
 
 namespace vantrel {
 
@@ -39,12 +46,16 @@ static std::map<std::type_index, const NotificationKind*>& Kinds() {
 }
 
 NotificationKind::NotificationKind(const std::type_info& notification) {
-    // The program doesn't start then.
     if (!Kinds().emplace(notification, this).second)
         throw InvalidOperationException(Format("Method for {0} has already been added", notification.name()));
 }
 
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
+    [[maybe_unused]] static const bool areMade = [] {
+        for (auto* make = __start_vantrel_notification_kinds; make != __stop_vantrel_notification_kinds; ++make)
+            (*make)();
+        return true;
+    }();
     const auto found = Kinds().find(typeid(notification));
     return found == Kinds().end() ? nullptr : found->second;
 }

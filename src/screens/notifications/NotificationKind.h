@@ -46,7 +46,7 @@ private:
 
 enum class NotificationDisplayState { Now, Later, Never };
 
-/// How notifications of one class are shown. There is one of each kind, made with the program.
+/// How notifications of one class are shown. There is one of each kind, made by `VANTREL_NOTIFICATION_KINDS`.
 class NotificationKind {
 public:
     virtual ~NotificationKind() = default;
@@ -138,10 +138,13 @@ struct BannerRule {
 ///     static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification&
 ///     notification);
 ///
-///     static const BannerKind banners[] = {
-///         {SkillResearched, {ForbiddenForms::Full}},
-///         BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged", "Pictures/Rewards/Name"),
-///     };
+///     static void MakeKinds() {
+///         static const BannerKind banners[] = {
+///             {SkillResearched, {ForbiddenForms::Full}},
+///             BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged", "Pictures/Rewards/Name"),
+///         };
+///     }
+///     VANTREL_NOTIFICATION_KINDS(MakeKinds)
 class BannerKind : public NotificationKind {
 public:
     template <class T>
@@ -173,3 +176,8 @@ private:
 };
 
 }
+
+/// The kinds of a source file, once in it: a function that has them as its `static` variables, called before the first
+/// notification is shown. The linker gathers these functions from all sources.
+#define VANTREL_NOTIFICATION_KINDS(Make) \
+    [[gnu::section("vantrel_notification_kinds"), gnu::used]] static void (*const notificationKindsEntry)() = Make;

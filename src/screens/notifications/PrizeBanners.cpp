@@ -26,6 +26,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 /// \file
 /// What offers, subscriptions and playing each day bring, and what isn't an item on the black market.
@@ -118,22 +119,8 @@ static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBo
             }};
 }
 
-using Forms = ForbiddenForms;
-static const BannerKind banners[] = {
-    {TroopsBought, {Forms::BlackMarket}},
-    {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsWhileBusy = true, .WaitsForForm = true}},
-    BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought",
-                                                        "Pictures/Rewards/Sector", {Forms::BlackMarket}),
-    PointsAdded,
-    {DailyPrizeObtained, {.Forbidden = {}, .WaitsWhileBusy = true}},
-    {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},
-    {DayOfPackTaken, {.WaitsWhileBusy = true, .WaitsForForm = true}},
-    SessionChestReceived,
-    BonusPackReceived,
-};
-
 /// Has a popup of its own.
-static const class SubscriptionGiftKind final : public NotificationKind {
+class SubscriptionGiftKind final : public NotificationKind {
 public:
     SubscriptionGiftKind() : NotificationKind(typeid(SubscriptionGiftReceivedNotification)) {}
 
@@ -148,6 +135,24 @@ public:
                                           New<SubscriptionGiftState>(prize, onFinished));
         return true;
     }
-} subscriptionGift;
+};
+
+static void MakeKinds() {
+    using Forms = ForbiddenForms;
+    static const BannerKind banners[] = {
+        {TroopsBought, {Forms::BlackMarket}},
+        {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsWhileBusy = true, .WaitsForForm = true}},
+        BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought",
+                                                            "Pictures/Rewards/Sector", {Forms::BlackMarket}),
+        PointsAdded,
+        {DailyPrizeObtained, {.Forbidden = {}, .WaitsWhileBusy = true}},
+        {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},
+        {DayOfPackTaken, {.WaitsWhileBusy = true, .WaitsForForm = true}},
+        SessionChestReceived,
+        BonusPackReceived,
+    };
+    static const SubscriptionGiftKind subscriptionGift;
+}
+VANTREL_NOTIFICATION_KINDS(MakeKinds)
 
 }

@@ -43,6 +43,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
+#include "viewmodel/ScreenTypes.h"
 
 /// \file
 /// What is built, researched and trained; the alliance; the player himself.
@@ -213,51 +214,56 @@ static NotificationBanner CharacterChanged(const UserReadGuard&, const Character
     return own && own->CharacterTypeId ? LooksText("ui-notification-CharacterChanged", *own) : NotificationBanner();
 }
 
-using Forms = ForbiddenForms;
 using enum FormType;
-static const BannerKind banners[] = {
-    {BuildingFinished, {Forms::Full}},
-    {TechnologyResearched, {Forms::Full}},
-    {SkillResearched, {Forms::Full}},
-    InventoryDestroyed,
-    InventoryUpgraded,
-    {TrainingCompleted, {Forms::Full}},
-    TrainingOrderCompleted,
-    BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted",
-                                                               "Pictures/Rewards/Troops", {Forms::Full}),
-    BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated", "Pictures/Rewards/Troops",
-                                                {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
-    BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected",
-                                                    "Pictures/Rewards/ReviveTime",
-                                                    {Forms::Full - FormSet{BlackMarketForm, HospitalForm}}),
-    BannerKind::Text<ConversionJobFinishedNotification>("ui-notification-finishConversionJob",
-                                                        "Pictures/Rewards/Production"),
-    BannerKind::Text<GemCraftedNotification>("popups-gems-gemUpgrade", "Pictures/Rewards/Ruby"),
-    BannerKind::Text<GemActivatedNotification>("popups-gems-gemActivated", "Pictures/Rewards/Ruby"),
-    BannerKind::Text<WisdomSkillActivatedNotification>("ui-notification-WisdomSkillActivated", "Pictures/Rewards/Skill",
-                                                       {Forms::Light}),
-    {ExternalBuildingCompleted, {Forms::Full}},
-    {ExternalBuildingDeployed, {Forms::Full}},
-    {ExternalBuildingInStorage, {Forms::Full}},
-    {ExternalBuildingRepaired, {Forms::Full}},
-    ExternalBuildingPrizeCollected,
 
-    {AllianceHelpRequest, {Forms::Alliance}},
-    BannerKind::Text<AllianceHelpRequestRespondedNotification>(
-        "ui-notification-AllianceHelpRequestRespond", "Pictures/Places/Alliance",
-        {.Forbidden = Forms::Alliance, .WaitsWhileBusy = true, .DisplayInterval = 15}),
-    {AllianceAchievementBonusReceived, {Forms::Alliance}},
-    BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent",
-                                                         "Pictures/Places/Alliance", {Forms::Alliance}),
-    BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted",
+static void MakeKinds() {
+    using Forms = ForbiddenForms;
+    static const BannerKind banners[] = {
+        {BuildingFinished, {Forms::Full}},
+        {TechnologyResearched, {Forms::Full}},
+        {SkillResearched, {Forms::Full}},
+        InventoryDestroyed,
+        InventoryUpgraded,
+        {TrainingCompleted, {Forms::Full}},
+        TrainingOrderCompleted,
+        BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted",
+                                                                   "Pictures/Rewards/Troops", {Forms::Full}),
+        BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated", "Pictures/Rewards/Troops",
+                                                    {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
+        BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected",
+                                                        "Pictures/Rewards/ReviveTime",
+                                                        {Forms::Full - FormSet{BlackMarketForm, HospitalForm}}),
+        BannerKind::Text<ConversionJobFinishedNotification>("ui-notification-finishConversionJob",
+                                                            "Pictures/Rewards/Production"),
+        BannerKind::Text<GemCraftedNotification>("popups-gems-gemUpgrade", "Pictures/Rewards/Ruby"),
+        BannerKind::Text<GemActivatedNotification>("popups-gems-gemActivated", "Pictures/Rewards/Ruby"),
+        BannerKind::Text<WisdomSkillActivatedNotification>("ui-notification-WisdomSkillActivated",
+                                                           "Pictures/Rewards/Skill", {Forms::Light}),
+        {ExternalBuildingCompleted, {Forms::Full}},
+        {ExternalBuildingDeployed, {Forms::Full}},
+        {ExternalBuildingInStorage, {Forms::Full}},
+        {ExternalBuildingRepaired, {Forms::Full}},
+        ExternalBuildingPrizeCollected,
+
+        {AllianceHelpRequest, {Forms::Alliance}},
+        BannerKind::Text<AllianceHelpRequestRespondedNotification>(
+            "ui-notification-AllianceHelpRequestRespond", "Pictures/Places/Alliance",
+            {.Forbidden = Forms::Alliance, .WaitsWhileBusy = true, .DisplayInterval = 15}),
+        {AllianceAchievementBonusReceived, {Forms::Alliance}},
+        BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent",
                                                              "Pictures/Places/Alliance", {Forms::Alliance}),
-    BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted",
-                                                          "Pictures/Places/Alliance", {Forms::Alliance}),
-    BannerKind::Text<AllianceCityTeleportedNotification>("ui-notification-succesfulCityTeleportation",
-                                                         "Pictures/Map/City", {Forms::Teleport}),
+        BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted",
+                                                                 "Pictures/Places/Alliance", {Forms::Alliance}),
+        BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted",
+                                                              "Pictures/Places/Alliance", {Forms::Alliance}),
+        BannerKind::Text<AllianceCityTeleportedNotification>("ui-notification-succesfulCityTeleportation",
+                                                             "Pictures/Map/City", {Forms::Teleport}),
 
-    AvatarChanged,
-    BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged", "Pictures/Rewards/Name"),
-    CharacterChanged,
-};
+        AvatarChanged,
+        BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged", "Pictures/Rewards/Name"),
+        CharacterChanged,
+    };
+}
+VANTREL_NOTIFICATION_KINDS(MakeKinds)
+
 }

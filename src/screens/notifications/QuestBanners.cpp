@@ -31,6 +31,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 /// \file
 /// Quests, tournaments and missions.
@@ -131,7 +132,7 @@ static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
 
 /// Several of the alliance are often completed together, and players with a high VIP level have theirs completed for
 /// them.
-static const class DailyQuestBanner final : public BannerKind {
+class DailyQuestBanner final : public BannerKind {
 public:
     DailyQuestBanner() : BannerKind(DailyQuestCompleted, {ForbiddenForms::DailyQuest}) {}
 
@@ -146,7 +147,7 @@ public:
             return NotificationDisplayState::Never;
         return BannerKind::GetDisplayState(user, notification, history, screen);
     }
-} dailyQuest;
+};
 
 static NotificationBanner TournamentCompleted(const UserReadGuard&,
                                               const TournamentCompletedNotification& notification) {
@@ -180,7 +181,7 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
 }
 
 /// A quest of the day, the week or the month: the player sees all of its group, once a minute at most.
-static const class PeriodicQuestKind final : public NotificationKind {
+class PeriodicQuestKind final : public NotificationKind {
 public:
     PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}
 
@@ -208,17 +209,22 @@ private:
     static const Ref<QuestState>& StateOf(const UserReadGuard& user, const Ref<BaseNotification>& notification) {
         return static_cast<const PeriodicQuestCompletedNotification&>(*notification).QuestStateRef.Get(user);
     }
-} periodicQuest;
-
-using Forms = ForbiddenForms;
-static const BannerKind banners[] = {
-    {QuestCompleted, {Forms::Quest}},
-    {QuestAwardReceived, {Forms::Full}},
-    {RaidStoryCompleted, {Forms::Quest}},
-    {TournamentCompleted, {Forms::Quest}},
-    TournamentBonusCoeffChanged,
-    AllianceMissionStarted,
-    {ViralityRewardReceived, {Forms::Full}},
 };
+
+static void MakeKinds() {
+    using Forms = ForbiddenForms;
+    static const BannerKind banners[] = {
+        {QuestCompleted, {Forms::Quest}},
+        {QuestAwardReceived, {Forms::Full}},
+        {RaidStoryCompleted, {Forms::Quest}},
+        {TournamentCompleted, {Forms::Quest}},
+        TournamentBonusCoeffChanged,
+        AllianceMissionStarted,
+        {ViralityRewardReceived, {Forms::Full}},
+    };
+    static const DailyQuestBanner dailyQuest;
+    static const PeriodicQuestKind periodicQuest;
+}
+VANTREL_NOTIFICATION_KINDS(MakeKinds)
 
 }

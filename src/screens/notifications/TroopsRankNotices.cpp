@@ -27,6 +27,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -111,7 +112,7 @@ static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, Act
     return true;
 }
 
-static const class ExperienceGainedKind final : public NotificationKind {
+class ExperienceGainedKind final : public NotificationKind {
 public:
     ExperienceGainedKind() : NotificationKind(typeid(TroopsTierExperienceGainedNotification)) {}
 
@@ -134,9 +135,9 @@ private:
     static const MessageReceivedNotification& RecordOf(const Ref<BaseNotification>& notification) {
         return static_cast<const MessageReceivedNotification&>(*notification);
     }
-} experienceGained;
+};
 
-static const class RankReachedKind final : public NotificationKind {
+class RankReachedKind final : public NotificationKind {
 public:
     RankReachedKind() : NotificationKind(typeid(TroopsTierUpgradeFinishedNotification)) {}
 
@@ -154,6 +155,12 @@ private:
     static int32_t TierOf(const Ref<BaseNotification>& notification) {
         return static_cast<const TroopsTierUpgradeFinishedNotification&>(*notification).TierId;
     }
-} rankReached;
+};
+
+static void MakeKinds() {
+    static const ExperienceGainedKind experienceGained;
+    static const RankReachedKind rankReached;
+}
+VANTREL_NOTIFICATION_KINDS(MakeKinds)
 
 }

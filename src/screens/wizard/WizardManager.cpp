@@ -36,6 +36,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -44,7 +45,7 @@ VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard
              FIELD(WizardsWithForceRelogin), FIELD(SkipConfirmationList), FIELD(TutorialFinalWizardId),
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
-static const String StoredWizardKey = "StoredWizardKey";
+static constexpr const char* StoredWizardKey = "StoredWizardKey";
 /// A tutorial that changes more often than that after one event would never come to rest.
 static constexpr int32_t MaxRepeatedChecks = 11;
 

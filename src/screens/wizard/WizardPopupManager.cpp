@@ -7,6 +7,7 @@
 #include "view/shell/Popup.h"
 #include "view/shell/ScreenTemplates.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

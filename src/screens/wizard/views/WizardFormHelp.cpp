@@ -25,6 +25,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
