@@ -92,14 +92,14 @@ public:
     std::optional<DateTime> LevelUpAt;
     bool Fails = false;
 };
-VANTREL_USER_PART(Hobby, HobbyData, "hob")
+VANTREL_USER_PART(Hobby, HobbyData, "toy")
 
 TEST_F(UserGameDataTest, AFeatureBringsItsRecordAndItsEvents) {
-    SignIn(R"({"r": 1, "t": 1000, "hob": {"l": 2}})");
+    SignIn(R"({"r": 1, "t": 1000, "toy": {"l": 2}})");
     const auto level = [] { return AppModel::ReadUser().Get<Hobby>().Level(); };
     EXPECT_EQ(level(), 2);
     Watch("hobby", AppModel::ReadUser().Get<Hobby>().OnChanged);
-    Refresh(R"({"r": 2, "t": 1000, "hob": {"l": 5}})");
+    Refresh(R"({"r": 2, "t": 1000, "toy": {"l": 5}})");
     EXPECT_EQ(level(), 5);
     EXPECT_THAT(Raised(), ElementsAre("hobby"));
 

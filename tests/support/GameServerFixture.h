@@ -51,10 +51,27 @@ protected:
         Authenticate();
     }
 
+    /// Executes a command and waits until it is over. Its callbacks run on the thread that reports.
+    template <class TCmd>
+    static Ref<TCmd> Run(const Ref<TCmd>& cmd) {
+        WaitEvent over;
+        cmd->SwitchNotifierToSyncMode()->IfOver([&] { over.Set(); })->Execute();
+        over.Wait();
+        return cmd;
+    }
+
+    /// What the server answers; a refusal, or what couldn't be read, ends the test with its reason.
+    template <class TCmd>
+    static auto Answer(const Ref<TCmd>& cmd) {
+        const auto response = Run(cmd)->Response();
+        if (response->FaultDto) throw Exception(response->FaultDto->ToString());
+        return response;
+    }
+
     /// Loads the player's state, with more features than the server has on. Gives what the server told.
     static Ref<SignInResultDto> SignIn(const List<String>& moreParameters = List<String>::New()) {
         const auto answer =
-            Run(New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New()))->Response()->Output();
+            Answer(New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New()))->Output();
         const auto& result = answer->SignInResult;
         // Of two that say the same the first one counts.
         auto parameters = moreParameters.Clone();
@@ -65,15 +82,6 @@ protected:
         StaticData::SetCurrent(answer->StaticData, {});
         AppModel::InitUser(result->User, result->UserFriendIds);
         return result;
-    }
-
-    /// Executes a command and waits until it is over. Its callbacks run on the thread that reports.
-    template <class TCmd>
-    static Ref<TCmd> Run(const Ref<TCmd>& cmd) {
-        WaitEvent over;
-        cmd->SwitchNotifierToSyncMode()->IfOver([&] { over.Set(); })->Execute();
-        over.Wait();
-        return cmd;
     }
 
     static constexpr int32_t Done = -1;
@@ -94,8 +102,7 @@ private:
     };
 
     static void Authenticate() {
-        const auto response = Run(New<AuthenticateCmd>())->Response();
-        if (response->FaultDto) throw Exception(response->FaultDto->ToString());
+        const auto response = Answer(New<AuthenticateCmd>());
         const auto state = New<DeviceAuthState>();
         for (const auto& action : response->Dto->Actions) {
             if (const auto& block = action->ReplaceClusterBlockParams)
