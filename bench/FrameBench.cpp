@@ -18,6 +18,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/sectorview/Weather.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -12,6 +12,7 @@
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/RefreshableContextQueue.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/WaitingViewManager.h"
 #include "viewmodel/events/ViewModelEvent.h"
 #include "viewmodel/login/ILoginManager.h"
@@ -123,6 +124,8 @@ void AppViewModel::SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Act
         onLoaded.SafeInvoke();
     });
 }
+
+void AppViewModel::SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::IntroLoading, nullptr); }
 
 void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }
 

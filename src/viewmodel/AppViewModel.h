@@ -2,10 +2,11 @@
 
 #include "base/Action.h"
 #include "core/EventNoExcept.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+enum class PopupType : int32_t;
+enum class SceneId : int32_t;
 class IAppView;
 class IBundleManager;
 class IDialogManager;
@@ -62,7 +63,7 @@ public:
         SwitchToSceneWithDelay(0, scene, onLoaded);
     }
     static void SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Action<> onLoaded);
-    static void SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::IntroLoading, nullptr); }
+    static void SwitchToIntroScene();
     static void HandleMemoryWarning();
 
     /// True when it was open.

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "base/Action.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+enum class SceneId : int32_t;
 class IBundleManager;
 class IDialogManager;
 class IFormManager;

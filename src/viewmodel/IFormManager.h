@@ -5,11 +5,11 @@
 #include "core/EventNoExcept.h"
 #include "engine/nodes/Link.h"
 #include "viewmodel/FormNavigation.h"
-#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
 
+enum class FormType : int32_t;
 /// An open screen.
 class IFormState : public Interface {
 public:

@@ -4,10 +4,10 @@
 
 #include "core/EventNoExcept.h"
 #include "engine/nodes/Link.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+enum class PopupType : int32_t;
 class IPopupState : public Interface {
 public:
     virtual PopupType Type() const = 0;

@@ -4,6 +4,9 @@
 
 namespace vantrel {
 
+// Headers that name no value declare the enumeration instead of including this file, which grows with each screen:
+// `enum class FormType : int32_t;`.
+
 /// Every screen by the number that links, notifications and the server know it by.
 VANTREL_ENUM(FormType, int32_t, None = 0, AllianceInfoForm = 1, AllianceDescriptionForm = 2,
              AllianceSettingsForm = 3, AllianceStatiscticsForm = 4, BuildingShopForm = 5, UnitShopForm = 6,

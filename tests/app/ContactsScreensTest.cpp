@@ -3,6 +3,7 @@
 #include "app/ScreenPlayer.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -7,6 +7,7 @@
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

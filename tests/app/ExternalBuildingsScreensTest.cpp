@@ -23,6 +23,7 @@
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

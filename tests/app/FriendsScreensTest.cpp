@@ -9,6 +9,7 @@
 #include "support/ScriptedNetwork.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -20,6 +20,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

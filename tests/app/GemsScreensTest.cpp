@@ -6,6 +6,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

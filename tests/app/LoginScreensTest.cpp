@@ -23,6 +23,7 @@
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {

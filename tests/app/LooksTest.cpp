@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

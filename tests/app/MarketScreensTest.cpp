@@ -24,6 +24,7 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

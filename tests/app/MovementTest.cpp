@@ -4,6 +4,7 @@
 #include "engine/layout/RectTransform.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

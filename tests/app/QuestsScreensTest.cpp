@@ -21,6 +21,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -20,6 +20,7 @@
 #include "engine/input/Pointers.h"
 #include "engine/widgets/Selectable.h"
 #include "model/economy/FutureCityCommands.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

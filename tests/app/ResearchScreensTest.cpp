@@ -13,6 +13,7 @@
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/BuildingStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -25,6 +25,7 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

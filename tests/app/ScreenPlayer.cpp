@@ -27,6 +27,7 @@
 #include "view/fx/Movement.h"
 #include "view/layout/EventCameraRayTracer.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

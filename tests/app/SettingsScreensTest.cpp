@@ -11,6 +11,7 @@
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -6,6 +6,7 @@
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/AllianceStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -24,6 +24,7 @@
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

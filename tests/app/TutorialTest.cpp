@@ -13,6 +13,7 @@
 #include "screens/wizard/views/WizardPopup.h"
 #include "screens/wizard/views/WizardQuestHints.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

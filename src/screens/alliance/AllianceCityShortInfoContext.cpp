@@ -34,6 +34,7 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

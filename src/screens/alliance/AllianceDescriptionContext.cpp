@@ -18,6 +18,7 @@
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/Covering.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

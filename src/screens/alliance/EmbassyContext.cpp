@@ -33,6 +33,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

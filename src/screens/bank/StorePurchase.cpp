@@ -3,6 +3,7 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/SupportUtility.h"
 #include "viewmodel/popups/ErrorPopupContext.h"
 

@@ -21,6 +21,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

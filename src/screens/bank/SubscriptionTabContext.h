@@ -5,10 +5,10 @@
 #include "model/payments/StartSubscriptionCmd.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/rewards/TrophyItemContext.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+enum class FormType : int32_t;
 class SubscriptionDto;
 
 /// Something that subscriptions bring.

@@ -28,6 +28,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/RefreshableContextSubscriber.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

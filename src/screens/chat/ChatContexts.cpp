@@ -45,6 +45,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {

@@ -30,6 +30,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

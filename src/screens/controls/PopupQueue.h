@@ -7,10 +7,10 @@
 #include "core/EventSubscriber.h"
 #include "engine/nodes/Link.h"
 #include "viewmodel/IDialogManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+enum class PopupType : int32_t;
 class IPopupManager;
 class IPopupState;
 

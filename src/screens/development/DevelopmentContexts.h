@@ -2,13 +2,13 @@
 
 #include "screens/controls/InputControls.h"
 #include "viewmodel/PopupContext.h"
-#include "viewmodel/ScreenTypes.h"
 
 /// \file
 /// Popups for developers. Players never see them: see `BuildSettings::DeveloperTools`.
 
 namespace vantrel {
 
+enum class PopupType : int32_t;
 /// Something to try out.
 class DevelopmentButtonContext : public SimpleContext {
     VANTREL_OBJECT(DevelopmentButtonContext)

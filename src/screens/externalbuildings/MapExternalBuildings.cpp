@@ -37,6 +37,7 @@
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

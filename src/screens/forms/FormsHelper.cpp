@@ -17,6 +17,7 @@
 #include "view/shell/FormManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

@@ -5,6 +5,7 @@
 #include "services/accounts/DeviceAuthAction.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

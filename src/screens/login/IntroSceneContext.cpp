@@ -17,6 +17,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/AuthorizationState.h"
 #include "viewmodel/login/ILoginManager.h"
 

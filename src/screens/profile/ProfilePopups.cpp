@@ -18,6 +18,7 @@
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

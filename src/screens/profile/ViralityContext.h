@@ -7,6 +7,7 @@
 #include "screens/profile/InvitedFriendsContexts.h"
 #include "screens/profile/ViralitySharingContext.h"
 #include "viewmodel/FormContext.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/TabsContext.h"
 
 namespace vantrel {

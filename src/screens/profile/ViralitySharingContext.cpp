@@ -14,6 +14,7 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "viewmodel/Context.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+enum class FormType : int32_t;
 /// Lets the player tell friends of the game, on the screens that the server has chosen for it.
 class ViralitySharingContext : public SimpleContext {
     VANTREL_OBJECT(ViralitySharingContext)

@@ -5,6 +5,7 @@
 #include "screens/quests/QuestItemContext.h"
 #include "screens/troops/radar/RaidLocationContext.h"
 #include "viewmodel/FormContext.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

@@ -10,6 +10,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {

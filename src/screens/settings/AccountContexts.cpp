@@ -33,6 +33,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {

@@ -4,6 +4,7 @@
 #include "screens/profile/InvitationContexts.h"
 #include "screens/profile/ViralitySharingContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

@@ -26,6 +26,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {

@@ -43,6 +43,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/RefreshableContext.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

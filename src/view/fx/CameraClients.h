@@ -7,6 +7,7 @@
 #include "view/binding/common/ChoiceBindings.h"
 #include "view/fx/UniversalCamera3D.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

@@ -27,6 +27,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/RefreshableContextQueue.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/events/ViewModelEvent.h"
 #include "viewmodel/login/ILoginManager.h"
 

@@ -6,6 +6,7 @@
 #include "core/EventSubscriber.h"
 #include "engine/nodes/Link.h"
 #include "viewmodel/IAppView.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

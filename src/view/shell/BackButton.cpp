@@ -9,6 +9,7 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

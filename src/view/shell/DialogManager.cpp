@@ -4,6 +4,7 @@
 #include "platform/dialogs/NativeDialogsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/common/DialogHelper.h"
 
 namespace vantrel {

@@ -17,6 +17,7 @@
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/popups/ErrorPopupContext.h"
 #include "viewmodel/popups/GlobalDataProtectionPopupContext.h"
 

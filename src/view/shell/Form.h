@@ -2,6 +2,7 @@
 
 #include "view/shell/BaseView.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

@@ -7,6 +7,7 @@
 #include "net/ServerTimeManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/popups/AlertPopupContext.h"
 #include "viewmodel/popups/ErrorPopupContext.h"
 

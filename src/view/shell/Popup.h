@@ -2,6 +2,7 @@
 
 #include "view/shell/BaseView.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

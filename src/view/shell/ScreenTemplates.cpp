@@ -4,6 +4,7 @@
 #include "base/text/Format.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/resources/BuiltIn.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

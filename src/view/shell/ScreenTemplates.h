@@ -1,10 +1,11 @@
 #pragma once
 
 #include "engine/nodes/Link.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+enum class FormType : int32_t;
+enum class PopupType : int32_t;
 class SceneNode;
 
 /// The templates of screens and popups: "Templates/Forms/HospitalForm", "Templates/Popups/AlertPopup".

@@ -25,6 +25,7 @@
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/AuthorizationState.h"
 #include "viewmodel/login/ServerSelectionState.h"
 #include "viewmodel/login/SupportUtility.h"

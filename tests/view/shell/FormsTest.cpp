@@ -10,6 +10,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {

@@ -20,6 +20,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

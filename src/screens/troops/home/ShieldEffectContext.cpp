@@ -10,6 +10,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

@@ -21,6 +21,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "screens/forms/FormOpener.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 

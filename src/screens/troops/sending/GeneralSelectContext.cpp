@@ -8,6 +8,7 @@
 #include "model/player/UserReadGuard.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
