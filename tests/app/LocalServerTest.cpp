@@ -13,6 +13,7 @@
 #include "support/TestFolder.h"
 #include "system/WaitEvent.h"
 #include "system/Web.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
