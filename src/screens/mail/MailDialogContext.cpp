@@ -60,7 +60,6 @@ void MailDialogContext::OnEnabled() {
     const auto userId = NotEmptyState()->UserId;
     TargetUser->Set(userId);
     TargetUserIsVozivud.Set(userId == 0);
-    TextMessageToSend.Set("");
     ResetVLoc.Set();
     New<GetConversationCmd>(userId)->IfOk({this, &MailDialogContext::OnLettersFetched})->Execute();
 }
