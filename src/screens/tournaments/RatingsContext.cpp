@@ -81,6 +81,7 @@ PersonalRatingContext::PersonalRatingContext() {
 void PersonalRatingContext::Reload() {
     _items.Clear();
     RatingItems->Clear();
+    NoRatingsMessage.Set(false);
     LastScrollPosition.Set(0);
     ResetVloc.Set();
     LoadPage();

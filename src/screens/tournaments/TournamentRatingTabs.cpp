@@ -28,7 +28,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(PlaceInRating), FIELD(LeagueName),
-    FIELD(IsLoading), FIELD(SelectedIndex))
+    FIELD(IsLoading), FIELD(NoRatingsYet), FIELD(SelectedIndex))
 VANTREL_TYPE(TournamentPersonalRatingsContext, TournamentRatingTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentPersonalRatingsContext",
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague),
@@ -39,7 +39,7 @@ VANTREL_TYPE(TournamentAllianceRatingsContext, TournamentRatingTabContext,
     FIELD(IsOwnAllianceShown), METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext",
-    FIELD(Members), FIELD(MembersDropDown), FIELD(ShowMyButtonVisibility), FIELD(ButtonText), FIELD(NoRatingsYet),
+    FIELD(Members), FIELD(MembersDropDown), FIELD(ShowMyButtonVisibility), FIELD(ButtonText),
     METHOD(OnShowUser))
 
 void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
@@ -52,6 +52,7 @@ template <class Make>
 Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make make) {
     if (std::exchange(_type, type) != type) {
         IsLoading.Set(true);
+        NoRatingsYet.Set(false);
         const Ref<TournamentsRatingsCmd> cmd = make();
         cmd->IfError([self = Ref(this), type] {
                if (self->_type == type) self->_hasFailed = true;
@@ -125,6 +126,7 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     }
     if (IsLoading) return;
     RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
+    NoRatingsYet.Set(rating && RatingList->Count() == 0);
     if (std::exchange(_findsPlayer, false)) ShowRow(position);
 }
 
@@ -183,6 +185,7 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     if (IsLoading) return;
     const auto own = user.Alliance().UserAllianceId();
     const auto rows = rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New();
+    NoRatingsYet.Set(rating && rows.Count() == 0);
     RatingList->Set(user, rows.Where([&](const auto& row) {
         const auto note = AppModel::AllianceNotes()[row.EntityId];
         return note && (!IsOwnAllianceShown || row.EntityId == own) && (_name == "" || note->Name.Contains(_name));

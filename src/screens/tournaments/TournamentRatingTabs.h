@@ -19,6 +19,8 @@ public:
     /// In which the player or his alliance has that place; "" where there are none.
     StringProperty LeagueName;
     BoolProperty IsLoading;
+    /// Nobody has done anything.
+    BoolProperty NoRatingsYet;
     /// The row to show.
     IntProperty SelectedIndex;
 
@@ -98,8 +100,6 @@ public:
     /// Shows the player alone, or all again.
     BoolProperty ShowMyButtonVisibility;
     StringProperty ButtonText;
-    /// Nobody has done anything.
-    BoolProperty NoRatingsYet;
 
     TournamentAllianceMembersRatingContext();
     void OnShowUser();
