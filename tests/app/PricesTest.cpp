@@ -1,0 +1,409 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cctype>
+
+#include "app/PreparedPlayer.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/economy/TechnologyCenter.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalSlotsData.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/heroes/UserWisdomSkillsData.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/UserTroopsData.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/boosts/BoostsHelper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/profile/WisdomContexts.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+namespace {
+
+/// Something that a player gets for what a button says.
+struct Deal {
+    std::string Name;
+    std::function<void()> Open;
+    std::string Button;
+    /// Where its price stands, if not on the button.
+    std::string Price = "";
+    /// Where it says how long it takes, and how long the server then means to work.
+    std::string Time = "";
+    std::function<TimeSpan(const UserGameData&)> Took = {};
+};
+
+double ToNumber(const std::string& text) {
+    std::string digits;
+    for (const char c : text)
+        if (std::isdigit(static_cast<unsigned char>(c))) digits += c;
+    return digits.empty() ? 0 : std::stod(digits);
+}
+
+/// "Time to upgrade: 3m 30s", "Costs 25 dust. Takes 1h.", or "3m 30s / 4h", where there is a limit.
+double ToSeconds(const std::string& text) {
+    double seconds = 0;
+    for (size_t i = 0; i < text.size() && text[i] != '/'; ++i) {
+        if (!std::isdigit(static_cast<unsigned char>(text[i]))) continue;
+        size_t length = 0;
+        const double number = std::stod(text.substr(i), &length);
+        i += length;
+        const char unit = i < text.size() ? text[i] : ' ';
+        seconds += number * (unit == 'd' ? 86'400 : unit == 'h' ? 3600 : unit == 'm' ? 60 : unit == 's' ? 1 : 0);
+    }
+    return seconds;
+}
+
+struct Amount {
+    const char* Row;  // of `Controls/Price`
+    double Resources::* Of;
+    double Mined = 0;  // at most, while a deal is made
+};
+constexpr Amount Amounts[] = {{"Money", &Resources::Money, 5},
+                              {"Uranium", &Resources::Uranium, 5},
+                              {"Titanite", &Resources::Titanite, 5},
+                              {"Gold", &Resources::GoldMoney},
+                              {"Topazes", &Resources::Topazes},
+                              {"BlackCrystals", &Resources::BlackCrystals},
+                              {"Biochips", &Resources::Biochips},
+                              {"Plasma", &Resources::FuturePlasma},
+                              {"Items", &Resources::ConstructionItems}};
+
+/// A `Controls/Price`, or a number of gold; nothing where there is none.
+Ref<Resources> ReadPrice(const std::string& node) {
+    const auto price = New<Resources>();
+    if (!ScreenPlayer::Shows(node)) return price;
+    for (const auto& each : Amounts)
+        if (const auto value = node + "/" + each.Row + "/Value"; ScreenPlayer::Shows(value))
+            (*price).*each.Of = ToNumber(ScreenPlayer::Read(value));
+    return price->IsEmpty() ? Resources::FromGoldMoney(ToNumber(ScreenPlayer::Read(node))) : price;
+}
+
+Ref<UserGameData> OnServer(const ScreenPlayer& player) {
+    return JsonMain::FromJsonStr<User>(player.server.Get("state.wire"))->GameData;
+}
+
+void Take(ScreenPlayer& player, const Deal& deal) {
+    SCOPED_TRACE(deal.Name);
+    AppViewModel::CloseAllPopups();
+    deal.Open();
+    player.Await(deal.Button);
+    for (int i = 0; i < 40; ++i) Engine::Frame();  // numbers count up to what they are
+    AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
+    const auto onButton = ScreenPlayer::Shows(deal.Button + "/Cost") ? "/Cost" : "/Price";
+    const auto asked = ReadPrice(deal.Price.empty() ? deal.Button + onButton : deal.Price);
+    const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
+    ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // some things cost but time
+    const auto before = OnServer(player)->Account->Resources;
+    player.Tap(deal.Button);
+    Ref<UserGameData> after;
+    Ref<Resources> taken;
+    player.Await([&] {
+        for (const char* agree : {"PurchaseConfirmationPopup/Box/Answers/Ok", "SlotsUnlockPopup/Box/Answers/Ok",
+                                  "AlertPopup/Box/Answers/First"})
+            if (ScreenPlayer::Shows(agree)) player.Tap(agree);
+        after = OnServer(player);
+        taken = before - after->Account->Resources;
+        if (asked->IsEmpty()) return deal.Took(*after) > TimeSpan();
+        return std::ranges::any_of(Amounts, [&](const Amount& each) {
+            return (*asked).*each.Of > 0 && (*taken).*each.Of > (*asked).*each.Of / 2;
+        });
+    });
+    for (const auto& each : Amounts) {
+        EXPECT_LE((*taken).*each.Of, (*asked).*each.Of + 1e-6) << each.Row;
+        if ((*asked).*each.Of <= 0) continue;
+        EXPECT_GT((*taken).*each.Of, (*asked).*each.Of - 1 - each.Mined) << each.Row;
+    }
+    if (!deal.Took) return;
+    // Each of some troops begins at a whole second.
+    EXPECT_NEAR(deal.Took(*after).TotalSeconds(), seconds, 1 + seconds / 15);
+}
+
+/// Nothing before it has begun.
+TimeSpan TimeOf(const Ref<ConstructionObjInfo>& work) {
+    if (!work || !work->ConstructionFinishTime) return {};
+    return *work->ConstructionFinishTime - *work->ConstructionStartTime;
+}
+
+template <class T, class Is>
+TimeSpan TimeOf(const List<Ref<T>>& all, Is is) {
+    return TimeOf(all.FirstOrDefault(is)->ConstructionInfo);
+}
+
+constexpr int64_t SecondWarehouse = 1000 + BuildingTypeId::BuildingIdWarehouse;
+constexpr auto Research = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
+constexpr int32_t Trooper = 1, FreeTurretSlot = 40, Hoard = 3;
+
+/// What the player owns, found by `find` in his state.
+template <class Find>
+auto Own(Find find) {
+    const auto user = AppModel::ReadUser();
+    return UserRef(user, find(user));
+}
+UserRef<SceneObject> Warehouse() {
+    return Own([](const auto& user) { return user.Sector().GetBuilding(SecondWarehouse); });
+}
+void OpenTechnology() { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Research, false)); }
+void OpenWarehouse() { AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(Warehouse())); }
+void OpenMarket(Categories category) {
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
+}
+void OpenHospital(HospitalTab tab) {
+    const auto state = New<HospitalFormState>();
+    state->TabToOpen = tab;
+    AppViewModel::Forms()->Open(FormType::HospitalForm, state);
+}
+
+TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
+    ScreenPlayer player({"hospital_HealingPricePercents:50"});
+    Prepare(player, [](UserGameData& data) {
+        const auto stop = [](const auto& all) {
+            for (const auto& each : all)
+                each->ConstructionInfo->ConstructionStartTime = each->ConstructionInfo->ConstructionFinishTime = {};
+        };
+        stop(data.Sector->SectorScene->SceneObjects);
+        stop(data.TechnologyCenter->ReasearchedTechnologies);
+        Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
+        data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 5;
+        LoseTroops(data, {LossesType::Free, LossesType::Paid});
+        data.TroopsData->TroopsFactory->Orders.Clear();
+        data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 0, 0, 500, 0);
+        data.MonstersData->EnergyPoints = 50;
+        data.ExternalSlotsData->BuildingsData->Screws = 500;
+        data.InventoryData->DustAmount = 500;
+        const auto wisdom = New<UserWisdomSkill>();
+        wisdom->Id = 4;
+        data.WisdomSkillsData->ActiveWisdomSkills = List<Ref<UserWisdomSkill>>{wisdom};
+        data.SkillData = New<UserSkillData>();
+        const auto skill = New<Skill>();
+        skill->TypeId = 1;
+        skill->ConstructionInfo = New<ConstructionObjInfo>();
+        skill->ConstructionInfo->Level = 2;
+        skill->ConstructionInfo->ConstructionStartTime = data.NormalizationTime;
+        skill->ConstructionInfo->ConstructionFinishTime = data.NormalizationTime + TimeSpan::FromHours(3);
+        data.SkillData->Skills = List<Ref<Skill>>{skill};
+    });
+    player.Enter();
+    const std::string building = "BuildingInfoForm/Window/Footer/Construction/";
+    const std::string research = "TechInfoForm/Window/Footer/Research/";
+    const std::string shop = "UnitShopForm/Buying/Training/", traps = "DefenseCenterForm/Buying/Training/";
+    const std::string ability = "DragonAbilityInfoForm/Window/Footer/Research/";
+    const std::string outside = "ExternalBuildingForm/Pages/Info/Footer/Change/";
+    const std::string healing = "HospitalForm/Pages/Healing/Footer/Losses/";
+    const auto openTroops = [&] {
+        AppViewModel::Forms()->Open(FormType::UnitShopForm);
+        player.Tap("Infantry/Content/Troops/0/Name");
+    };
+    const auto openHealing = [&] {
+        OpenHospital(HospitalTab::Heailing);
+        player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
+    };
+    const Deal deals[] = {
+        {.Name = "one of two warehouses",
+         .Open = OpenWarehouse,
+         .Button = building + "Buttons/Action",
+         .Price = building + "Sale/Price",
+         .Time = building + "Sale/Facts/Time/Value",
+         .Took =
+             [](const auto& data) {
+                 return TimeOf(data.Sector->SectorScene->SceneObjects,
+                               [](const auto& each) { return each->Id == SecondWarehouse; });
+             }},
+        {.Name = "its end",
+         .Open = [] { BoostsHelper::OpenBoostForm(Warehouse()); },
+         .Button = "BuildingBoostForm/Window/Footer/Now"},
+        {.Name = "its next level at once", .Open = OpenWarehouse, .Button = building + "Buttons/Instant"},
+        {.Name = "a turret",
+         .Open =
+             [] {
+                 const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGunTurrets);
+                 AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, FreeTurretSlot));
+             },
+         .Button = building + "Buttons/Action",
+         .Price = building + "Sale/Price"},
+        {.Name = "a technology",
+         .Open = OpenTechnology,
+         .Button = research + "Buttons/Buy",
+         .Price = research + "Price",
+         .Time = research + "Facts/Time/Value",
+         .Took =
+             [](const auto& data) {
+                 return TimeOf(data.TechnologyCenter->ReasearchedTechnologies,
+                               [](const auto& each) { return each->TypeId == Research; });
+             }},
+        {.Name = "its end",
+         .Open =
+             [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Technologies()[Research]; })); },
+         .Button = "TechnologyBoostForm/Window/Footer/Now"},
+        {.Name = "its next level at once", .Open = OpenTechnology, .Button = research + "Buttons/Instant"},
+        {.Name = "traps",
+         .Open =
+             [&] {
+                 AppViewModel::Forms()->Open(FormType::DefenseCenterForm,
+                                             New<DefenseCenterState>(DefenseCenterTab::Traps));
+                 player.Tap("Traps/Content/Traps/0/Name");
+             },
+         .Button = traps + "Buttons/Train",
+         .Price = traps + "Facts/Price"},
+        {.Name = "a protocol",
+         .Open =
+             [] {
+                 AppViewModel::Forms()->Open(FormType::DefenseCenterForm,
+                                             New<DefenseCenterState>(DefenseCenterTab::DefBonuses));
+             },
+         .Button = "Bonuses/Content/Built/Protocols/0/Next/Buy",
+         .Price = "Bonuses/Content/Built/Protocols/0/Next/Price"},
+        {.Name = "the wounded",
+         .Open = openHealing,
+         .Button = healing + "Heal/Start",
+         .Price = healing + "Chosen/Costs/Price",
+         .Time = healing + "Chosen/Costs/Time/Value",
+         .Took = [](const auto& data) { return TimeOf(data.TroopsData->HealingTroops[0]->ConstructionInfo); }},
+        {.Name = "their end",
+         .Open = [] { OpenHospital(HospitalTab::Heailing); },
+         .Button = "Healing/Content/Healing/Now/Boost"},
+        {.Name = "the wounded at once", .Open = openHealing, .Button = healing + "Buttons/Chosen/Revive"},
+        {.Name = "the fallen",
+         .Open =
+             [&] {
+                 OpenHospital(HospitalTab::Hospital);
+                 player.Tap("Hospital/Content/Losses/List/0/Quantity/Slider");
+             },
+         .Button = "HospitalForm/Pages/Hospital/Footer/Losses/Buttons/Chosen/Revive"},
+        {.Name = "an item",
+         .Open = [] { OpenMarket(Categories::MoneyKits); },
+         .Button = "BlackMarketForm/Window/Content/Sections/0/Items/0/Buttons/Buy"},
+        {.Name = "troops from the market",
+         .Open = [] { OpenMarket(Categories::InfantryTroops); },
+         .Button = "BlackMarketForm/Window/Content/Sections/0/Items/1/Buttons/Buy"},
+        {.Name = "faster mines",
+         .Open = [] { OpenMarket(Categories::ResourceAcceleration); },
+         .Button = "Sections/3/Items/0/Buttons/BuyAndUse"},
+        {.Name = "the end of a skill's upgrade",
+         .Open = [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Skills().Get(1); })); },
+         .Button = "SkillBoostForm/Window/Footer/Now"},
+        {.Name = "an ability of the dragon",
+         .Open =
+             [] {
+                 AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm,
+                                             New<DragonAbilityInfoState>(Hoard, true));
+             },
+         .Button = ability + "Buttons/Buy",
+         .Price = ability + "Price",
+         .Time = ability + "Facts/Time/Value",
+         .Took =
+             [](const auto& data) {
+                 return TimeOf(data.DragonData->Abilities, [](const auto& each) { return each->TypeId == Hoard; });
+             }},
+        {.Name = "its end",
+         .Open =
+             [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Dragon().GetAbility(Hoard); })); },
+         .Button = "DragonAbilityBoostForm/Window/Footer/Now"},
+        {.Name = "a building outside",
+         .Open =
+             [] {
+                 AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
+                                             New<ExternalBuildingFormState>(ExternalBuildingTypeId::ScrewsMine));
+             },
+         .Button = outside + "Buttons/Do",
+         .Price = outside + "Cost/Price",
+         .Time = outside + "Cost/Facts/Time/Value",
+         .Took =
+             [](const auto& data) {
+                 return TimeOf(data.ExternalSlotsData->BuildingsData->Buildings[0]->ConstructionInfo);
+             }},
+        {.Name = "its end",
+         .Open = [] { BoostsHelper::OpenBoostForm(BoostState::ForExternalBuilding(1)); },
+         .Button = "ExternalBuildingBoostForm/Window/Footer/Now"},
+        {.Name = "a better item of the hero",
+         .Open =
+             [] {
+                 AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
+                                              New<InventoryActionState>(1, false));
+             },
+         .Button = "InventoryActionConfirmationPopup/Box/Answers/Ok",
+         .Time = "InventoryActionConfirmationPopup/Box/Dust",
+         .Took = [](const auto& data) { return TimeOf(data.InventoryData->InventoryItemsById[1]->ConstructionInfo); }},
+        {.Name = "its end",
+         .Open =
+             [] {
+                 BoostsHelper::OpenBoostForm(
+                     Own([](const auto& user) { return user.Inventory().GetInventoryItem(1); }));
+             },
+         .Button = "InventoryItemBoostForm/Window/Footer/Now"},
+        {.Name = "energy",
+         .Open =
+             [] {
+                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                             New<GeneralsCenterState>(GeneralCenterCategory::Monster));
+             },
+         .Button = "Pages/Monsters/Content/Refill"},
+        {.Name = "room for generals",
+         .Open =
+             [] {
+                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                             New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
+             },
+         .Button = "Pages/Dislocations/Content/All/Extend"},
+        {.Name = "biochips",
+         .Open = [] { AppViewModel::Forms()->Open(FormType::BioreactorForm); },
+         .Button = "BioreactorForm/Window/Footer/Immediate/Buttons/Get",
+         .Price = "BioreactorForm/Window/Footer/Immediate/Price"},
+        {.Name = "wisdom",
+         .Open = [] { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(3)); },
+         .Button = "WisdomPopup/Box/Answers/Buy"},
+        {.Name = "troops",
+         .Open = openTroops,
+         .Button = shop + "Buttons/Train",
+         .Price = shop + "Facts/Price",
+         .Time = shop + "Facts/Time/Value",
+         .Took =
+             [](const auto& data) {
+                 const auto orders = data.TroopsData->TroopsFactory->Orders.Where(
+                     [](const auto& order) { return order->TypeId == Trooper; });
+                 return TimeSpan(TimeOf(orders[0]->ConstructionInfo).Ticks() *
+                                 orders.Sum([](const auto& order) { return order->TotalCount; }));
+             }},
+        {.Name = "their end",
+         .Open =
+             [] {
+                 BoostsHelper::OpenBoostForm(
+                     Own([](const auto& user) { return user.Troops().Factory().Orders().FirstOrDefault(); }));
+             },
+         .Button = "TroopsOrderBoostForm/Window/Footer/Now"},
+        {.Name = "the end of all",
+         .Open = [] { BoostsHelper::OpenBoostForm(BoostState::ForTroopsQueue(0)); },
+         .Button = "TroopsQueueBoostForm/Window/Footer/Now"},
+        {.Name = "troops at once", .Open = openTroops, .Button = shop + "Buttons/BuyNow"},
+    };
+    for (const auto& deal : deals) {
+        try {
+            Take(player, deal);
+        } catch (const std::exception& e) {
+            ADD_FAILURE() << deal.Name << ": " << e.what();
+        }
+    }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
