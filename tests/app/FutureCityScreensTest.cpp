@@ -79,9 +79,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_113");
     player.Tap("Side/2");
     player.Await("Slot3/b_810");
-    Input::TellKey(InputKey::Back, true);
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    ScreenPlayer::PressBack();
     player.Await("Slot3/b_113");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

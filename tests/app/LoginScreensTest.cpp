@@ -78,9 +78,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("AuthorizationPopup/Box/Ways/Player/Name");
     player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
     Look("LoginWays");
-    Input::TellKey(InputKey::Back, true);  // what the login asks stays open
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    ScreenPlayer::PressBack();  // what the login asks stays open
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");

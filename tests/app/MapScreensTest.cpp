@@ -91,9 +91,7 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     // The key leads from the territory to the bases first.
     player.Tap("Ways/Mode");
     player.Await("Territory/Towers");
-    Input::TellKey(InputKey::Back, true);
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    ScreenPlayer::PressBack();
     player.Await("Bases/Sectors");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

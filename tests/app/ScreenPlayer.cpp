@@ -354,6 +354,7 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         const auto node = SceneNode::Find(path);
         if (!node) return _obstacle = "There is no " + std::string(path), false;
         if (AppViewModel::WaitingView()->Active) return _obstacle = "The game waits", false;
+        if (Pointers::IsSettling()) return _obstacle = "The screen has just changed", false;
         const auto at = PlaceOf(path);
         // Lists that are scrolled by a camera never stand still to the last digit.
         if (const auto last = std::exchange(before, at); !last || (*last - at).Length() > 0.5f)
@@ -430,6 +431,7 @@ Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
 }
 
 void ScreenPlayer::TapAt(Vector2 at) {
+    while (Pointers::IsSettling()) Engine::Frame();
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
         Input::TellTouch(0, phase, at);
         Engine::Frame();
@@ -450,6 +452,12 @@ void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
     Engine::Frame();
     Input::TellTouch(0, TouchPhase::Ended, to);
     Engine::Frame();
+}
+
+void ScreenPlayer::PressBack() {
+    Input::TellKey(InputKey::Back, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
 }
 
 std::string ScreenPlayer::Dated(std::string json) {

@@ -68,6 +68,7 @@ public:
     /// Where this place of a screen of 540 x 960 is here: as far from the middle.
     static Vector2 Scaled(Vector2 at);
     static void Swipe(Vector2 from, Vector2 to);
+    static void PressBack();
     /// "SOON" in a record becomes the time in three days.
     static std::string Dated(std::string json);
     /// Into build/pictures, with a text beside it that tells what is wrong with its looks. To see the same elsewhere:

@@ -67,11 +67,6 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TapAt(player.Scaled({90, 715}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
     player.TakePicture("BaseMenu");
-    const auto pressBack = [] {
-        Input::TellKey(InputKey::Back, true);
-        Engine::Frame();
-        Input::TellKey(InputKey::Back, false);
-    };
     // A box that wants an answer stays until it has one, and so does what lies below. It can be answered however much
     // it tells.
     std::string question;
@@ -80,7 +75,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     box->Message = question;
     box->Buttons = DialogResult::Ok;
     AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
-    pressBack();
+    player.PressBack();
     Engine::Frame();
     EXPECT_TRUE(AppViewModel::Alerts()->IsOpened(PopupType::AlertPopup));
     EXPECT_TRUE(player.Shows("GlobalMapSectorMenuPopup"));
@@ -97,12 +92,12 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapLocationMenuPopup");
 
-    pressBack();
+    player.PressBack();
     player.Await("Slot1/b_110");
-    pressBack();
+    player.PressBack();
     player.Await("AlertPopup");
     player.TakePicture("Leaving");
-    pressBack();
+    player.TapAt(player.Scaled({270, 60}));  // beside the question
     player.AwaitGone("AlertPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

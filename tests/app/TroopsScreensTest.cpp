@@ -51,9 +51,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.TakePicture("CommandCenterMarches");
     // The key goes the screen's own way back, which doesn't lead to what has been sent.
-    Input::TellKey(InputKey::Back, true);
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    ScreenPlayer::PressBack();
     player.Await("CommandCenter/Pages/Home/Content/Rows/0");
 
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
@@ -241,9 +239,7 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("ErrorPopup/Box/Buttons/0");
     player.TakeErrors();
-    Input::TellKey(InputKey::Back, true);  // there is nothing to choose
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    ScreenPlayer::PressBack();  // there is nothing to choose
     player.AwaitGone("ErrorPopup");
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");

@@ -26,6 +26,7 @@ struct State {
     std::vector<Canvas::Shown> shown;
     int32_t dragThreshold = 10;
     bool isEnabled = true;
+    float settlesUntil = 0;
     bool isSelecting = false;
 };
 State& Root() {
@@ -91,9 +92,10 @@ void Press(PointerEvent& event, Vector2 position) {
     if (Pointers::FindTaker<ITakesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
     const auto clickedBefore = event.clicked;
-    event.clicked = Pointers::FindTaker<ITakesPointerClick>(event.hit);
+    const auto tapped = Pointers::IsSettling() ? nullptr : event.hit;
+    event.clicked = Pointers::FindTaker<ITakesPointerClick>(tapped);
     event.dragged = Pointers::FindTaker<ITakesDrag>(event.hit);
-    event.pressed = Pointers::FindTaker<ITakesPointerDown>(event.hit);
+    event.pressed = Pointers::FindTaker<ITakesPointerDown>(tapped);
     if (!event.pressed) event.pressed = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
     const bool isAgain = event.clicked && event.clicked == clickedBefore && now - event.clickTime < DoubleClickTime;
@@ -244,6 +246,9 @@ void Pointers::SetEnabled(bool enabled) {
         Enter(event, nullptr);
     }
 }
+
+void Pointers::Settle() noexcept { Root().settlesUntil = EngineFrame::Current().UnscaledTime + DoubleClickTime; }
+bool Pointers::IsSettling() noexcept { return EngineFrame::Current().UnscaledTime < Root().settlesUntil; }
 
 Link<SceneNode> Pointers::Selected() noexcept { return Root().selected; }
 void Pointers::Select(const Link<SceneNode>& node) {

@@ -26,6 +26,10 @@ public:
     /// Off, nothing is sent: presses that are on their way end.
     static bool IsEnabled() noexcept;
     static void SetEnabled(bool enabled);
+    /// Something has come or gone on the screen: the second half of a double tap, or a finger that was already on its
+    /// way, doesn't mean what lies there now. For a moment presses may drag, but tap nothing.
+    static void Settle() noexcept;
+    static bool IsSettling() noexcept;
 
     static Link<SceneNode> Selected() noexcept;
     static void Select(const Link<SceneNode>& node);

@@ -30,14 +30,8 @@ void BackButtonLogic::GoBack() {
 }
 
 void BackButtonLogic::AskToLeave() {
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localizer::SafeLocalize("popup-exitGameConfirmation");
-    box->Buttons = DialogResult::Yes | DialogResult::No;
-    box->IsCancellable = true;
-    box->OnDialogResult = [](DialogResult answer) {
-        if (answer == DialogResult::Yes) EngineApplication::Quit();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Warning(Localizer::SafeLocalize("popup-exitGameConfirmation"), &EngineApplication::Quit));
 }
 
 }

@@ -1,6 +1,7 @@
 #include "view/shell/FormManager.h"
 
 #include "core/LogManager.h"
+#include "engine/input/Pointers.h"
 #include "engine/nodes/SceneNode.h"
 #include "view/shell/LayerManager.h"
 #include "view/shell/ScreenTemplates.h"
@@ -131,6 +132,7 @@ void FormManager::RemovePreviousSync() {
 }
 
 void FormManager::CloseSync() {
+    if (_chain.Count() > 0) Pointers::Settle();
     _layers->ShowLower(LayerId::Forms);
     for (const auto& form : _chain.ToList()) {
         form.View->Close();

@@ -2,6 +2,7 @@
 
 #include "base/text/Format.h"
 #include "core/Guarded.h"
+#include "engine/input/Pointers.h"
 #include "engine/nodes/SceneNode.h"
 #include "view/shell/ScreenTemplates.h"
 #include "viewmodel/AppViewModel.h"
@@ -61,14 +62,19 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
         CloseSync(type);  // it must not hold back the others
         throw;
     }
-    _popupChanged.Dispatch(popup.Get());
+    Changed(*popup);
+}
+
+void PopupManager::Changed(Popup& popup) {
+    if (_layer != LayerId::Notification) Pointers::Settle();
+    _popupChanged.Dispatch(&popup);
 }
 
 void PopupManager::CloseOne(const Link<Popup>& popup) {
     _popups.Remove(popup);
     Guarded(Log, "Failed to close a popup", [&] { popup->Close(); });
     _layers->DetachElementFromLayer(_layer);
-    _popupChanged.Dispatch(popup.Get());
+    Changed(*popup);
     popup->Node()->Destroy();
 }
 

@@ -29,6 +29,7 @@ private:
 
     Link<Popup> Find(PopupType type) const;
     void CloseOne(const Link<Popup>& popup);
+    void Changed(Popup& popup);
     /// Opens what waited for a modal popup, up to the next one of that kind. What fails then is logged.
     void Release();
     bool HasModal() const;

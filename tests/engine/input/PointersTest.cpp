@@ -226,6 +226,24 @@ TEST_F(PointersTest, SurviveWhatReceiversDo) {
     EXPECT_EQ(TakeHeard(), "Button down; ");
 }
 
+TEST_F(PointersTest, TapNothingForAMomentAfterTheScreenHasChanged) {
+    const auto button = AddWidget("Button", {0, 0, 100, 100});
+    button->Node()->Add<Tappable>();
+    button->Node()->Add<Draggable>();
+    Tap({50, 50});
+    TakeHeard();
+    Pointers::Settle();
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "");
+    Press({50, 50});
+    MoveTo({90, 50});
+    Release();
+    EXPECT_EQ(TakeHeard(), "Button begin; Button drag; Button end; ");
+    for (int i = 0; i < 100 && Pointers::IsSettling(); ++i) Frame();
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
+}
+
 class Focusable : public Implements<Component, ITakesSelect, ITakesDeselect, ITakesSubmit, ITakesMove> {
     VANTREL_OBJECT(Focusable)
 public:
