@@ -52,6 +52,18 @@ public:
     Ref<Self> IfOk(const CmdCallback<Self>& handler) { return Base::Notifier.SetOnOk(handler), This(); }
     Ref<Self> IfError(const CmdCallback<Self>& handler) { return Base::Notifier.SetOnError(handler), This(); }
     Ref<Self> IfFinished(const CmdCallback<Self>& handler) { return Base::Notifier.SetOnFinished(handler), This(); }
+
+    // For whoever passes on or executes what another has made, whose callbacks these never meet.
+
+    Ref<Self> Follow(CmdEvent event, const CmdCallback<Self>& handler) {
+        return Base::Notifier.Follow(event, handler), This();
+    }
+    /// When nothing more comes: over or, for work that isn't a single request, finished.
+    Ref<Self> FollowToEnd(const CmdCallback<Self>& handler) {
+        constexpr bool isRequest = requires(Self& self) { self.IfOver(handler); };
+        return Follow(isRequest ? CmdEvent::Over : CmdEvent::Finished, handler);
+    }
+
     /// Calls back at once, on whatever thread the command reports.
     Ref<Self> SwitchNotifierToSyncMode() { return Base::Notifier.SwitchToSyncMode(), This(); }
 

@@ -16,24 +16,31 @@ static constexpr const char* EventNames[] = {"OnCancelled", "OnStarting", "OnReq
 
 CmdNotifier::CmdNotifier(ICmd* cmd) : _cmd(cmd), _enqueueToMainThread(MainThread::IsCurrent()) {}
 
-void CmdNotifier::Set(Event event, Handler action) {
+static const char* NameOf(CmdEvent event) { return EventNames[static_cast<int>(event)]; }
+
+void CmdNotifier::Set(CmdEvent event, Handler action) {
     if (!action) throw ArgumentNullException("action");
-    if (_handlers[event]) throw InvalidOperationException(Format("{0} action is already set", EventNames[event]));
-    _handlers[event] = std::move(action);
+    if (std::ranges::any_of(_listeners, [=](const auto& other) { return other.IsMaker && other.Event == event; }))
+        throw InvalidOperationException(Format("{0} action is already set", NameOf(event)));
+    _listeners.push_back({event, true, std::move(action)});
 }
 
-void CmdNotifier::Report(Event event, CmdState expected, CmdState next) noexcept {
+void CmdNotifier::Report(CmdEvent event, CmdState expected, CmdState next) noexcept {
     if (_state != expected)
-        return Log.ErrorFormat("{0}: invalid command state {1}, {2}() expected {3}", _cmd->Tag(), _state,
-                               EventNames[event], expected);
+        return Log.ErrorFormat("{0}: invalid command state {1}, {2}() expected {3}", _cmd->Tag(), _state, NameOf(event),
+                               expected);
     _state = next;
-    if (_handlers[event] && _cmd->IsCurrentSession()) Dispatch(_handlers[event]);
+    if (!_cmd->IsCurrentSession()) return;
+    for (size_t i = 0; i < _listeners.size(); ++i)  // one may add another
+        if (_listeners[i].Event == event) Dispatch(_listeners[i].Action);
 }
 
 void CmdNotifier::OnOver() noexcept {
-    if (_isOver.exchange(true)) return;
-    if (std::ranges::none_of(_handlers, [](const auto& handler) { return static_cast<bool>(handler); })) return;
-    Dispatch([handlers = std::exchange(_handlers, {})](const Ref<ICmd>& cmd) { handlers[Over].SafeInvoke(cmd); });
+    if (_isOver.exchange(true) || _listeners.empty()) return;
+    Dispatch([this, listeners = std::exchange(_listeners, {})](const Ref<ICmd>&) {
+        for (const auto& each : listeners)
+            if (each.Event == Over) Dispatch(each.Action);
+    });
 }
 
 void CmdNotifier::Dispatch(Handler action) noexcept {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <array>
 #include <atomic>
+#include <vector>
 
 #include "base/Action.h"
 #include "base/Enum.h"
@@ -11,6 +11,8 @@ namespace vantrel {
 class ICmd;
 
 VANTREL_ENUM(CmdState, int32_t, Inactive = 0, Active = 1, Finishing = 2)
+
+enum class CmdEvent : uint8_t { Cancelled, Starting, RequestStart, Ok, Error, Finished, Over };
 
 /// The callbacks of a command. Made on the main thread, it calls them there; elsewhere at once, on the thread that
 /// reports. A report that doesn't fit the command's state is logged and tells nobody.
@@ -25,7 +27,7 @@ public:
     /// Calls back at once, whatever the thread.
     void SwitchToSyncMode() noexcept { _enqueueToMainThread = false; }
 
-    // Each can be set once.
+    // Those of whoever makes the command. Each can be set once.
     void SetOnCancelled(Handler action) { Set(Cancelled, std::move(action)); }
     void SetOnStarting(Handler action) { Set(Starting, std::move(action)); }
     void SetOnRequestStart(Handler action) { Set(RequestStart, std::move(action)); }
@@ -33,6 +35,8 @@ public:
     void SetOnError(Handler action) { Set(Error, std::move(action)); }
     void SetOnFinished(Handler action) { Set(Finished, std::move(action)); }
     void SetOnOver(Handler action) { Set(Over, std::move(action)); }
+    /// For whoever passes on or executes what another has made: any number. All are told in the order they came in.
+    void Follow(CmdEvent event, Handler action) { _listeners.push_back({event, false, std::move(action)}); }
 
     // What the command reports: cancelled before it started; or starting, request start, OK or error, finished.
     void OnCancelled() noexcept { Report(Cancelled, CmdState::Inactive, CmdState::Inactive); }
@@ -47,17 +51,22 @@ public:
     void OnOver() noexcept;
 
 private:
-    enum Event : uint8_t { Cancelled, Starting, RequestStart, Ok, Error, Finished, Over, EventCount };
+    using enum CmdEvent;
+    struct Listener {
+        CmdEvent Event;
+        bool IsMaker;
+        Handler Action;
+    };
 
-    void Set(Event event, Handler action);
-    void Report(Event event, CmdState expected, CmdState next) noexcept;
+    void Set(CmdEvent event, Handler action);
+    void Report(CmdEvent event, CmdState expected, CmdState next) noexcept;
     void Dispatch(Handler action) noexcept;
 
     ICmd* const _cmd;  // which owns this
     CmdState _state = CmdState::Inactive;
     std::atomic<bool> _isOver = false;
     bool _enqueueToMainThread;
-    std::array<Handler, EventCount> _handlers;
+    std::vector<Listener> _listeners;
 };
 
 }

@@ -6,6 +6,7 @@
 #include "base/Action.h"
 #include "base/Object.h"
 #include "base/TimeSpan.h"
+#include "net/CmdNotifier.h"
 
 namespace vantrel {
 
@@ -25,24 +26,19 @@ public:
     bool IsRunning() const;
     /// False while one is on its way or a pause lasts.
     bool CanSend() const;
-    /// False when it isn't sent. Besides `IfError` and `IfOver`, for which `onOver` stands, the command's callbacks are
-    /// the caller's.
+    /// False when it isn't sent.
     template <class TCmd>
     bool Send(const Ref<TCmd>& cmd, Action<> onOver = nullptr) {
         if (!TryStart()) return false;
         if constexpr (requires { cmd->DisableErrorPopup(); }) cmd->DisableErrorPopup();
         if constexpr (requires { cmd->Hide()->NotCancel(); }) cmd->Hide()->NotCancel();
         const Ref self(this);
-        cmd->IfError([self] { self->Fail(); });
-        const auto over = [self, onOver = std::move(onOver)] {
-            self->End();
-            if (onOver) onOver();
-        };
-        if constexpr (requires { cmd->IfOver(over); })
-            cmd->IfOver(over);
-        else
-            cmd->IfFinished(over);  // it always comes for work that isn't a single request
-        cmd->Execute();
+        cmd->Follow(CmdEvent::Error, [self] { self->Fail(); })
+            ->FollowToEnd([self, onOver = std::move(onOver)] {
+                self->End();
+                onOver.SafeInvoke();
+            })
+            ->Execute();
         return true;
     }
 

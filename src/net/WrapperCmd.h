@@ -68,13 +68,11 @@ protected:
         };
         const auto part = New<Part>();
         part->OnEnd = std::move(onEnd);
-        cmd->IfOk([part](const Ref<TCmd>& cmd) { part->End(cmd, nullptr); })->IfError([part](const Ref<TCmd>& cmd) {
-            part->End(cmd, FaultOf(*cmd));
-        });
-        // A game command says nothing when the player's session is over.
-        const auto onOver = [part](const Ref<TCmd>& cmd) { part->End(cmd, New<vantrel::FaultDto>()); };
-        if constexpr (requires { cmd->IfOver(onOver); }) cmd->IfOver(onOver);
-        cmd->Execute();
+        cmd->Follow(CmdEvent::Ok, [part](const Ref<TCmd>& cmd) { part->End(cmd, nullptr); })
+            ->Follow(CmdEvent::Error, [part](const Ref<TCmd>& cmd) { part->End(cmd, FaultOf(*cmd)); })
+            // A game command says nothing else when the player's session is over.
+            ->FollowToEnd([part](const Ref<TCmd>& cmd) { part->End(cmd, New<vantrel::FaultDto>()); })
+            ->Execute();
     }
     /// Executes another command as a part of this one. `next`, which gets it, is the step after its success; its fault
     /// is this one's, and its end.

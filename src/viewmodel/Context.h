@@ -122,16 +122,12 @@ protected:
         const Ref self(this);
         const auto subject = _subject;
         if (const CmdNotifier::Handler& handler = onOk)
-            cmd->IfOk([self, subject, handler](const Ref<TCmd>& done) {
+            cmd->Follow(CmdEvent::Ok, [self, subject, handler](const Ref<TCmd>& done) {
                 if (self->Enabled() && self->_subject == subject) handler(done);
             });
-        const auto free = [self, subject] {
+        cmd->FollowToEnd([self, subject] {
             if (self->_subject == subject) self->IsBusy.Set(false);
-        };
-        if constexpr (requires { cmd->IfOver(free); })
-            cmd->IfOver(free);
-        else
-            cmd->IfFinished(free);  // it always comes for work that isn't a single request
+        });
         IsBusy.Set(true);
         cmd->Execute();
         return true;

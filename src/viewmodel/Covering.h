@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/GlobalEvents.h"
+#include "net/CmdNotifier.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/WaitingViewManager.h"
 
@@ -10,9 +11,9 @@ namespace vantrel {
 /// players do has `BlockUi` for that.
 template <class TCmd>
 Ref<TCmd> Covering(const Ref<TCmd>& cmd) {
-    return cmd->IfStarting([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked); })->IfFinished([] {
-        AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
-    });
+    const auto set = [](UserEditState state) { return [=] { AppViewModel::WaitingView()->SetWaitingView(state); }; };
+    return cmd->Follow(CmdEvent::Starting, set(UserEditState::Blocked))
+        ->Follow(CmdEvent::Finished, set(UserEditState::Unblocked));
 }
 
 }

@@ -37,9 +37,7 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.Await("LevelUpPopup/Box/Rewards/0");
     player.TakePicture("LevelUp");
     // However he leaves it.
-    Input::TellKey(InputKey::Back, true);
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    ScreenPlayer::PressBack();
     player.Await("OpenedFeaturePopup/Box/Ok");
     player.TakePicture("OpenedFeature");
     player.Tap("OpenedFeaturePopup/Box/Ok");
@@ -63,26 +61,29 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST(RewardScreensTest, WhoLeavesAGiftOfTheSupportGetsItAllTheSame) {
-    ScreenPlayer player;
-    player.Enter();
-    UserRef<QuestState> gift;
-    {
-        const auto user = AppModel::ReadUser();
-        gift.Set(user, user.Quests().OpenedStates().FirstOrDefault([](const auto& quest) {
-            return quest->StateId == QuestStateId::Completed;
-        }));
+TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {
+    for (const char* button : {"Ok", "Cancel"}) {
+        ScreenPlayer player;
+        player.Enter();
+        UserRef<QuestState> gift;
+        {
+            const auto user = AppModel::ReadUser();
+            gift.Set(user, user.Quests().OpenedStates().FirstOrDefault([](const auto& quest) {
+                return quest->StateId == QuestStateId::Completed;
+            }));
+        }
+        const auto money = [] { return AppModel::ReadUser().Resources().Raw()->Money; };
+        const auto before = money();
+        AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(gift));
+        player.Await("VipQuestPopup/Box/Cancel");
+        player.TakePicture("VipQuest");
+        player.Tap(std::string("VipQuestPopup/Box/") + button);
+        if (button == std::string_view("Cancel")) player.Tap("AlertPopup/Box/Answers/First");
+        player.Await([&] { return money() > before + 1'000; });
+        player.AwaitGone("VipQuestPopup");
+        EXPECT_FALSE(player.Shows("AlertPopup"));
+        EXPECT_EQ(player.errors, std::vector<std::string>());
     }
-    const auto money = [] { return AppModel::ReadUser().Resources().Raw()->Money; };
-    const auto before = money();
-    AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(gift));
-    player.Await("VipQuestPopup/Box/Ok");
-    Input::TellKey(InputKey::Back, true);
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
-    player.Tap("AlertPopup/Box/Answers/First");
-    player.Await([&] { return money() > before + 1'000; });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {

@@ -141,6 +141,20 @@ TEST_F(NotifyingCmdTest, TakesEachCallbackOnceAndInOneOrder) {
                                                 "Steps: invalid command state Finishing, OnError() expected Active"}));
 }
 
+TEST_F(NotifyingCmdTest, TellsWhoeverExecutesItBesidesWhoeverMadeIt) {
+    const auto cmd =
+        New<StepsCmd>()->IfOk([] { throw FormatException("bad"); })->IfOver([] { throw FormatException("bad"); });
+    for (const char* name : {"first ", "second "}) {
+        const auto note = [cmd = cmd.Get(), name] { cmd->steps += name; };
+        cmd->Follow(CmdEvent::Ok, note)->FollowToEnd(note);
+    }
+    cmd->Execute();
+    threads->RunAll();
+    web->Answer(200);
+    EXPECT_EQ(cmd->steps, "starting read ok first second finished first second ");
+    EXPECT_EQ(errors.size(), 2u);
+}
+
 class Screen : public Object {
 public:
     void OnSent() { ++sent; }

@@ -13,11 +13,12 @@ public:
     template <class TCmd>
     JobCmd(Ref<const BoostState> job, const Ref<TCmd>& cmd, const Action<>& onOk = nullptr)
         : CmdCallbacks(cmd->Tag()), _job(std::move(job)), _send([cmd, onOk](const Ref<JobCmd>& self) {
-              cmd->IfOk([self, onOk] {
-                     self->_isOk = true;
-                     onOk.SafeInvoke();
-                 })
-                  ->IfOver([self] { self->End(self->_isOk); })
+              cmd->Follow(CmdEvent::Ok,
+                          [self, onOk] {
+                              self->_isOk = true;
+                              onOk.SafeInvoke();
+                          })
+                  ->FollowToEnd([self] { self->End(self->_isOk); })
                   ->Execute();
           }) {}
 

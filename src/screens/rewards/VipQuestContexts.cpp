@@ -53,14 +53,10 @@ static String GetBannerKey(int32_t prototypeId) {
 }
 
 /// Some gifts are shown to the player where he has them now.
-static Ref<CloseQuestCmd> Claim(const Ref<QuestState>& quest) {
-    const auto cmd = New<CloseQuestCmd>(quest, nullptr);
-    cmd->IfOk([prototypeId = quest->PrototypeId] {
-            if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
-            if (prototypeId == Id::Anniversary)
-                AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
-        });
-    return cmd;
+static void ShowGift(int32_t prototypeId) {
+    if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    if (prototypeId == Id::Anniversary)
+        AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
 }
 
 void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
@@ -81,7 +77,12 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
 }
 
 void VipQuestPopupContext::OnClaimReward() {
-    if (const auto quest = GetQuestOrClose()) Do(Claim(quest), [self = Ref(this)] { self->Close(true); });
+    const auto quest = GetQuestOrClose();
+    if (!quest) return;
+    Do(New<CloseQuestCmd>(quest, nullptr), [this, prototypeId = quest->PrototypeId] {
+        Close(true);
+        ShowGift(prototypeId);
+    });
 }
 
 void VipQuestPopupContext::OnClosed() {
@@ -89,7 +90,11 @@ void VipQuestPopupContext::OnClosed() {
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     if (quest && quest->PrototypeId != Id::VipOfferPrototypeId)
         AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), DialogResult::Ok,
-                                                [quest](DialogResult) { Claim(quest)->Execute(); });
+                                                [quest](DialogResult) {
+                                                    New<CloseQuestCmd>(quest, nullptr)
+                                                        ->IfOk([id = quest->PrototypeId] { ShowGift(id); })
+                                                        ->Execute();
+                                                });
 }
 
 void VipOfferQuestPopupContext::Initialize(const UserReadGuard& user) {

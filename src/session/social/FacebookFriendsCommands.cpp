@@ -67,12 +67,7 @@ void SendFacebookFriendsCmd::Execute() {
 template <class TCmd>
 void UpdateFacebookFriendsCmd::ExecuteCounted(const Ref<TCmd>& cmd) {
     ++_expectedCommands;
-    const auto onEnd = [held = Ref(this)] { held->OnCommandFinished(); };
-    if constexpr (requires { cmd->IfOver(onEnd); })
-        cmd->IfOver(onEnd);
-    else
-        cmd->IfFinished(onEnd);
-    cmd->Execute();
+    cmd->FollowToEnd([held = Ref(this)] { held->OnCommandFinished(); })->Execute();
 }
 
 void UpdateFacebookFriendsCmd::OnCommandFinished() {

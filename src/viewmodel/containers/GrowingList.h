@@ -2,6 +2,7 @@
 
 #include "base/Action.h"
 #include "base/List.h"
+#include "net/CmdNotifier.h"
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
@@ -50,12 +51,13 @@ public:
         _isLoading.Set(true);
         const Ref held(owner);
         const auto isWanted = [this, generation = _generation] { return generation == _generation; };
-        cmd->IfOk([=, this](const Ref<TCmd>& done) {
-               if (!isWanted()) return;
-               const bool hasMore = take(done);
-               if (isWanted()) _isComplete = !hasMore;
-           })
-            ->IfOver([this, held, isWanted, whenOver] {
+        cmd->Follow(CmdEvent::Ok,
+                    [=, this](const Ref<TCmd>& done) {
+                        if (!isWanted()) return;
+                        const bool hasMore = take(done);
+                        if (isWanted()) _isComplete = !hasMore;
+                    })
+            ->FollowToEnd([this, held, isWanted, whenOver] {
                 if (!isWanted()) return;
                 _isLoading.Set(false);
                 whenOver.SafeInvoke();

@@ -302,8 +302,9 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
     return Agreed(
-        cmd->IfStarting([initiator = *_initiatorId, attack = *_attackId] { Helper::ExpectEnd(initiator, attack); })
-            ->IfFinished({this, &JointAttackDetailsFormContext::MarkAsDirty}));
+        cmd->Follow(CmdEvent::Starting,
+                    [initiator = *_initiatorId, attack = *_attackId] { Helper::ExpectEnd(initiator, attack); })
+            ->Follow(CmdEvent::Finished, {this, &JointAttackDetailsFormContext::MarkAsDirty}));
 }
 
 void JointAttackDetailsFormContext::RemoveAttack() {

@@ -65,7 +65,7 @@ protected:
     /// The selection stays as it is until the server has answered.
     template <class TCmd>
     void Execute(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk) {
-        Do(cmd->IfFinished({this, &TroopsSendingContext::MarkAsDirty}),
+        Do(cmd->Follow(CmdEvent::Finished, {this, &TroopsSendingContext::MarkAsDirty}),
            [self = Ref(this), handler = CmdNotifier::Handler(onOk)](const Ref<TCmd>& done) {
                self->ForgetSelection();
                handler(done);
