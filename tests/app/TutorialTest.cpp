@@ -98,6 +98,10 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.Await("MyItemsForm/Header/Close");
     player.Await("WizardPopup/Tooltip/WayBack");
     player.TakePicture("TutorialElsewhere");
+    // A text behind a question mark doesn't take the hint's place.
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
+    player.Tap("CurrentUserInfoForm/Header/Help");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.FollowUntil(1004);
 
     Manager().TrySkipWizard();
@@ -124,14 +128,15 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
     player.Await("CurrentUserInfoForm/Header/Help");
-    for (int i = 0; i < 2; ++i) {  // he may have forgotten
+    for (const bool byKey : {false, true}) {  // he may have forgotten
         player.Tap("CurrentUserInfoForm/Header/Help");
         EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_InventoryGear);
         EXPECT_TRUE(Manager().Popup().PopupOpened());
         player.TakePicture("QuestionMark");
-        ReadOn();
+        byKey ? player.PressBack() : ReadOn();
         EXPECT_FALSE(Manager().HasActiveWizard());
     }
+    player.Await("CurrentUserInfoForm/Header/Help");
     AppViewModel::Forms()->Close();
     player.Await([] { return !AppViewModel::Forms()->CurrentForm(); });
 

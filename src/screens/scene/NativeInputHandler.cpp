@@ -5,11 +5,14 @@
 #include "model/market/SessionChestWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/wizard/WizardManager.h"
+#include "screens/wizard/WizardPopupManager.h"
 #include "view/shell/Form.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/WaitingViewManager.h"
 
@@ -25,7 +28,13 @@ static List<PopupType> GetDoNotClosePopups() {
 }
 
 void NativeInputHandler::GoBack() {
-    if (AppViewModel::WaitingView()->Active || AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
+    if (AppViewModel::WaitingView()->Active) return;
+    // The assistant stands between questions and all else.
+    const auto assistant = WizardManager::Instance();
+    const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
+                         AppViewModel::ModalPopups()->OpenedPopupType();
+    if (!isAsked && assistant && assistant->Popup().TakeBackKey()) return;
+    if (AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) {
         // By the screen's own way back, which may have something to finish or to skip.

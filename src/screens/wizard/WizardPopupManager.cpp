@@ -2,6 +2,7 @@
 
 #include "engine/nodes/SceneNode.h"
 #include "screens/wizard/WizardStepUIState.h"
+#include "screens/wizard/views/WizardPopup.h"
 #include "view/shell/AppView.h"
 #include "view/shell/LayerManager.h"
 #include "view/shell/Popup.h"
@@ -30,6 +31,11 @@ void WizardPopupManager::OpenSync(const Ref<WizardStepUIState>& state) {
         if (const auto manager = self.Lock()) sync ? manager->CloseSync() : manager->Close();
     });
     UIStateChanged.Dispatch(state);
+}
+
+bool WizardPopupManager::TakeBackKey() const {
+    const auto popup = _popup.As<WizardPopup>();
+    return popup && popup->TakeBackKey();
 }
 
 void WizardPopupManager::CloseSync() {

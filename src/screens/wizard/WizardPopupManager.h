@@ -25,6 +25,9 @@ public:
     void OpenSync(const Ref<WizardStepUIState>& state);
     void CloseSync();
 
+    /// False when what lies below may have it.
+    bool TakeBackKey() const;
+
 private:
     /// Its node goes with it, and with the scene.
     Link<vantrel::Popup> _popup;

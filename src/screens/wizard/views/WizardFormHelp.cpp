@@ -120,6 +120,8 @@ bool IsLocked(FormType form) {
 void Explain(const String& text) {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
+    // The assistant's own popup belongs to the lesson then, and waits for the player to come back to it.
+    if (manager->HasActiveWizard()) return AppViewModel::Dialogs()->OpenMessageBox(text);
     const auto state = New<WizardStepUIState>();
     state->Text = text;
     state->LockUi = state->ShowFullShade = state->ShowGirl = state->ShowCloseButton = true;

@@ -112,7 +112,8 @@ void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     };
     if (event.dragging) return;
     const auto text = find(Path), extra = find(ExtraPath);
-    if (Type == ViewTypes::SimpleType || !WizardManager::Instance()) {
+    // A lesson that runs keeps the assistant's popup for itself.
+    if (Type == ViewTypes::SimpleType || !WizardManager::Instance() || WizardManager::Instance()->HasActiveWizard()) {
         const auto all = String::IsNullOrEmpty(text) ? extra : Format("{0} \n\n {1}", text, extra);
         return AppViewModel::Popups()->Open(PopupType::FormWizardHelperSimplePopup, New<FormWizardHelperState>(all));
     }

@@ -54,6 +54,15 @@ void WizardPopup::TakeState(const Ref<Object>& state) {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{_step->ShowGirl && _step->ShowFullShade});
 }
 
+bool WizardPopup::TakeBackKey() const {
+    if (!_step->LockUi) return false;
+    if (_step->ShowCloseButton)
+        CloseButton->OnClick();
+    else if (_step->ShowNextButton)
+        NextButton->OnClick();
+    return true;
+}
+
 void WizardPopup::OnClosed() {
     SetTarget(nullptr);
     _step = nullptr;

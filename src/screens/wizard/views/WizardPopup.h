@@ -41,6 +41,10 @@ class WizardPopup : public Popup {
     static void SetTarget(const Link<SceneNode>& target) { CurrentTarget() = target; }
     static const Link<SceneNode>& Target() { return CurrentTarget(); }
 
+    /// While the assistant keeps the player from all else the back key does what her button does, if she has one. False
+    /// when it is free.
+    bool TakeBackKey() const;
+
 protected:
     void TakeState(const Ref<Object>& state) override;
     void OnClosed() override;
