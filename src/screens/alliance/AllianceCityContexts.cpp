@@ -54,7 +54,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "services/text/ProfanityManager.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -333,11 +332,7 @@ void AllianceCityInfoTabContext::OnMoveCity() { AllianceCityPlacesContext::Choos
 
 void AllianceCityInfoTabContext::OnCityImageClick() {
     const auto pos = AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos();
-    if (!pos) return;
-    Ask(Localized("controls-allianceCityAvatarTemplate-goToMapAlert"), [pos = MapPosStruct(*pos)] {
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
-        AppViewModel::Forms()->Close();
-    });
+    if (pos) MainSceneManager::OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(*pos));
 }
 
 void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {

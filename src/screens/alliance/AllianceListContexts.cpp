@@ -40,7 +40,6 @@
 #include "services/settings/LanguageHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -347,11 +346,8 @@ void AllianceCityItemContext::OnAvatarClick() { OpenAlliance(_allianceId); }
 
 void AllianceCityItemContext::OnAllianceCityClick() {
     const auto note = AppModel::LocationNotes()[_cityId];
-    if (!note || !note->MapPos) return;
-    Ask(Localized("controls-allianceCityAvatarTemplate-goToMapAlert"), [pos = MapPosStruct(*note->MapPos)] {
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
-        AppViewModel::Forms()->Close();
-    });
+    if (note && note->MapPos)
+        MainSceneManager::OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(*note->MapPos));
 }
 
 CitiesTabContext::CitiesTabContext() {

@@ -22,7 +22,6 @@
 #include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -81,13 +80,7 @@ void ChatUserContext::OnWriteMessageClick() {
 }
 
 void ChatUserContext::OnGotoSectorClick() {
-    const auto note = AppModel::UserNotes()[CurrentState->UserId];
-    if (!note || !note->MapPos) return;
-    Ask(Localized("controls-avatarTemplate-goToMapAlert"), [self = Ref(this), note] {
-        self->ClosePopup();
-        AppViewModel::Forms()->Close();
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
-    });
+    MainSceneManager::OfferToGo("controls-avatarTemplate-goToMapAlert", AppModel::UserNotes()[CurrentState->UserId]);
 }
 
 void ChatUserContext::OnBanClick() {

@@ -34,11 +34,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/text/Localized.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
-#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -68,30 +63,6 @@ VANTREL_TYPE(CharacterContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Cont
     FIELD(AnimationId), FIELD(CharacterId), FIELD(IsSelected), FIELD(IsPortraitView), FIELD(ResetCameraTrigger))
 VANTREL_TYPE(AllianceActivityContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceActivityContext",
     FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
-
-static void OfferToGo(const char* question, Action<MainSceneManager&> open) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localized(question), DialogResult::Yes | DialogResult::No,
-                                            [open](DialogResult answer) {
-                                                if (answer != DialogResult::Yes) return;
-                                                open(*AppViewModelOf<MainSceneManager>::Impl());
-                                                AppViewModel::Forms()->Close();
-                                            });
-}
-
-static void OfferToGo(const char* question, MapPosStruct pos) {
-    OfferToGo(question, [pos](MainSceneManager& scene) { scene.OpenMap(pos); });
-}
-
-/// To another player's base, if he has one that can be seen.
-static void OfferToGo(const char* question, const Ref<const UserNote>& note) {
-    if (!AppModel::IsActive() || !note || !note->MapPos || note->IsInactiveFree() || note->Id == AppModel::UserId())
-        return;
-    if (note->IsInactiveV2()) return Tell("controls-avatarTemplate-userInactive");
-    OfferToGo(question, [note](MainSceneManager& scene) {
-        AppViewModel::CloseAllPopups();
-        scene.OpenMap(note);
-    });
-}
 
 static int32_t ContactGroupOf(const UserReadGuard& user, int64_t id, bool isLocation) {
     return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
@@ -142,7 +113,7 @@ void AvatarContext::SetUnknown() {
 }
 
 void AvatarContext::OnAvatarClick() {
-    if (GoToSectorEnabled) OfferToGo("controls-avatarTemplate-goToMapAlert", _note);
+    if (GoToSectorEnabled) MainSceneManager::OfferToGo("controls-avatarTemplate-goToMapAlert", _note);
 }
 
 // Locations.
@@ -191,19 +162,20 @@ void LocationAvatarContext::OnAvatarClick() {
     if (_type == LocationType::RaidLocation) {
         const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_id);
         if (!raid || raid->Closed) return Tell("controls-reportItem-raidLocationIsClosedAlert");
-        OfferToGo("controls-raidLocationAvatarTemplate-goToMapAlert", MapPosStruct(raid->MapPos));
+        MainSceneManager::OfferToGo("controls-raidLocationAvatarTemplate-goToMapAlert", MapPosStruct(raid->MapPos));
     } else if (_type == LocationType::MonsterLocation) {
         const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_id);
         if (!monster || monster->HpLeft <= 0) return Tell("controls-reportItem-monsterLocationIsClosedAlert");
-        OfferToGo("controls-monsterLocationAvatarTemplate-goToMapAlert", MapPosStruct(monster->Position));
+        MainSceneManager::OfferToGo("controls-monsterLocationAvatarTemplate-goToMapAlert",
+                                    MapPosStruct(monster->Position));
     } else {
         const auto note = AppModel::LocationNotes()[_id];
         if (!note || !note->MapPos) return Tell("controls-reportItem-raidLocationIsClosedAlert");
         if (note->IsDynamicMine() && note->IsExpiredDynamicMine())
             return Tell("controls-dynamicMineLocationAvatarTemplate-expiredLocation");
-        OfferToGo(note->IsDynamicMine() ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
-                                        : "controls-mineLocationAvatarTemplate-goToMapAlert",
-                  MapPosStruct(note->MapPos));
+        MainSceneManager::OfferToGo(note->IsDynamicMine() ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
+                                                          : "controls-mineLocationAvatarTemplate-goToMapAlert",
+                                    MapPosStruct(note->MapPos));
     }
 }
 
@@ -223,7 +195,7 @@ void MonsterAvatarContext::Set(int64_t monsterId, int32_t level, double hpLeft, 
 void MonsterAvatarContext::OnAvatarClick() {
     const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_monsterId);
     if (!monster || monster->HpLeft <= 0) return Tell("controls-monsterAvatarTemplate-deadMonster");
-    OfferToGo("controls-monsterAvatarTemplate-goToMapAlert", MapPosStruct(monster->Position));
+    MainSceneManager::OfferToGo("controls-monsterAvatarTemplate-goToMapAlert", MapPosStruct(monster->Position));
 }
 
 void TowerAvatarContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& tower) {
@@ -243,7 +215,7 @@ void TowerAvatarContext::Show(const UserReadGuard& user, int64_t id, int32_t lev
 }
 
 void TowerAvatarContext::OnAvatarClick() {
-    if (_pos) OfferToGo("controls-towerAvatarTemplate-goToMapAlert", MapPosStruct(_pos));
+    if (_pos) MainSceneManager::OfferToGo("controls-towerAvatarTemplate-goToMapAlert", MapPosStruct(_pos));
 }
 
 void AllianceCityAvatarContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& city) {
@@ -256,7 +228,7 @@ void AllianceCityAvatarContext::Set(const UserReadGuard& user, const Ref<const L
 void AllianceCityAvatarContext::OnAvatarClick() {
     if (!_note) return;
     if (_note->Finalized) return Tell("controls-allianceCityAvatarTemplate-goToMap-warning-allianceDeleted");
-    OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(_note->MapPos));
+    MainSceneManager::OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(_note->MapPos));
 }
 
 void TechnologyAvatarContext::Set(int32_t techId, int32_t techLevel) {
@@ -271,7 +243,7 @@ void ExternalBuildingAvatarContext::Set(int32_t typeId, int32_t level, int64_t o
 }
 
 void ExternalBuildingAvatarContext::OnAvatarClick() {
-    OfferToGo("controls-externalBuildingAvatarTemplate-goToMapAlert", _owner);
+    MainSceneManager::OfferToGo("controls-externalBuildingAvatarTemplate-goToMapAlert", _owner);
 }
 
 // All of them.

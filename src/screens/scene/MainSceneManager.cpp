@@ -8,8 +8,10 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Tell.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/common/TransitionModifiersManager.h"
 
 namespace vantrel {
@@ -73,6 +75,28 @@ void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
                 context->GlobalMap->CurrentPosition.Set(now->MapPos);
         })
         ->Execute();
+}
+
+static void Offer(const char* question, Action<MainSceneManager&> open) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localized(question), DialogResult::Yes | DialogResult::No,
+                                            [open](DialogResult answer) {
+                                                if (answer != DialogResult::Yes) return;
+                                                AppViewModel::CloseAllPopups();
+                                                open(*AppViewModelOf<MainSceneManager>::Impl());
+                                                AppViewModel::Forms()->Close();
+                                            });
+}
+
+void MainSceneManager::OfferToGo(const char* question, MapPosStruct pos) {
+    Offer(question, [pos](MainSceneManager& scene) { scene.OpenMap(pos); });
+}
+
+void MainSceneManager::OfferToGo(const char* question, const Ref<const UserNote>& player) {
+    if (!AppModel::IsActive() || !player || !player->MapPos || player->IsInactiveFree() ||
+        player->Id == AppModel::UserId())
+        return;
+    if (player->IsInactiveV2()) return Tell("controls-avatarTemplate-userInactive");
+    Offer(question, [player](MainSceneManager& scene) { scene.OpenMap(player); });
 }
 
 void MainSceneManager::SwitchMap() {

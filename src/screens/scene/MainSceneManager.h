@@ -34,6 +34,10 @@ public:
     void OpenMapWithTeleport();
     /// On another one. His place may have changed: the map goes there once the server has told.
     void OpenMap(const Ref<const UserNote>& note);
+    // From any screen, which closes then, and after a question, by its key.
+    static void OfferToGo(const char* question, MapPosStruct pos);
+    /// To another player's base, if he has one that can be seen.
+    static void OfferToGo(const char* question, const Ref<const UserNote>& player);
 
     void Subscribe() override;
 

@@ -37,8 +37,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -235,18 +233,12 @@ void LocationItemContext::OnOpenCallback() {
 }
 
 void LocationItemContext::OnGoTo() {
-    const auto go = [mine = _location, id = _id](DialogResult answer) {
-        if (answer != DialogResult::Yes) return;
-        MapPosStruct pos(AppModel::LocationNotes().GetMineById(id)->MapPos);
-        if (const auto& location = mine.Get(AppModel::ReadUserOrUseCurrent()))
-            pos = MapPosStruct(location->GameData->MapPos);
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
-        AppViewModel::Forms()->Close();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
-                                : "controls-mineLocationAvatarTemplate-goToMapAlert"),
-        DialogResult::Yes | DialogResult::No, go);
+    MapPosStruct pos(AppModel::LocationNotes().GetMineById(_id)->MapPos);
+    if (const auto& location = _location.Get(AppModel::ReadUserOrUseCurrent()))
+        pos = MapPosStruct(location->GameData->MapPos);
+    MainSceneManager::OfferToGo(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
+                                              : "controls-mineLocationAvatarTemplate-goToMapAlert",
+                                pos);
 }
 
 void LocationItemContext::CollectMineResources() {
