@@ -122,12 +122,16 @@ void CancelBuyCmd::TakeOut(UserEditGuard& user) {
     }
 }
 
-void CancelBuyCmd::Compensate(UserEditGuard& user) {
+Ref<Resources> CancelBuyCmd::GetCompensation(const UserReadGuard& user, const SceneObject& object) {
     constexpr double ReturnedPart = 0.8;
+    const auto price = user.Shop().GetPrice(*object.Type(), object.Level() + 1, true);
+    return price ? price->Scale(ReturnedPart) : New<Resources>();
+}
+
+void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const int32_t level = _object->Level() + 1;
-    const auto price = user.Shop().GetPrice(type, level, true);
-    _compensation = price ? price->Scale(ReturnedPart) : New<Resources>();
+    _compensation = GetCompensation(user, *_object);
     _constructionBlockCompensation = ShopWrapper::GetConstructionBlockPrice(type, level);
     const auto packs = ShopWrapper::GetBlackMarketPacksPrice(type, level);
     user.Resources().Add(*_compensation);

@@ -182,7 +182,8 @@ void UpgradeObjectContext::OnActionClick() { Begin(false); }
 void UpgradeObjectContext::OnInstantClick() { Begin(true); }
 
 void UpgradeObjectContext::OnCancelClick() {
-    if (!IsConstructing()) Do(New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Close(); });
+    if (!IsConstructing())
+        Ask(CancelQuestion(_building), New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Close(); });
 }
 
 }

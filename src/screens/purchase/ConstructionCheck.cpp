@@ -4,6 +4,7 @@
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/economy/ConstructionCommands.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -16,6 +17,7 @@
 #include "screens/controls/Tell.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -109,4 +111,25 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     if (refusal) Tell(refusal);
     return !refusal;
 }
+
+Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
+    static constexpr std::pair<double Resources::*, const char*> Names[] = {
+        {&Resources::GoldMoney, "forms-radar-resourceType-goldMoney"},
+        {&Resources::Money, "forms-radar-resourceType-money"},
+        {&Resources::Uranium, "forms-radar-resourceType-uranium"},
+        {&Resources::Titanite, "forms-radar-resourceType-titanite"},
+        {&Resources::Biochips, "forms-radar-resourceType-biochips"},
+        {&Resources::ConstructionItems, "forms-radar-resourceType-constructionItems"},
+        {&Resources::Topazes, "forms-radar-resourceType-topazes"},
+        {&Resources::FuturePlasma, "forms-radar-resourceType-futurePlasma"},
+    };
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto back = CancelBuyCmd::GetCompensation(user, *object.Get(user));
+    auto amounts = List<String>::New();
+    for (const auto& [amount, name] : Names)
+        if ((*back).*amount >= 1)
+            amounts.Add(Format("{0} {1}", FormatHelper::Amount((*back).*amount), Localized(name)));
+    return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", amounts)));
+}
+
 }

@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+class AlertPopupContextState;
 class Resources;
 class SceneObject;
 
@@ -12,5 +13,8 @@ class SceneObject;
 /// what he lacks: `onReady` comes once he has that.
 bool CheckConstruction(const UserRef<SceneObject>& object, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady = nullptr);
+
+/// Before it is cancelled, which costs a part of the price: with what comes back.
+Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object);
 
 }

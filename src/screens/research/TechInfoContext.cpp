@@ -207,7 +207,9 @@ void TechInfoContext::Buy(bool isInstant) {
         buy();
 }
 
-void TechInfoContext::OnCancelClick() { Do(New<CancelBuyCmd>(CurrentState->SceneObjectRef)); }
+void TechInfoContext::OnCancelClick() {
+    Ask(CancelQuestion(CurrentState->SceneObjectRef), New<CancelBuyCmd>(CurrentState->SceneObjectRef));
+}
 
 void TechInfoContext::OnOpenLevelsInfo() {
     AppViewModel::Forms()->Open(FormType::TechLevelsInfoForm, New<TechLevelsInfoState>(CurrentState->SceneObjectRef));
