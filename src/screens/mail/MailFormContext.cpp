@@ -42,14 +42,21 @@ void MailFormContext::Refresh(const UserReadGuard& user) {
     UnreadVantrelReportsCount.Set(mail.GetUnreadReportsCount(Vantrel) +
                                   (hasGenerals ? mail.GetUnreadReportsCount(GeneralsMonster) : 0));
     UnreadNewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
+    ShowButtons();
     Tabs->TabIndex.Set(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }
 
 void MailFormContext::OnTabIndexChange() {
+    NotEmptyState()->TabToOpen = MailTab{Tabs->Index()};
+    ShowButtons();
+}
+
+void MailFormContext::ShowButtons() {
     const MailTab tab{Tabs->Index()};
-    NotEmptyState()->TabToOpen = tab;
     CanEdit.Set(tab != MailTab::News);
-    CanReadAll.Set(tab != MailTab::News && tab != MailTab::Mail);
+    CanReadAll.Set((tab == MailTab::VantrelReports && UnreadVantrelReportsCount > 0) ||
+                   (tab == MailTab::SocialReports && UnreadSocialReportsCount > 0) ||
+                   (tab == MailTab::ScientificReports && UnreadScientificReportsCount > 0));
 }
 
 Ref<IMailTabItem> MailFormContext::Shown() const { return (*Tabs)[Tabs->Index()].As<IMailTabItem>(); }

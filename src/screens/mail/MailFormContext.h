@@ -23,7 +23,7 @@ public:
         std::initializer_list<Ref<Context>>{Letters, VantrelReports, SocialReports, ScientificReports, News}};
     IntProperty UnreadDialogsCount, UnreadVantrelReportsCount, UnreadSocialReportsCount, UnreadScientificReportsCount,
         UnreadNewsCount;
-    /// The tab that is shown has something that can be read or deleted at once.
+    /// The tab that is shown has something new that can be read at once, or something to delete.
     BoolProperty CanReadAll, CanEdit;
 
     void SetInEditState();
@@ -37,6 +37,7 @@ protected:
 private:
     Ref<IMailTabItem> Shown() const;
     void OnTabIndexChange();
+    void ShowButtons();
 };
 
 }
