@@ -12,6 +12,9 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/chat/ChatRooms.h"
@@ -46,9 +49,7 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailDialogForm/Answer/Text");
     Input::TellText("Until noon.");
     Engine::Frame();
-    Input::TellKey(InputKey::Back, true);  // which only ends typing
-    Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    ScreenPlayer::PressBack();  // which only ends typing
     for (int i = 0; i < 3; ++i) Engine::Frame();
     player.Tap("MailDialogForm/Answer/Send");
     player.Await("MailDialogForm/Window/Content/Letters/1");
@@ -156,6 +157,30 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     open();
     player.Tap("BattleResultForm/Window/Footer/Send");
     player.Await("TroopsSendingForm");
+}
+
+TEST_F(MailScreensTest, WhatComesWhileThePlayerIsAskedIsntDeletedWithTheRest) {
+    player.Enter();
+    const auto count = [] {
+        return AppModel::ReadUser().Messages().Repository().GetReportsCount(AdviserTypeId::Scientific);
+    };
+    const auto finish = [&](const char* technology) {
+        const auto before = count();
+        player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyLevel": 1, "TechnologyId": )" +
+                                       std::string(technology) + "}");
+        player.Await([&] { return count() > before; });
+    };
+    finish("1060");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::ScientificReports));
+    player.Await("MailForm/Pages/Science/Content/Reports/List/0");
+    player.Tap("MailForm/Pages/Science/Footer/Edit");
+    player.Tap("MailForm/Pages/Science/Content/Reports/DeleteAll");
+    player.Await("AlertPopup");
+    finish("1062");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([&] { return count() == 1; });
+    player.AwaitGone("MailForm/Pages/Science/Content/Reports/List/1");
+    EXPECT_TRUE(player.Shows("MailForm/Pages/Science/Content/Reports/List/0"));
 }
 
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {

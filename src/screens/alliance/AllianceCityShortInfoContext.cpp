@@ -33,7 +33,6 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -109,21 +108,20 @@ void AllianceCityShortInfoContext::Validate(Action action) {
     if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
         return Tell("globalMap-allianceCity-dissolution-actionAlert");
     if (action == Action::Intelligence)
-        return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [self = Ref(this), action] { self->Send(action); });
-    AllianceFlagsHelper::ValidateAttack(*_cityId, [self = Ref(this), action] { self->AskAndSend(action); });
+        return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [id = *_cityId, action] { Send(id, action); });
+    AllianceFlagsHelper::ValidateAttack(*_cityId, [id = *_cityId, action] { AskAndSend(id, action); });
 }
 
-void AllianceCityShortInfoContext::AskAndSend(Action action) {
-    if (!AllianceCityHelper::IsBurnLevel(AppModel::LocationNotes()[*_cityId])) return Send(action);
-    Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"),
-        [self = Ref(this), action] { self->Send(action); });
+void AllianceCityShortInfoContext::AskAndSend(int64_t cityId, Action action) {
+    if (!AllianceCityHelper::IsBurnLevel(AppModel::LocationNotes()[cityId])) return Send(cityId, action);
+    Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"), [=] { Send(cityId, action); });
 }
 
-void AllianceCityShortInfoContext::Send(Action action) {
+void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const bool isJoint = action == Action::CooperativeAttack;
     const auto order = action == Action::Intelligence ? TroopsOrderId::Intelligence : TroopsOrderId::Attack;
-    const int64_t target = -*_cityId;
+    const int64_t target = -cityId;
     auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(target, std::nullopt, order);
     if (isJoint) {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -154,11 +152,8 @@ void AllianceCityShortInfoContext::OnClick() {
 
 void AllianceCityShortInfoContext::OnImageClick() {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
-    if (!city || !city->MapPos) return;
-    Ask(Localized("controls-allianceCityAvatarTemplate-goToMapAlert"), [pos = MapPosStruct(*city->MapPos)] {
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
-        AppViewModel::Forms()->Close();
-    });
+    if (city && city->MapPos)
+        MainSceneManager::OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(*city->MapPos));
 }
 
 }

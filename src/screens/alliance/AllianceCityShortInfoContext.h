@@ -37,8 +37,8 @@ private:
     enum class Action { Attack, CooperativeAttack, Intelligence };
     void Validate(Action action);
     /// Unless the player thinks better of it.
-    void AskAndSend(Action action);
-    void Send(Action action);
+    static void AskAndSend(int64_t cityId, Action action);
+    static void Send(int64_t cityId, Action action);
 
     std::optional<int64_t> _cityId;
     int64_t _allianceId = 0;

@@ -51,7 +51,9 @@ void ChangeRankContext::SelectRank(Rank rank) {
 }
 
 void ChangeRankContext::Apply() {
-    if (CurrentState()->Rank != Rank::Leader) return Send();
+    const auto change = Agreed(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
+                               {this, &ChangeRankContext::ClosePopup});
+    if (CurrentState()->Rank != Rank::Leader) return change();
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto member = user.Alliance().Membership().Members().FirstOrDefault(
         [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
@@ -59,11 +61,7 @@ void ChangeRankContext::Apply() {
         ClosePopup();
         return Tell("popup-clanShutdown-can-not-promote-inactive-user");
     }
-    Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), [self = Ref(this)] { self->Send(); });
-}
-
-void ChangeRankContext::Send() {
-    Do(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank), {this, &ChangeRankContext::ClosePopup});
+    Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), change);
 }
 
 }

@@ -43,7 +43,6 @@ protected:
 
 private:
     void SelectRank(AllianceMemberRankId rank);
-    void Send();
 };
 
 }

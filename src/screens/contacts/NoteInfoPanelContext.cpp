@@ -156,9 +156,12 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
     if (place->IsCity() && order == Order::Attack) checks.Add(Checks::IsNotBurnLevel);
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = place, .SectorNote = {}, .CheckList = checks, .AllianceId = place->OccupantAllianceId.value_or(0)};
-    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return Send(order);
+    const auto send = [state = GetState(order)] {
+        if (TroopsSendingHelper::IfUserOnMap()) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    };
+    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return send();
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    Ask(info.LocalizedText(), [self = Ref(this), order] { self->Send(order); });
+    Ask(info.LocalizedText(), send);
 }
 
 void NoteInfoPanelContext::OnRobbery() {

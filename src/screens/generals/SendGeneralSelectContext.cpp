@@ -233,16 +233,17 @@ void SendGeneralSelectContext::OnAttackClick() {
         if (!general) return;
         isFullyGrown = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
     }
+    const Action<> send = [self = Ref(this), cmd = New<SendGeneralToMonsterCmd>(*_selected, CurrentState->MonsterId)] {
+        if (self->Do(cmd)) self->LeaveAfterAttack();
+    };
     // He would learn nothing from it.
     if (isFullyGrown)
-        GeneralsHelper::ShowAlertPopup("alerts-generals-sendGeneralWithMaxLevel", nullptr,
-                                       {this, &SendGeneralSelectContext::SendOnMonster});
+        GeneralsHelper::ShowAlertPopup("alerts-generals-sendGeneralWithMaxLevel", nullptr, send);
     else
-        SendOnMonster();
+        send();
 }
 
-void SendGeneralSelectContext::SendOnMonster() {
-    if (!Do(New<SendGeneralToMonsterCmd>(*_selected, CurrentState->MonsterId))) return;
+void SendGeneralSelectContext::LeaveAfterAttack() {
     if (CurrentState->FromGlobalMap) return OnBackClick();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppViewModel::Forms()->RemovePrevious();

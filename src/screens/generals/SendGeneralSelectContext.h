@@ -45,7 +45,7 @@ private:
     void Choose(int64_t generalId);
     /// The one who went last time.
     std::optional<int64_t> FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const;
-    void SendOnMonster();
+    void LeaveAfterAttack();
 
     std::optional<int64_t> _selected;
 };

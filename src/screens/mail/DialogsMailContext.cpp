@@ -85,12 +85,13 @@ void DialogsMailContext::SetEditMode(bool isOn) {
 }
 
 void DialogsMailContext::RemoveAllReports() {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
+    const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUserOrUseCurrent());
+    const auto letters = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });
+    Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")),
+        [self = Ref(this), ids = letters.Select([](const auto& letter) { return letter->Header->Id; })] {
             self->SetEditMode(false);
-            const auto user = AppModel::EditUserOrUseCurrent();
-            user.Messages().RemoveAllDialogs(MailHelper::GetDialogs(user));
-        }));
+            AppModel::EditUserOrUseCurrent().Messages().RemoveMessages(ids);
+        });
 }
 
 void DialogsMailContext::WriteMessage() {

@@ -23,7 +23,6 @@
 #include "screens/mail/WarReportItemContext.h"
 #include "screens/quests/QuestsUtils.h"
 #include "services/text/Localized.h"
-#include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
@@ -76,27 +75,25 @@ void ReportsContext::SetEditMode(bool isOn) {
 
 void ReportsContext::UpdateEditMode() { SetEditMode(!MessagesEditMode); }
 
+List<int64_t> ReportsContext::AllIds() const {
+    return _all.Select([](const auto& report) { return report->Header->Id; });
+}
+
 void ReportsContext::ReadAll() {
     if (_all.IsNullOrEmpty()) return;
-    auto ids = List<int64_t>::New();
-    for (const auto& report : _all) ids.Add(report->Header->Id);
     const auto user = AppModel::EditUserOrUseCurrent();
-    user.Messages().MarkMessagesAsRead(ids);
+    user.Messages().MarkMessagesAsRead(AllIds());
     OnReadAll(user);
 }
 
 void ReportsContext::RemoveAllReports() {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
-            self->SetEditMode(false);
-            self->_rows = INT32_MAX;
-            self->Fill(AppModel::ReadUserOrUseCurrent());
-            self->_rows = Page;
-            // Each deletion may refill the list.
-            auto reports = List<Ref<BaseReportContext>>::New();
-            for (int32_t i = 0; i < self->Reports->Count(); ++i) reports.Add((*self->Reports)[i]);
-            for (const auto& report : reports) report->Delete();
-        }));
+    if (_all.IsNullOrEmpty()) return;
+    Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {
+        self->SetEditMode(false);
+        const auto user = AppModel::EditUserOrUseCurrent();
+        user.Messages().RemoveMessages(ids);
+        self->OnReadAll(user);  // they needn't be read any more
+    });
 }
 
 // Each list.

@@ -66,6 +66,8 @@ private:
     static constexpr int32_t Page = 50;
 
     void SetEditMode(bool isOn);
+    /// Also of those without a row yet.
+    List<int64_t> AllIds() const;
     void OnFetched() {
         _isLoaded = true;
         MarkAsDirty();

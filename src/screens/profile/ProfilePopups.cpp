@@ -42,10 +42,12 @@ void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
     Price->SetPrice(IsBought ? nullptr : user.Shop().GetBlackMarketItemPrice(_itemId));
 }
 
-void ItemUsagePopupContext::Pay(Action<> use) {
-    if (IsBought) return use.SafeInvoke();
+Action<> ItemUsagePopupContext::Paying(Action<> use) const {
+    if (IsBought) return use;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(_itemId);
-    if (price) MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = std::move(use)});
+    return [=] {
+        if (price) MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = use});
+    };
 }
 
 // A name.
@@ -72,13 +74,9 @@ void ChangeNamePopupContext::OnUseItem() {
         AlertText.SetLocalizedValue("popups-changeName-wrongWords");
     } else {
         AlertText.Set("");
-        Pay({this, &ChangeNamePopupContext::Rename});
+        Paying(Agreed<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought),
+                                           {this, &ChangeNamePopupContext::OnAnswer}))();
     }
-}
-
-void ChangeNamePopupContext::Rename() {
-    Do<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought),
-                            {this, &ChangeNamePopupContext::OnAnswer});
 }
 
 void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {
@@ -132,21 +130,18 @@ void SelectAvatarPopupContext::OnSelectHero() {
 }
 
 void SelectAvatarPopupContext::OnUseItem() {
-    const auto tell = [](const char* key) { Tell(key); };
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
     if (_selected == current)
-        return tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
-    const Action<> use = [self = Ref(this), tell] {
-        self->Do(New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought), [self, tell] {
-            self->ClosePopup();
-            tell("popup-changeAvatar-ok");
-        });
-    };
+        return Tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
+    // Paying may close this.
+    const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), !IsBought)->IfOk([] {
+        Tell("popup-changeAvatar-ok");
+    });
+    const auto use = Paying(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
     const auto& all = StaticData::Current()->AvatarInfosData;
-    if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return Pay(use);
+    if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return use();
     // He can't go back to the one that he has.
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localized("popup-deletedAvatar-changeHero"), [self = Ref(this), use] { self->Pay(use); }));
+    Ask(Warning(Localized("popup-deletedAvatar-changeHero")), use);
 }
 
 }

@@ -21,8 +21,8 @@ protected:
     ItemUsagePopupContext(int32_t itemId = 0) : _itemId(itemId) {}
 
     void Refresh(const UserReadGuard& user) override;
-    /// Once he has one, or can pay.
-    void Pay(Action<> use);
+    /// The use of one that he has, or else buys at the price shown now.
+    Action<> Paying(Action<> use) const;
 
 private:
     const int32_t _itemId;
@@ -65,7 +65,6 @@ private:
     /// It makes way for a screen.
     void OnForm(const Link<IFormState>& form);
     const Action<Link<IFormState>> _onForm{this, &ChangeNamePopupContext::OnForm};
-    void Rename();
     void OnAnswer(const Ref<TrySetSectorNameCmd>& cmd);
     void OnNameClick(const String& name) { NewName.Set(name); }
 };

@@ -167,22 +167,23 @@ void OptionsContext::OnSound() {
 }
 
 void OptionsContext::OnAnimation() {
-    if (AnimationOn->IsOn == IsAnimationOn()) return;
+    const bool isOn = AnimationOn->IsOn;
+    if (isOn == IsAnimationOn()) return;
+    const Action<> reset(this, &OptionsContext::Reset);
+    const Action<> ask = [=] {
+        AskYesOrNo(
+            "popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+            [=] {
+                AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
+                Restart();
+            },
+            reset);
+    };
     // By default it is off where it would be slow.
-    if (AnimationOn->IsOn && !AppModel::Settings().DefaultAnimationValue)
-        AskYesOrNo("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel,
-            {this, &OptionsContext::AskForAnimation}, {this, &OptionsContext::Reset});
+    if (isOn && !AppModel::Settings().DefaultAnimationValue)
+        AskYesOrNo("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel, ask, reset);
     else
-        AskForAnimation();
-}
-
-void OptionsContext::AskForAnimation() {
-    AskYesOrNo("popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
-        [isOn = AnimationOn->IsOn.Value()] {
-            AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
-            Restart();
-        },
-        {this, &OptionsContext::Reset});
+        ask();
 }
 
 void OptionsContext::OnHdMode() {
@@ -208,14 +209,13 @@ static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError)
 }
 
 void OptionsContext::OnIncognito() {
-    if (IncognitoOn->IsOn == IsIncognito()) return;
-    AskYesOrNo("popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
-        [self = Ref(this)] {
-            // The service asks whether the profile may be shown.
-            RunAndRestart(New<SetAllowShowProfileCmd>(!self->IncognitoOn->IsOn), nullptr,
-                          {self.Get(), &OptionsContext::Reset});
-        },
-        {this, &OptionsContext::Reset});
+    const bool isOn = IncognitoOn->IsOn;
+    if (isOn == IsIncognito()) return;
+    const Action<> reset(this, &OptionsContext::Reset);
+    AskYesOrNo(
+        "popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+        // The service asks whether the profile may be shown.
+        [=] { RunAndRestart(New<SetAllowShowProfileCmd>(!isOn), nullptr, reset); }, reset);
 }
 
 void OptionsContext::OnInternalNotifications() {

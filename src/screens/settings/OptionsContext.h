@@ -72,7 +72,6 @@ private:
     void OnMusic();
     void OnSound();
     void OnAnimation();
-    void AskForAnimation();
     void OnHdMode();
     void OnIncognito();
     void OnInternalNotifications();

@@ -134,30 +134,27 @@ bool TowerUpgradeContext::IsRefused(bool isStart) const {
     return refusal != "";
 }
 
-void TowerUpgradeContext::Contribute(const Resources& resources, bool isStart) {
+Action<> TowerUpgradeContext::Contribution(const Resources& resources, bool isStart) {
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
     if (_fortification)
-        Do(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
-    else
-        Do(New<ContributeResourcesCmd>(towerId, resources, isStart));
+        return Agreed(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
+    return Agreed(New<ContributeResourcesCmd>(towerId, resources, isStart));
 }
 
 void TowerUpgradeContext::OnSendResources() {
     if (_tower.IsNull() || !_part || FullResources || IsRefused(false)) return;
-    const Action<> ask = [self = Ref(this), part = _part] {
-        const auto question = New<MiniBankState>();
-        question->Price = part;
-        question->Text = Localized(self->_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
-                                                        : "popup-purchaseConformation-emitterUpgradeDescription");
-        question->ButtonText = Localized("emitters-give");
-        question->OnOkCallback = [self, part] { self->Contribute(*part, false); };
-        AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question);
-    };
+    const auto question = New<MiniBankState>();
+    question->Price = _part;
+    question->Text = Localized(_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
+                                              : "popup-purchaseConformation-emitterUpgradeDescription");
+    question->ButtonText = Localized("emitters-give");
+    question->OnOkCallback = Contribution(*_part, false);
+    const Action<> ask = [question] { AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question); };
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(_part, MissingResourcesMode::ResourcesPacksOffers, ask)) ask();
 }
 
 void TowerUpgradeContext::OnUpgrade() {
-    if (!_tower.IsNull() && !IsRefused(true)) Contribute(*Resources::Empty(), true);
+    if (!_tower.IsNull() && !IsRefused(true)) Contribution(*Resources::Empty(), true)();
 }
 
 void TowerUpgradeContext::OnSendGoldMoney() {
@@ -165,7 +162,7 @@ void TowerUpgradeContext::OnSendGoldMoney() {
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
-         .OnOkCallback = [self = Ref(this), price] { self->Contribute(*price, self->_fortification.has_value()); },
+         .OnOkCallback = Contribution(*price, _fortification.has_value()),
          .ForceConfirmGoldMoney = true});
 }
 

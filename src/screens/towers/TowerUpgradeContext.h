@@ -49,7 +49,7 @@ private:
     String GetRefusal(const UserReadGuard& user, bool isStart) const;
     /// Tells the player why not.
     bool IsRefused(bool isStart) const;
-    void Contribute(const Resources& resources, bool isStart);
+    Action<> Contribution(const Resources& resources, bool isStart);
 
     UserRef<Location> _tower;
     std::optional<TowerFortificationTypeId> _fortification;

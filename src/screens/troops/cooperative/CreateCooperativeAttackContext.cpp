@@ -157,11 +157,10 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     if (CloseIfForbidden(user)) return;
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(user); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
-    const auto create = [self = Ref(this)] {
-        if (!self->ValidateTroops()) return;
-        TroopsDispatch::ConfirmJointAttack([self, input = self->DescribeAttack()] {
-            self->Execute(New<ScheduleCooperativeAttackCmd>(input),
-                          {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
+    if (!ValidateTroops()) return;
+    const auto create = [self = Ref(this), attack = New<ScheduleCooperativeAttackCmd>(DescribeAttack())] {
+        TroopsDispatch::ConfirmJointAttack([=] {
+            self->Execute(attack, {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
         });
     };
     const auto bonus = AttackBonus->EffectTimeLeft(user);

@@ -275,11 +275,6 @@ void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count) {
     Show();
 }
 
-void BattleExpUnitExpPopupContext::Apply() {
-    Do(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),
-       {this, &BattleExpUnitExpPopupContext::ClosePopup});
-}
-
 static void AskToGoBack(const char* question, const char* back, const char* goOn, Action<> action) {
     const auto box = New<AlertPopupContextState>();
     box->Message = Localized(question);
@@ -294,16 +289,18 @@ static void AskToGoBack(const char* question, const char* back, const char* goOn
 
 void BattleExpUnitExpPopupContext::OnApplyClick() {
     if (!CanAllocatePoints) return;
-    if (CurrentFreePoints == 0) return Apply();
+    const auto apply = Agreed(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),
+                              {this, &BattleExpUnitExpPopupContext::ClosePopup});
+    if (CurrentFreePoints == 0) return apply();
     AskToGoBack("popup-battleExpActivated-alert-applyWithUnallocatedPoints",
                 "popup-battleExpActivated-alert-apply-buttons-return",
-                "popup-battleExpActivated-alert-apply-buttons-apply", [self = Ref(this)] { self->Apply(); });
+                "popup-battleExpActivated-alert-apply-buttons-apply", apply);
 }
 
 void BattleExpUnitExpPopupContext::OnCloseClick() {
     AskToGoBack("popup-battleExpActivated-alert-closeWithUnallocatedPoints",
                 "popup-battleExpActivated-alert-close-buttons-return",
-                "popup-battleExpActivated-alert-close-buttons-exit", [self = Ref(this)] { self->ClosePopup(); });
+                "popup-battleExpActivated-alert-close-buttons-exit", {this, &BattleExpUnitExpPopupContext::ClosePopup});
 }
 
 }

@@ -142,7 +142,6 @@ protected:
 private:
     void Give(IntProperty& points, int32_t count);
     void Show();
-    void Apply();
 
     int32_t _tierId = 0, _most = 0, _attackBefore = 0, _defenceBefore = 0;
 };

@@ -159,7 +159,8 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
         if (order->TypeId == typeId) ordered += order->TotalCount;
     int64_t most = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - ordered;
-    if (const auto queue = GetQueue(user); queue.CountLimit > 0) most = std::min(most, queue.Free());
+    if (const auto queue = GetQueue(user, *CurrentUnitType()); queue.CountLimit > 0)
+        most = std::min(most, queue.Free());
     return static_cast<int32_t>(std::max<int64_t>(most, 0));
 }
 
@@ -172,7 +173,7 @@ void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
 }
 
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
-    order.IfOk([] {
+    order.Follow(CmdEvent::Ok, [] {
         AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
     });
 }

@@ -65,12 +65,12 @@ void UnitInfoBaseContext::OnQuantityChanged() {
 }
 
 void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
-    const auto price = GetPrice(user, std::max(Count(), 1));
-    RequiredResources->SetPrice(user, price);
+    RequiredResources->SetPrice(user, GetPrice(user, *_type, std::max(Count(), 1)));
 }
 
-void UnitInfoBaseContext::CheckConsumption(Action<> action) const {
-    if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(_type->Id, Count())) return action();
+/// Warns the player when he can't keep so many, and runs the action if that is fine with him.
+static void CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
+    if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(type.Id, count)) return action();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-ConsumptionPerHourExceedPopup-message"),
                                             DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {
                                                 if (result == DialogResult::Ok) action();
@@ -78,13 +78,16 @@ void UnitInfoBaseContext::CheckConsumption(Action<> action) const {
 }
 
 void UnitInfoBaseContext::StartTrainingUnits() {
-    if (!_type || Count() < 1) return;
-    CheckConsumption([self = Ref(this)] {
-        const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), self->Count());
-        const Action<> again = [self] { self->StartTrainingUnits(); };
+    if (_type && Count() > 0) Train(_type, Count());
+}
+
+void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t count) {
+    CheckConsumption(*type, count, [self = Ref(this), type, count] {
+        const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
+        const Action<> again = [=] { self->Train(type, count); };
         if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again))
             return;
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [self] { self->BuyUnits(); }});
+        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] { self->BuyUnits(type, count); }});
     });
 }
 
@@ -95,8 +98,7 @@ static std::optional<int32_t> AdditionalQueueOf(const SceneObjectType& type) {
     return type.TroopsInfo->IsFutureTroop() ? std::optional(1) : std::nullopt;
 }
 
-UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGuard& user) const {
-    const auto& type = *CurrentUnitType();
+UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGuard& user, const SceneObjectType& type) {
     const int32_t group = TroopsFactoryWrapperReadOnly::GetGroupId(type, AdditionalQueueOf(type));
     const auto& factory = user.Troops().Factory();
     const auto& construction = *user.ConstructionData();
@@ -108,14 +110,15 @@ UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGua
     return queue;
 }
 
-Ref<Resources> UnitInfoDefaultContext::GetPrice(const UserReadGuard& user, int32_t count) const {
-    const auto price = user.Shop().GetPrice(*CurrentUnitType(), 1, true);
+Ref<Resources> UnitInfoDefaultContext::GetPrice(const UserReadGuard& user, const SceneObjectType& type,
+                                                int32_t count) const {
+    const auto price = user.Shop().GetPrice(type, 1, true);
     return price ? price->Scale(count) : nullptr;
 }
 
 int32_t UnitInfoDefaultContext::GetMaxQuantity(const UserReadGuard& user) const {
     if (_byQuest) return 1;
-    const auto price = GetPrice(user, 1);
+    const auto price = GetPrice(user, *CurrentUnitType(), 1);
     return price ? std::max(UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price), 1)
                  : 1;
 }
@@ -132,7 +135,7 @@ void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoBaseContext::ShowQuantity(user);
     const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
     const auto time = Times(TroopsTexts::GetTrainingTimeWithBonuses(user, *CurrentUnitType()), std::max(Count(), 1));
-    const auto queue = GetQueue(user);
+    const auto queue = GetQueue(user, *CurrentUnitType());
     FullTrainingTime.Set(tell(time));
     const bool hasTimeLimit = queue.TimeLimit > TimeSpan();
     QueueTrainingTime.Set(hasTimeLimit ? tell(std::max(queue.TimeLimit - queue.Time, TimeSpan())) : "");
@@ -141,7 +144,7 @@ void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
 }
 
 void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
-    order.IfStarting([] {
+    order.Follow(CmdEvent::Starting, [] {
         AppViewModel::Forms()->Open(FormType::UnitShopForm,
                                     FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
     });
@@ -153,17 +156,17 @@ int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan each) const {
     return CountLimit > 0 ? std::min(free, Free()) : free;
 }
 
-Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(int64_t count) const {
-    const auto& type = CurrentUnitType();
+Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(const Ref<const SceneObjectType>& type, int64_t count) const {
     const auto order =
         New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false);
     Follow(*order);
     return order;
 }
 
-void UnitInfoDefaultContext::OfferPart(int64_t fitting, const String& message, const String& refusal) {
+void UnitInfoDefaultContext::OfferPart(const Ref<const SceneObjectType>& type, int64_t fitting, const String& message,
+                                       const String& refusal) {
     if (fitting < 1) return AppViewModel::Dialogs()->OpenMessageBox(refusal);
-    Ask(message, OrderOf(fitting));
+    Ask(message, OrderOf(type, fitting));
 }
 
 /// Where troops of that group are trained.
@@ -181,16 +184,14 @@ static int32_t BuildingOf(TroopsGroupId group) {
     }
 }
 
-void UnitInfoDefaultContext::BuyUnits() {
-    const auto& type = CurrentUnitType();
-    if (!type || Count() < 1) return;
+void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {
     Queue queue;
     TimeSpan each;
     String building;
     bool isHighest = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        queue = GetQueue(user);
+        queue = GetQueue(user, *type);
         each = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
         const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
         const auto own = user.Sector().GetBuildingByType(buildingId, 0);
@@ -198,14 +199,13 @@ void UnitInfoDefaultContext::BuyUnits() {
         if (const auto buildingType = StaticData::GetObjectType(buildingId))
             building = LocalizedText::TextOf(buildingType->Name);
     }
-    const int32_t count = Count();
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     if (queue.TimeLimit > TimeSpan() && Times(each, count) + queue.Time > queue.TimeLimit) {
         const auto tell = [](TimeSpan time) {
             return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
         };
         const auto fitting = queue.FreeFor(each);
-        return OfferPart(fitting,
+        return OfferPart(type, fitting,
                          isHighest ? text("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count,
                                           tell(queue.TimeLimit), tell(queue.Time), fitting)
                                    : text("forms-unitInfo-trainingTimeLimitExceededAlert", count, building,
@@ -214,18 +214,19 @@ void UnitInfoDefaultContext::BuyUnits() {
                                    : text("forms-unitInfo-fullQueueAlert", building));
     }
     if (queue.CountLimit > 0 && count > queue.Free())
-        return OfferPart(queue.Free(),
+        return OfferPart(type, queue.Free(),
                          isHighest ? text("forms-unitInfo-croppedQueue-maxBuildingLevel", count, queue.CountLimit,
                                           queue.Count, queue.Free())
                                    : text("forms-unitInfo-croppedQueue-nonMaxBuildingLevel", count, queue.CountLimit,
                                           queue.Count, queue.Free(), building),
                          isHighest ? text("forms-unitInfo-fullQueueSizeLimit-maxBuildingLevel")
                                    : text("forms-unitInfo-fullQueueSizeLimit-nonMaxBuildingLevel", building));
-    Do(OrderOf(count));
+    Do(OrderOf(type, count));
 }
 
-Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, int32_t count) const {
-    return user.Shop().GetBlackMarketPrice(CurrentUnitType()->Id, count);
+Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, const SceneObjectType& type,
+                                                    int32_t count) const {
+    return user.Shop().GetBlackMarketPrice(type.Id, count);
 }
 
 void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
@@ -237,10 +238,10 @@ void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
     ShowQuantity(user);
 }
 
-void UnitInfoBlackMarketContext::BuyUnits() {
+void UnitInfoBlackMarketContext::BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {
     const auto order = New<BuyBlackMarketOfferInput>();
-    order->TypeId = CurrentUnitType()->Id;
-    order->Number = Count();
+    order->TypeId = type->Id;
+    order->Number = count;
     Do(New<BuyBlackMarketOfferCmd>(order));
 }
 

@@ -26,18 +26,19 @@ protected:
     const Ref<const SceneObjectType>& CurrentUnitType() const noexcept { return _type; }
     int32_t Count() const { return Quantity->Value(); }
 
-    virtual Ref<Resources> GetPrice(const UserReadGuard& user, int32_t count) const { return nullptr; }
+    virtual Ref<Resources> GetPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) const {
+        return nullptr;
+    }
     /// They are paid for.
-    virtual void BuyUnits() {}
+    virtual void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {}
     /// After another quantity was chosen, and as time goes on.
     virtual void ShowQuantity(const UserReadGuard& user);
-    /// Warns the player when he can't keep so many, and runs the action if that is fine with him.
-    void CheckConsumption(Action<> action) const;
 
     void Subscribe(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void Train(const Ref<const SceneObjectType>& type, int32_t count);
     void OnQuantityChanged();
 
     Ref<const SceneObjectType> _type;
@@ -60,7 +61,7 @@ public:
     void SetByQuest(bool byQuest) noexcept { _byQuest = byQuest; }
 
 protected:
-    /// Of the queue that trains the current type. A limit of 0 is none.
+    /// Of the queue that trains a type. A limit of 0 is none.
     struct Queue {
         TimeSpan Time, TimeLimit;
         int64_t Count = 0, CountLimit = 0;
@@ -69,10 +70,10 @@ protected:
         /// Of troops that take so long each: how many it still takes.
         int64_t FreeFor(TimeSpan each) const;
     };
-    Queue GetQueue(const UserReadGuard& user) const;
+    static Queue GetQueue(const UserReadGuard& user, const SceneObjectType& type);
 
-    Ref<Resources> GetPrice(const UserReadGuard& user, int32_t count) const override;
-    void BuyUnits() override;
+    Ref<Resources> GetPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) const override;
+    void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) override;
     void ShowQuantity(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
@@ -80,8 +81,9 @@ protected:
     virtual void Follow(BuyCmd& order) const;
 
 private:
-    Ref<BuyCmd> OrderOf(int64_t count) const;
-    void OfferPart(int64_t fitting, const String& message, const String& refusal);
+    Ref<BuyCmd> OrderOf(const Ref<const SceneObjectType>& type, int64_t count) const;
+    void OfferPart(const Ref<const SceneObjectType>& type, int64_t fitting, const String& message,
+                   const String& refusal);
 
     bool _byQuest = false;
 };
@@ -91,8 +93,8 @@ class UnitInfoBlackMarketContext : public UnitInfoBaseContext {
     VANTREL_OBJECT(UnitInfoBlackMarketContext)
 
 protected:
-    Ref<Resources> GetPrice(const UserReadGuard& user, int32_t count) const override;
-    void BuyUnits() override;
+    Ref<Resources> GetPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) const override;
+    void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) override;
     void Refresh(const UserReadGuard& user) override;
 };
 

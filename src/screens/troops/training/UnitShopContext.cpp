@@ -69,7 +69,7 @@ VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
 using Type = Ref<const SceneObjectType>;
 
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
-    const auto limit = GetQueue(user).CountLimit;
+    const auto limit = GetQueue(user, *CurrentUnitType()).CountLimit;
     return limit > 0 ? static_cast<int32_t>(limit) : UnitInfoDefaultContext::GetMaxQuantity(user);
 }
 
@@ -82,7 +82,7 @@ void UnitBuyingContext::Refresh(const UserReadGuard& user) {
 
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
-    const auto queue = GetQueue(user);
+    const auto queue = GetQueue(user, *CurrentUnitType());
     const int32_t affordable = UnitInfoDefaultContext::GetMaxQuantity(user);
     AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable))
                                             : affordable);

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include <cctype>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
+#include <sstream>
+#include <string>
+
+namespace vantrel {
+namespace {
+
+const char* const ListFile = "tests/data/questions.txt";
+
+std::string Read(const std::filesystem::path& path) {
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+/// Up to the end of the statement, or of the brackets that it stands in.
+std::string_view RestOf(std::string_view text, size_t from) {
+    int depth = 0;
+    for (size_t at = from; at < text.size(); ++at) {
+        const char c = text[at];
+        if (c == '(' || c == '[' || c == '{') ++depth;
+        const bool closes = c == ')' || c == ']' || c == '}';
+        if (depth == 0 && (closes || c == ';')) return text.substr(from, at - from);
+        if (closes) --depth;
+    }
+    return text.substr(from);
+}
+
+/// What a function hands to those who ask the player, with the actions of its own that it names there.
+std::string WhatFollows(std::string_view function) {
+    // Who tells what is missing, or speaks against something, asks as well.
+    static constexpr std::string_view Questions[] = {" Ask(",
+                                                     "AskYesOrNo(",
+                                                     "AskToGoBack(",
+                                                     "OpenMessageBox(",
+                                                     "Warning(",
+                                                     "ShowAlertPopup(",
+                                                     "Confirm(",
+                                                     "ConfirmJointAttack(",
+                                                     "ConfirmReplacement(",
+                                                     "ValidatePurchase(",
+                                                     "ValidateAttack(",
+                                                     "MissingResourcesPopup(",
+                                                     "CheckConsumption(",
+                                                     "CheckConstruction(",
+                                                     "ValidateGeneralState(",
+                                                     "OnOkCallback = ",
+                                                     "OnDialogResult = ",
+                                                     "->Use = ",
+                                                     "ValidateSlotsAndExecute("};
+    std::string follows;
+    for (const auto question : Questions)
+        for (size_t at = 0; (at = function.find(question, at)) != function.npos;)
+            follows.append(RestOf(function, at += question.size())) += '\n';
+    // The last one first: it may name those before it.
+    static constexpr std::string_view Definition = " = [";
+    for (size_t at = function.size(); !follows.empty() && (at = function.rfind(Definition, at)) != function.npos;
+         --at) {
+        size_t start = at;
+        while (start > 0 && (std::isalnum(function[start - 1]) || function[start - 1] == '_')) --start;
+        const std::regex named("\\b" + std::string(function.substr(start, at - start)) + "\\b");
+        if (start < at && std::regex_search(follows, named))
+            follows.append(RestOf(function, at + Definition.size() - 1)) += '\n';
+        if (at == 0) break;
+    }
+    return follows;
+}
+
+/// "screens/mail/ReportTabs.cpp SetEditMode", with the reason that the list tells.
+std::map<std::string, std::string> ReadList() {
+    std::map<std::string, std::string> list;
+    std::ifstream file(ListFile);
+    for (std::string line; std::getline(file, line);)
+        if (const auto colon = line.find(": "); colon != line.npos && line[0] != '#')
+            list[line.substr(0, colon)] = line.substr(colon + 2);
+    return list;
+}
+
+TEST(Questions, WhatFollowsThemReadsNoScreen) {
+    // What only sends a command that was made before, or shows the screen anew or no more.
+    static const std::regex Harmless("Do|Execute|Ask|Buy|Close|ClosePopup|MarkAsDirty|Reset");
+    static const std::regex Use("self->(\\w+)|(?:this|self\\.Get\\(\\)), &\\w+::(\\w+)");
+    auto unused = ReadList();
+    const auto listed = unused;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("src/screens")) {
+        if (entry.path().extension() != ".cpp") continue;
+        const auto text = Read(entry.path());
+        for (size_t start = 0, end = 0; end != text.npos; start = end + 3) {
+            end = text.find("\n}\n", start);
+            const auto follows = WhatFollows(std::string_view(text).substr(start, end - start));
+            for (std::sregex_iterator use(follows.begin(), follows.end(), Use), none; use != none; ++use) {
+                const auto member = (*use)[1].matched ? (*use)[1].str() : (*use)[2].str();
+                if (std::regex_match(member, Harmless)) continue;
+                const auto place = entry.path().lexically_relative("src").string() + " " + member;
+                unused.erase(place);
+                EXPECT_TRUE(listed.contains(place))
+                    << place << " is used after a question, when the screen may show something else. Make the command, "
+                    << "or a value with all that was chosen, before it. If it has to be so, tell the reason in "
+                    << ListFile;
+            }
+        }
+    }
+    for (const auto& [place, reason] : unused) ADD_FAILURE() << "Well done. Take it from " << ListFile << ": " << place;
+}
+
+}
+}
