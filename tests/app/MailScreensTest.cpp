@@ -145,7 +145,6 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": -7777, "a": 1001, "d": 1002, "o": 1,
         "w": false, "i": {"t": {"3": 30}}, "l": {"t": {"3": 5}}}})");
     player.Await("BattleResultForm");  // it opens by itself
-    player.Tap("AppRatePopup/Box/Close");
     const auto open = [&] {
         AppViewModel::Forms()->Close();
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
