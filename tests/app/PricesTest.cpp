@@ -36,6 +36,7 @@
 #include "screens/profile/WisdomContexts.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
