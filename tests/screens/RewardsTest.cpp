@@ -29,8 +29,10 @@ protected:
             {"i":2090,"r":{"r":{"m":1500}}},
             {"i":8000,"z":{"r":{"m":25},"d":86400}},
             {"i":11100,"ed":{"e":1,"d":28800}},
+            {"i":11710,"ed":{"e":15,"d":3600,"p":200}},
             {"i":11711,"ed":{"e":15,"d":3600,"p":100}},
-            {"i":11713,"ed":{"e":15,"d":3600,"p":50}}]})");
+            {"i":11713,"ed":{"e":15,"d":3600,"p":50}},
+            {"i":22101,"ed":{"e":125,"d":3600,"p":100}}]})");
         SignIn(R"({"r":1,"a":{"l":5}})");
     }
     ~RewardsTest() override { Localizer::Init(nullptr); }
@@ -52,9 +54,10 @@ protected:
 };
 
 TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
-    EXPECT_EQ(Show(Items({303, 404, 700, 2090, 8000, 11100, 11711, 11713, 99999})),
+    EXPECT_EQ(Show(Items({303, 404, 700, 2090, 8000, 11100, 11710, 11711, 11713, 22101, 99999})),
               "GemChest:2:: TroopsBoost:2::+25% TimeBoost:2:10m: ResourcePack:2:1,500: Shields:2:8h: "
-              "ConsumptionReduce:2:1d:-25% FakeArmy:2:1h:+100% ShrinkArmy:2:1h:+100% ShrinkArmy:2:1h:+50% ");
+              "ConsumptionReduce:2:1d:-25% FakeArmy:2:1h:+100% FakeArmy:2:1h:0% ShrinkArmy:2:1h:0% "
+              "ShrinkArmy:2:1h:-50% BunkerTroopsCapacity:2:1h:+100% ");
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
     EXPECT_EQ(chest->AdditionalInformation,
               "What may be inside:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");

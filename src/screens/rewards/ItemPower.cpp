@@ -12,7 +12,7 @@ ItemPower::ItemPower(const BlackMarketItem& item) {
     const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
     if (const auto& effect = item.EffectData) {
         if (effect->TypeId != EffectTypeId::AdditionalExternalSlots) Percent = effect->Power;  // a number of places
-        if (Percent && effect->TypeId == EffectTypeId::BunkerTroopsCapacity) *Percent += 100;  // of the usual room
+        if (Percent && effect->TypeId == EffectTypeId::UserFakeArmy) *Percent -= 100;  // how much of the army is seen
         last(effect->TimeSeconds);
     } else if (const auto& production = item.ResourcesBoostData) {
         Percent = production->Resources->GetAny();
