@@ -80,6 +80,9 @@ class App:
         if request.method == "GET" and service == "offers":
             entry.result = "accepted"
             return Response(self._services.offer_texts(step).encode())
+        if request.method == "GET" and service == "password":
+            entry.result = "accepted"
+            return Response(self._services.password_page(step).encode())
         if request.method != "POST":
             entry.result = "not found"
             return Response(status=404)

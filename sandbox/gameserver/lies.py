@@ -35,7 +35,7 @@ class Lies:
         former.append(deepcopy(answer))
         del former[:-KEPT]
         if self._random.random() < 0.2:
-            return self._random.choice(former)
+            return deepcopy(self._random.choice(former))
         for _ in range(self._random.randint(1, 3)):
             answer = self._spoil(answer)
         return answer
@@ -43,7 +43,7 @@ class Lies:
     def _spoil(self, value: Any) -> Any:
         """Whatever lies at a random place. What is near the top, where most depends on it, comes up often."""
         if not isinstance(value, (dict, list)) or not value or self._random.random() < 0.1:
-            return self._random.choice(WRONG)
+            return deepcopy(self._random.choice(WRONG))
         place = self._random.choice(list(value) if isinstance(value, dict) else range(len(value)))
         if self._random.random() < 0.25:
             del value[place]

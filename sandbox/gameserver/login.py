@@ -9,6 +9,7 @@ from .bundles import SUFFIX
 from .errors import (
     FACEBOOK_CREDENTIALS_ARE_NOT_SET, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
 from .game import Game
+from .opening import begin_anew
 from .records.bundles import EngineManifestDeviceInfo, ManifestDto
 from .records.login import (
     AuthenticateInput, AuthRequestDto, ClusterBlock, ConnectToGlobalIdInput, DeviceAuthState,
@@ -33,9 +34,10 @@ class LoginServices:
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], dict[str, Any]]] = {
             "AuthenticateExtended": self._authenticate,
-            "GetClustersInfo": lambda request: {"a": self._actions(request.DeviceAuthState)},
+            "GetClustersInfo": lambda request: {"a": self._describe_cluster(request.DeviceAuthState)},
             "ConnectToGlobalId": self._connect_to_global_id,
-            "GetActionLinkExt": lambda request: {"a": [], "o": f"http://{self._address}/link"},
+            "GetActionLinkExt": lambda request: {
+                "a": [], "o": f"http://{self._address}/password/{(request.Value or {}).get('c') or 'en'}"},
             "ProcessAction": lambda request: {"a": [], "o": {"s": PROCEED}},
             "SetAllowShowProfileExt": self._set_incognito,
             "ConnnectToFacebookEx": self._connect_to_facebook,
@@ -80,11 +82,15 @@ class LoginServices:
         if self.next_answer is not None:
             answer, self.next_answer = self.next_answer, None
             return answer
-        self._check_login(AuthenticateInput(request.Value).ExplicitLoginData)
+        login = AuthenticateInput(request.Value).ExplicitLoginData
+        self._check_login(login)
         account = self._world["Account"]
-        user = self._game.user
-        if not user.SocialData.Locale:  # a new player speaks his device's language
-            user.SocialData.Locale = request.DeviceLocale or "en-US"
+        with self._game.lock:
+            if login is not None and login.NewGuest and self._is_guest(request.DeviceAuthState):
+                begin_anew(self._game)  # The player knows that the game he has is lost.
+            user = self._game.user
+            if not user.SocialData.Locale:  # a new player speaks his device's language
+                user.SocialData.Locale = request.DeviceLocale or "en-US"
         return {
             "a": self._actions(request.DeviceAuthState),
             "o": {"s": {"sd": user.SocialData.data, "a": account["GameAuthKey"],
@@ -132,11 +138,26 @@ class LoginServices:
         if mail is not None and mail.data != self._game.state.get("mail"):
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
-    def _actions(self, held: DeviceAuthState | None) -> list[dict[str, Any]]:
-        """What the device has to change in what it holds; nothing when it is up to date."""
+    def _is_guest(self, held: DeviceAuthState | None) -> bool:
+        block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
+        return bool(block and block.Guest)
+
+    def _describe_cluster(self, held: DeviceAuthState | None) -> list[dict[str, Any]]:
+        """A device that nobody has played on yet learns only where he could."""
+        if held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"]):
+            return self._actions(held)
+        cluster, digest = self._cluster()
+        return [{"t": REPLACE_CLUSTER_BLOCK,
+                 "r": {"c": cluster.Id, "u": ClusterBlock({"h": digest, "c": cluster.data}).data}}]
+
+    def _cluster(self) -> tuple[GameCluster, str]:
         cluster = GameCluster.parse(self._world["Cluster"], 0)
         cluster.SegmentAddresses = [self._address]
-        digest = md5(to_json(cluster.data).encode()).hexdigest()
+        return cluster, md5(to_json(cluster.data).encode()).hexdigest()
+
+    def _actions(self, held: DeviceAuthState | None) -> list[dict[str, Any]]:
+        """What the device has to change in what it holds; nothing when it is up to date."""
+        cluster, digest = self._cluster()
         account = self._world["Account"]
         user = {"c": {"i": account["Id"], "a": account["AuthKey"]}}
         mail = self._game.state.get("mail")

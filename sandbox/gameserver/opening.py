@@ -8,6 +8,7 @@ import sys
 from .bonuses import store_bonuses
 from .clock import Clock
 from .game import Game
+from .neighbours import play
 from .padding import pad
 from .saving import GameFile
 from .simulation import normalize
@@ -29,6 +30,17 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
         pad(game)
     store_bonuses(game)
     return game, "lost" if damaged else None
+
+
+def begin_anew(game: Game) -> None:
+    """In place of the game that has been played so far."""
+    neighbours = game.state.get("neighbours")
+    game.state = game.world.new_game(game.clock.now())
+    game.replace_user(game.state["user"])
+    store_bonuses(game)
+    if neighbours is not None:
+        play(game, neighbours["seed"])
+    game.changed()
 
 
 def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:

@@ -8,11 +8,15 @@ from urllib.parse import unquote
 
 from .errors import UNKNOWN, Refusal
 from .game import Game
+from .languages import texts_of
 from .wire import from_json, to_json
 
 SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
+
+NO_PASSWORDS = ("This game server plays for you alone and sends no letters, so there is no new password. "
+                "Your commander is here all the same: “New game” leads to him.")
 
 
 class SideServices:
@@ -34,6 +38,12 @@ class SideServices:
         texts, language = self._game.world["OfferTexts"], locale[:2].lower()
         known = [(number, texts[str(number)]) for number in from_json(ids) if str(number) in texts]
         return to_json({"l": [{"i": number, "t": text.get(language, text["en"])} for number, text in known]})
+
+    @staticmethod
+    def password_page(locale: str) -> str:
+        """Where the client leads who has forgotten his."""
+        text = texts_of(locale).get(NO_PASSWORDS, NO_PASSWORDS)
+        return f"<!DOCTYPE html><meta charset='utf-8'><title>Vantrel</title><p>{text}</p>"
 
     def billing(self, step: str, body: bytes) -> str:
         sent = from_json(body.decode())

@@ -107,6 +107,14 @@ class ServerTest(ServerTestCase):
         self.assertEqual(usual.request("POST", "/control/give", {}, b'{"GoldMoney": 9}')[0], 404)
         Client(usual).sign_in()
 
+    def test_a_device_learns_of_a_world_before_anybody_has_played_on_it(self) -> None:
+        answer = self.client.side_service("/auth", "GetClustersInfo", {"a": 25, "s": {"u": {}}})
+        self.assertEqual([action["r"]["u"].keys() for action in answer["a"]], [{"h", "c"}])
+        link = self.client.side_service("/auth", "GetActionLinkExt", {"a": 25, "o": {"a": 1, "c": "de-DE"}})["o"]
+        status, page = self.server.request("GET", "/" + link.split("/", 3)[3], {}, b"")
+        self.assertEqual(status, 200)
+        self.assertIn("kein neues Passwort", page.decode())
+
     def test_nothing_comes_in_that_could_never_be_sent(self) -> None:
         self.client.sign_in()
         for control, sent in (("give", '{"GoldMoney": NaN}'),

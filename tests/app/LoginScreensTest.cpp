@@ -8,6 +8,9 @@
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "engine/input/Input.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
 #include "net/CmdErrorMessage.h"
 #include "net/ErrorCode.h"
 #include "net/FaultDto.h"
@@ -67,6 +70,60 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Tap("AccountSelectionPopup/Box/Answers/Ok");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
+}
+
+TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
+    player.Start();
+    player.AwaitScene(SceneId::IntroLoading);
+    player.Tap("Intro/Buttons/ByEmail");
+    const auto type = [&](const char* field, const char* text) {
+        player.Tap(field);
+        Input::TellText(text);
+        Engine::Frame();
+    };
+    type("AuthorizationPopup/Box/Form/Email", "me@home.com");
+    type("AuthorizationPopup/Box/Form/Password", "wrong12");
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
+    player.Await("ErrorPopup/Box/Buttons/0");
+    Look("WrongPassword");
+    EXPECT_FALSE(ScreenPlayer::Tells("ErrorPopup", "Log out"));
+    player.TapCaption("global-app_retry");
+    player.Await([] {
+        return ScreenPlayer::Shows("AuthorizationPopup") && ScreenPlayer::Tells("AuthorizationPopup", "me@home.com");
+    });
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Back");
+    player.Await("Intro/Buttons/NewGame");
+    player.SetLatency(TimeSpan::FromSeconds(4));
+    player.Tap("Intro/Buttons/NewGame");
+    player.Await("Intro/Waiting/Progress/Bar");
+    Look("FirstLogin");
+    player.SetLatency({});
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
+/// He has been told that the game he has is lost then.
+TEST_F(LoginScreensTest, ANewGameBeginsAnew) {
+    player.Enter();
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+    const double before = gold();
+    player.server.Post("give", R"({"GoldMoney": 900})");
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
+    player.Tap("AuthorizationPopup/Box/Ways/NewGame");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("AlertPopup");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+    EXPECT_EQ(gold(), before);
+}
+
+TEST_F(LoginScreensTest, ALostConnectionShows) {
+    player.Enter();
+    player.server.Post("faults", R"([{"Method": "*", "Count": 0, "Refuse": true}])");
+    player.Await("Navigation/Connection/Sign");
+    Look("NoConnection");
+    player.server.Post("faults", "[]");
+    player.AwaitGone("Navigation/Connection/Sign");
 }
 
 TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {

@@ -9,6 +9,7 @@
 #include "base/Exception.h"
 #include "base/text/Url.h"
 #include "core/LogManager.h"
+#include "core/MainThread.h"
 #include "net/web/EngineWebException.h"
 #include "net/web/Loader.h"
 #include "system/Digest.h"
@@ -20,20 +21,22 @@ namespace vantrel {
 
 static constinit Logger Log("WebHelper");
 
-void WebHelper::OpenUrl(const String& url) {
+void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
     // Servers tell some of them, and the desktop opens files and starts other programs by theirs.
     const auto scheme = url.ViewOrEmpty().substr(0, url.ViewOrEmpty().find("://"));
     constexpr std::string_view Allowed[] = {"http", "https", "market"};
     if (!std::ranges::any_of(Allowed, [&](auto allowed) { return String::EqualsIgnoreCase(scheme, allowed); }))
         return Log.WarnFormat("This isn't opened: {0}", HideQueryValues(url));
-    System::Threads().Run([url] {
+    System::Threads().Run([url, onFailed] {
         const char* const arguments[] = {"xdg-open", url.CStr(), nullptr};
         pid_t process;
         const int error =
             posix_spawnp(&process, arguments[0], nullptr, nullptr, const_cast<char* const*>(arguments), environ);
         int status = error;
         if (!error) waitpid(process, &status, 0);
-        if (status) Log.WarnFormat("OpenUrl: xdg-open failed with {0}", status);
+        if (!status) return;
+        Log.WarnFormat("OpenUrl: xdg-open failed with {0}", status);
+        if (onFailed) MainThread::Enqueue("WebHelper.OpenUrl", onFailed);
     });
 }
 

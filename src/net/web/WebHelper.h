@@ -13,7 +13,7 @@ public:
     using ErrorHandler = Action<const ExceptionRef&>;
 
     /// Asks the platform to open an address, in the browser or the store. Absent ones and those of other kinds aren't.
-    static void OpenUrl(const String& url);
+    static void OpenUrl(const String& url, Action<> onFailed = nullptr);
 
     /// Gives the handler the bytes.
     static void SendRequest(const String& url, Action<const String&> onOk, ErrorHandler onError);

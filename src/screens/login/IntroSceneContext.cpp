@@ -48,9 +48,10 @@ void IntroSceneContext::OnEnabled() {
 
 void IntroSceneContext::ContinueLoading(const Ref<LoginParams>& params) {
     ShowLanguageButton.Set(false);
-    AppViewModelOf<ILoginManager>::Impl()->ContinueLogin(params);
     ShowProgress.Set(true);
     IntroText.SetLocalizedValue("controls-firstIntroPopup-introStory");
+    // Once there is somebody who shows how far it has come.
+    AppViewModel::CallOnNextFrame([params] { AppViewModelOf<ILoginManager>::Impl()->ContinueLogin(params); }, "Login");
 }
 
 void IntroSceneContext::OnNewGame() { ContinueLoading(LoginParams::Default()); }

@@ -13,7 +13,6 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
-#include "net/web/WebHelper.h"
 #include "platform/virality/ViralityWrapper.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/notifications/ClipboardManager.h"
@@ -99,8 +98,8 @@ void HelpContext::OnAsk() { SupportUtility::OpenSupport(true); }
 void HelpContext::OnForum() {
     Report(EAdvertisingEvent::ForumShow, GuideButtonType::Forum);
     New<GetActionLinkCmd>(LinkAction::RedirectToForum)
-        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })
-        ->IfError([] { WebHelper::OpenUrl(TextOf("forum-baseUrl")); })
+        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
+        ->IfError([] { AppViewModel::AppView()->OpenUrl(TextOf("forum-baseUrl")); })
         ->Execute();
 }
 
@@ -146,7 +145,7 @@ void AboutContext::OnEnabled() {
 void AboutContext::OnPrivacyPolicy() { SupportUtility::OpenLegalPage("privacy-policy"); }
 void AboutContext::OnTermsAndConditions() { SupportUtility::OpenLegalPage("terms-of-use"); }
 void AboutContext::OnShowOpenSourceLicense() { SupportUtility::OpenLegalPage("credits"); }
-void AboutContext::OnWatchVideoClick() { WebHelper::OpenUrl(VideoUrl); }
+void AboutContext::OnWatchVideoClick() { AppViewModel::AppView()->OpenUrl(VideoUrl); }
 void AboutContext::OnCopyForSupport() {
     ClipboardManager::CopyToClipboard(Format("{0}\n{1}", AppModel::Settings().ToUserInfoString(), GetDeviceInfo()),
                                       Localized("common-copiedToClipboard"));

@@ -19,7 +19,6 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/RatingManager.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/web/WebHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -32,6 +31,7 @@
 #include "services/text/LocalizedText.h"
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IAppView.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -184,7 +184,7 @@ void NewsContext::OnGoto() {
         if (quest) forms->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
         return;
     }
-    case OpenUrl: return WebHelper::OpenUrl(action.ArgStr);
+    case OpenUrl: return AppViewModel::AppView()->OpenUrl(action.ArgStr);
     case OpenBank:
     case MobileOpenBank: return forms->Open(FormType::BankForm);
     case OpenUnitShop: return forms->Open(FormType::UnitShopForm, FormNavigation::OpenTab(action.ArgInt2.value_or(0)));
@@ -217,10 +217,10 @@ void NewsContext::OnGoto() {
 
 void NewsContext::OnDiscuss() {
     const auto& link = CurrentState->Message->Discussion->DiscussionLink;
-    const auto openAll = [] { WebHelper::OpenUrl(Localized("forms-news-discussionLink")); };
+    const auto openAll = [] { AppViewModel::AppView()->OpenUrl(Localized("forms-news-discussionLink")); };
     if (String::IsNullOrEmpty(link)) return openAll();
     New<GetActionLinkCmd>(LinkAction::RedirectToNews, link)
-        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })
+        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
         ->IfError(openAll)
         ->Execute();
 }

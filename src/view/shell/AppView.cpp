@@ -13,6 +13,7 @@
 #include "engine/scenes/Scenes.h"
 #include "net/web/WebHelper.h"
 #include "services/accounts/LoginParams.h"
+#include "services/text/Localized.h"
 #include "session/messenger/ViberPlugin.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -26,6 +27,7 @@
 #include "view/shell/VideoManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/events/ViewModelEvent.h"
@@ -128,7 +130,10 @@ void AppView::OnPaused(bool paused) {
 }
 
 bool AppView::IsVideoAvailable() const { return VideoManager::IsAvaliable(); }
-void AppView::OpenUrl(const String& url) { WebHelper::OpenUrl(url); }
+
+void AppView::OpenUrl(const String& url) {
+    WebHelper::OpenUrl(url, [url] { AppViewModel::Dialogs()->Tell(Localized("globalApp-noBrowser", url)); });
+}
 
 void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) {
     _scene = scene;

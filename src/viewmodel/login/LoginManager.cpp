@@ -195,10 +195,13 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.Tag = "Login";
     event.FaultDto = failure.Fault;
     event.Message = errors.GetMessage(fault, failure.Source);
-    event.Buttons = errors.GetButtons(fault, failure.Source, false, offered);
+    // Trying again takes another password, and nobody is logged in who could log out.
+    event.Buttons = isPasswordWrong ? ErrorDialogResult::Support | ErrorDialogResult::Retry
+                                    : errors.GetButtons(fault, failure.Source, false, offered);
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
-    event.ResultProcessingAction = [this, logOut, step, done](ErrorDialogResult button) {
+    event.ResultProcessingAction = [=, this](ErrorDialogResult button) {
+        if (isPasswordWrong && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
         if (std::exchange(_waiting, nullptr)) OnFailureButton(button, logOut, step, done);
     };
     _waiting = done;
