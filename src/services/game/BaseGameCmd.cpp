@@ -6,6 +6,7 @@
 #include "core/StaticEvent.h"
 #include "net/ClientLogicException.h"
 #include "net/CmdErrorMessage.h"
+#include "net/ConnectionError.h"
 #include "net/ErrorCode.h"
 #include "net/HttpFailover.h"
 #include "services/accounts/AuthManager.h"
@@ -71,12 +72,16 @@ void BaseGameCmd::OnHttpOk(bool fromCommandCache) {
     AppModel::LogService().LogEndNetworkUnreachable();
     if (!IsCurrentSession()) return;
     GameServerConnectionStatus::OnHttpOk();
+    GameServerConnectionStatus::SetLost(false);
     NotifyingCmd::OnHttpOk(fromCommandCache);
 }
 
 void BaseGameCmd::OnHttpError(const ExceptionRef& e) {
     if (!IsCurrentSession()) return;
-    if (!e.As<ClientLogicException>() && !ExplicitlyAborted()) GameServerConnectionStatus::OnHttpError();
+    if (!e.As<ClientLogicException>() && !ExplicitlyAborted()) {
+        GameServerConnectionStatus::OnHttpError();
+        GameServerConnectionStatus::SetLost(IsConnectionError(e));
+    }
     NotifyingCmd::OnHttpError(e);
 }
 

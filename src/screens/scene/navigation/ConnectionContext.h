@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/EventSubscriber.h"
+#include "viewmodel/Context.h"
+
+namespace vantrel {
+
+/// Tells that the game server can't be reached, before an action fails.
+class ConnectionContext : public SimpleContext {
+    VANTREL_OBJECT(ConnectionContext)
+    BoolProperty IsLost;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override { _subscriber.Unsubscribe(); }
+
+private:
+    EventSubscriber _subscriber;
+};
+
+}
