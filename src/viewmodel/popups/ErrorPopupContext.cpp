@@ -3,6 +3,7 @@
 #include "base/DateTime.h"
 #include "base/Register.h"
 #include "core/MainThread.h"
+#include "engine/device/Clipboard.h"
 #include "net/FaultDto.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -13,8 +14,8 @@ namespace vantrel {
 VANTREL_TYPE(ErrorPopupButtonContext, SimpleContext, "Assets.Core.ViewModel.Popups.ErrorPopupButtonContext",
     FIELD(Text), FIELD(StateId), FIELD(DialogResultId), METHOD(Click))
 VANTREL_TYPE(ErrorPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.ErrorPopupContext",
-    FIELD(PopupState), FIELD(Buttons), FIELD(Message), FIELD(ErrorData), FIELD(Caption), FIELD(ErrorTypeId),
-    FIELD(TextContentTypeId), METHOD(TryClose))
+    FIELD(PopupState), FIELD(Buttons), FIELD(Message), FIELD(ErrorData), FIELD(CopyText), FIELD(Caption),
+    FIELD(ErrorTypeId), FIELD(TextContentTypeId), METHOD(OnCopy), METHOD(TryClose))
 
 void ErrorPopupButtonContext::Set(const Params& params) {
     _params = params;
@@ -60,6 +61,7 @@ void ErrorPopupContext::Set() {
     const auto& state = *CurrentState();
     Caption.Set(state.Caption);
     ErrorData.Set(state.ErrorData);
+    CopyText.SetLocalizedValue("forms-settings-about-copy");
     Message.Set(state.Message);
     ErrorTypeId.Set(static_cast<int32_t>(state.ErrorMessageType));
     TextContentTypeId.Set(state.Caption == "" ? 0 : 1);
@@ -72,6 +74,11 @@ void ErrorPopupContext::Set() {
                      {this, &ErrorPopupContext::PerfomDialogResult}});
     }
     Buttons->Set(buttons);
+}
+
+void ErrorPopupContext::OnCopy() {
+    Clipboard::SetText(ErrorData.Value());
+    CopyText.SetLocalizedValue("common-copiedToClipboard");
 }
 
 void ErrorPopupContext::TryClose() {

@@ -59,11 +59,14 @@ class ErrorPopupContext : public PopupContext<ErrorPopupContextState> {
     Child<ContextList<ErrorPopupButtonContext>> Buttons;
     StringProperty Message;
     StringProperty ErrorData;
+    StringProperty CopyText;
     StringProperty Caption;
     IntProperty ErrorTypeId;
     /// 0 without a caption.
     IntProperty TextContentTypeId;
 
+    /// What the support asks for.
+    void OnCopy();
     /// The player wants to get rid of it without a button: where he may go on, he does.
     void TryClose();
 
