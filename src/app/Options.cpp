@@ -19,7 +19,8 @@ const char Options::Usage[] =
     "  --terminal        no window\n"
     "  --for SECONDS     end after that long\n"
     "  --verbose         show the log\n"
-    "  LINK              open what a link to the game leads to, as in zq25://?t=1&f=7\n";
+    "  LINK              open what a link to the game leads to, as in zq25://?t=1&f=2;\n"
+    "                    new players learn the game first\n";
 
 Options Options::Parse(int count, const char* const* words) {
     Options options;

@@ -23,11 +23,13 @@
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/LoginParams.h"
 #include "services/settings/GameCluster.h"
+#include "services/text/Localized.h"
 #include "session/launch/DeepLinkData.h"
 #include "session/launch/LaunchManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -80,7 +82,7 @@ static Ref<BuildingShopState> GetFreePlace() {
 
 static void Open(DeepLinkFormTarget target) {
     if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(true);
-    if (!CanOpen(target)) return;
+    if (!CanOpen(target)) return AppViewModel::Dialogs()->Tell(Localized("popup-linkToClosedPlace"));
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
     };
