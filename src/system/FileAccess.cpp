@@ -1,11 +1,14 @@
 #include "system/FileAccess.h"
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstring>
+#include <ctime>
+#include <memory>
 
 #include "system/Files.h"
 #include "system/OpenFile.h"
@@ -71,6 +74,22 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     if (keeping != Keeping::Replace) {
         const OpenFile folder(path.Substring(0, path.LastIndexOf("/") + 1), O_RDONLY | O_DIRECTORY, "write");
         if (fsync(folder.Number) != 0) ThrowFileError("write", path);
+    }
+}
+
+void DeleteUnfinished(const String& path) {
+    const auto place = static_cast<size_t>(path.LastIndexOf("/") + 1);
+    const auto folder = path.Substring(0, static_cast<int32_t>(place));
+    const std::string start = std::string(path.View().substr(place)) + ".";
+    const std::unique_ptr<DIR, int (*)(DIR*)> open(opendir(folder.CStr()), &closedir);
+    if (!open) return;
+    while (const auto* entry = readdir(open.get())) {
+        const std::string_view name = entry->d_name;
+        struct stat status;
+        if (name.starts_with(start) && name.size() == start.size() + 6 &&
+            fstatat(dirfd(open.get()), entry->d_name, &status, 0) == 0 &&
+            std::time(nullptr) - status.st_mtime > 3600)  // another program may be at it
+            unlinkat(dirfd(open.get()), entry->d_name, 0);
     }
 }
 

@@ -19,6 +19,9 @@ enum class Keeping : uint8_t {
 /// Written aside and put in place as a whole, readable by this user only.
 void WriteFile(const String& path, std::string_view data, Keeping keeping);
 
+/// Deletes what programs that were killed have left of writing this file.
+void DeleteUnfinished(const String& path);
+
 /// Makes a folder and those above it, for this user only.
 void MakeFolder(const String& path);
 

@@ -55,6 +55,7 @@ struct Preference {
 class FilePreferences : public Implements<Object, IPreferences> {
 public:
     explicit FilePreferences(const String& path) : _path(path) {
+        DeleteUnfinished(path);
         std::string data;
         try {
             data = ReadFile(path);

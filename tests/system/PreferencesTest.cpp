@@ -60,5 +60,15 @@ TEST_F(PreferencesTest, SetsADamagedFileAside) {
     EXPECT_EQ(folder.Files->Read(path + ".damaged"), "ia\t1\ngarbage\nib\tx\nic\t3");
 }
 
+TEST_F(PreferencesTest, ClearsAwayWhatAKilledProgramHasLeft) {
+    const String old = path + ".AbCdE1", fresh = path + ".AbCdE2";
+    folder.Files->Write(old, "ia\t1");
+    folder.Files->Write(fresh, "ia\t1");
+    std::filesystem::last_write_time(old.CStr(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    OpenPreferences(path);
+    EXPECT_FALSE(folder.Files->Exists(old));
+    EXPECT_TRUE(folder.Files->Exists(fresh));
+}
+
 }
 }
