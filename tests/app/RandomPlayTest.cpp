@@ -229,6 +229,8 @@ TEST(RandomPlayTest, WrongAnswersEndNothing) {
                     ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("Intro/Buttons/NewGame"));
                 else if (ScreenPlayer::Shows("ErrorPopup/Box/Buttons/0"))
                     ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("ErrorPopup/Box/Buttons/0"));
+                else if (ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"))
+                    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("AuthorizationPopup/Box/Ways/Continue"));
                 for (int frames = 0; frames < 10; ++frames) Engine::Frame();
             }
         };

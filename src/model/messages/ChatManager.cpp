@@ -1,6 +1,7 @@
 #include "model/messages/ChatManager.h"
 
 #include "base/text/Format.h"
+#include "base/text/Utf16.h"
 #include "core/LogManager.h"
 #include "core/ModelManager.h"
 #include "json/JsonMain.h"
@@ -14,6 +15,7 @@
 #include "model/messages/ChatNotices.h"
 #include "model/messages/ChatRefresh.h"
 #include "model/messages/ChatRoom.h"
+#include "model/messages/ChatSendMessageCmd.h"
 #include "model/messages/ChatSettingsWrapper.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/ServerNotification.h"
@@ -179,7 +181,12 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
             continue;
         }
         if (update->Messages) {
-            for (const auto& message : update->Messages) message->Text = ProfanityManager::Censor(message->Text);
+            for (const auto& message : update->Messages) {
+                // Nobody can write more; a very long line would hold the game up.
+                if (!message->Text.IsNull())
+                    message->Text = Utf16::Cut(message->Text.View(), ChatSendMessageCmd::MaxMessageLength);
+                message->Text = ProfanityManager::Censor(message->Text);
+            }
             if (blackList)
                 update->Messages.RemoveAll([&](const auto& message) { return blackList.Contains(message->UserId); });
         }

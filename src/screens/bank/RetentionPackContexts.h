@@ -99,7 +99,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void SelectDay(int32_t index) { CurrentDayIndex.Set(std::clamp(index, 0, Days->Count() - 1)); }
+    void SelectDay(int32_t index) { CurrentDayIndex.Set(std::max(std::min(index, Days->Count() - 1), 0)); }
     void OnDayChange();
     void OnBought();
     void ShowSelection(const UserReadGuard& user);

@@ -42,11 +42,12 @@ Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
                 std::min(*battle.TargetPowerPoints - battle.LeftPowerPoints, *battle.TargetPowerPoints)};
     if (battle.TargetResources) {
         const auto required = static_cast<int64_t>(*battle.TargetResources);
-        return {required,
-                isCompleted ? required : std::clamp<int64_t>(static_cast<int64_t>(battle.GotResources), 0, required)};
+        return {required, isCompleted
+                              ? required
+                              : std::min(std::max<int64_t>(static_cast<int64_t>(battle.GotResources), 0), required)};
     }
     if (!battle.InitialRobberyCount) return {};
-    return {*battle.InitialRobberyCount, std::clamp(battle.RobberyCount, 0, *battle.InitialRobberyCount)};
+    return {*battle.InitialRobberyCount, std::min(std::max(battle.RobberyCount, 0), *battle.InitialRobberyCount)};
 }
 
 Progress GetProgress(const UserReadGuard& user, const QuestState& state) {

@@ -86,6 +86,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     auto names = List<String>::New();
     for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i)
         names.Add(CvcLeagues::GetName(*_leagues, i));
+    if (names.Count() == 0) return;
     _ownLeague = std::clamp(standing.AllianceLeague, 1, names.Count());
     TierValue.SetFormat(
         "{0} ({1})", names[_ownLeague - 1],

@@ -57,7 +57,8 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
 }
 
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
-    const int32_t x = cell.X - std::clamp(cell.X, _map.X1, _map.X2), y = cell.Y - std::clamp(cell.Y, _map.Y1, _map.Y2);
+    const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
+    const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
     if (Border == 0 || std::max(std::abs(x), std::abs(y)) > 1) return Outside;
     static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1},  {1, 0},
                                                             {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
