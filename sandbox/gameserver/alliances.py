@@ -7,11 +7,12 @@ from typing import Any, Iterator
 
 from .errors import ALREADY_IN_ALLIANCE, ALLIANCE_NOT_FOUND, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
 from .game import Game
+from .missions import begin
 from .records.alliance import (
     Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData)
 from .records.enums import AllianceMemberRankId
 from .records.social import AllianceNote
-from .times import SECOND_MS
+from .times import DAY_MS, HOUR_MS, SECOND_MS
 from .works import Work, source
 
 ANSWER_MS = 60 * SECOND_MS
@@ -100,14 +101,31 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     return member
 
 
+def note_visits(game: Game, now: int) -> None:
+    """The others look in once a day, each at an hour of his own, and now and then not at all."""
+    for member in own_alliance(game).AllianceData.MembershipData.Members:
+        if member.UserId != game.user.Id:
+            visit = now - (now - member.UserId * 7 % 24 * HOUR_MS) % DAY_MS
+            visit -= DAY_MS * ((visit // DAY_MS + member.UserId) % 5 == 0)
+            member.LastVisitDate = max(member.LastVisitDate or 0, visit)
+
+
 def make_own(game: Game, alliance: Alliance) -> None:
-    """The one that the player was in before is one of the others from now on."""
+    """The one that the player was in before is one of the others from now on. Nobody has counted yet what this one
+    does."""
     former = game.state["alliance"]
     if former is not alliance.data:
         others = game.state.setdefault("otherAlliances", {})
         others[str(former["i"])] = former
         others.pop(str(alliance.AllianceId), None)
         game.state["alliance"] = alliance.data
+    data, now = alliance.AllianceData, game.data.NormalizationTime
+    if data.MissionData is None:
+        data.MissionData = {"c": 1, "t": now, "m": []}
+        begin(game, data.MissionData, now)
+    if data.ActivityData is None:
+        today = now // DAY_MS * DAY_MS
+        data.ActivityData = {"a": today, "h": [{"d": today, "s": len(data.MembershipData.Members), "a": 0, "c": 0}]}
 
 
 def leave(game: Game) -> None:

@@ -84,7 +84,7 @@ def own_view(game: Game, alliance_id: int, mission_id: int) -> dict[str, Any]:
 def begin(game: Game, held: dict[str, Any], now: int) -> None:
     """The next one counts something else."""
     kinds = sorted(map(int, game.configuration.data.AllianceData.MissionGroups.raw["0"]["i"]))
-    kind = kinds[(kinds.index(held["m"][-1]["s"]) + 1) % len(kinds)]
+    kind = kinds[(kinds.index(held["m"][-1]["s"]) + 1) % len(kinds)] if held["m"] else kinds[0]
     uncounted(game, kind)  # only what is done from now on
     held["m"] = [*held["m"][-2:], {"i": held["c"], "a": RUNNING, "s": kind, "g": 0, "f": now, "t": now + LENGTH_MS,
                                    "v": 0, "u": {}, "l": 0}]

@@ -134,6 +134,14 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(self.state()["AllianceData"]["AllianceId"], 502)
         members = self.client.call("GetAlliance", 502)["d"]["m"]["m"]
         self.assertEqual([member["u"] for member in members], [1003, 1006, 1010, 1001])
+        # Where he goes on to have missions and days that count, as the others go on playing.
+        self.advance("9d")
+        self.client.refresh()
+        alliance = self.client.call("GetAlliance", 502)["d"]
+        self.assertGreater(len(alliance["k"]["m"]), 1)
+        self.assertGreater(alliance["aa"]["h"][-2]["a"], 0)
+        others = [member["l"] for member in alliance["m"]["m"] if member["u"] != 1001]
+        self.assertGreater(min(others), alliance["aa"]["h"][-3]["d"])
 
 
     def test_special_quests_and_achievements_of_the_alliance_pay(self) -> None:

@@ -5,18 +5,23 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliances import (
-    Permission, alliance_of, members_changed, note_of, own_alliance, require_permission, require_rank, update_rooms)
+    Permission, alliance_of, members_changed, note_of, note_visits, own_alliance, require_permission, require_rank,
+    update_rooms)
+from ..armies import Counts, attack_power, counts_of, defence_power
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import LOW_MEMBER_RANK, Refusal
 from ..game import Game
+from ..mailbox import add_message
 from ..missions import go_on
+from ..others import garrison
 from ..records.alliance import (
     Alliance, AllianceAntigenRightsInput, AllianceDiplomacyRightsInput, AllianceMember, AllianceMemberStateInput,
     AllianceMessageData, AllianceMessageInput, AllianceRenameInput, AllianceRequestDto, AllianceResponseDto,
     AllianceSetPermissionsByUserIdInput, AllianceStatsRanksInput, ChangeRankInput, FindAppropriateAlliancesInput,
     SaveAlliancePermissionsInput, UpdateAllianceSettingsInput)
-from ..records.enums import AllianceMemberRankId
+from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsKindId
+from ..records.player import Message, MessageBody
 from ..times import DAY_MS
 from .joint_attacks import attacks_of_alliance
 from .registry import COMMANDS, Command, action, plain, query
@@ -30,7 +35,7 @@ class AllianceCommand(Command):
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
-        go_on(game)
+        look_in(game, alliance)
         current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self._handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
@@ -71,6 +76,14 @@ def _register(kind: type[Command], method: str, expected: type | None) -> Callab
     return add
 
 
+def look_in(game: Game, alliance: Alliance) -> None:
+    """The player is seen there, and sees what the others have done."""
+    now = game.data.NormalizationTime
+    note_visits(game, now)
+    member_of(alliance, game.user.Id).LastVisitDate = now
+    go_on(game)
+
+
 def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
     member = alliance.AllianceData.MembershipData.Members.find(UserId=user_id)
     if member is None:
@@ -78,13 +91,28 @@ def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
     return member
 
 
+def strengths(game: Game, counts: Counts) -> dict[str, dict[str, dict[str, float]]]:
+    """How many attack, defend and scout, and how strong they are, by their groups."""
+    stats: dict[str, dict[str, dict[str, float]]] = {"a": {}, "d": {}, "i": {}}
+    columns = {TroopsKindId.Attacking: "a", TroopsKindId.Defensive: "d", TroopsKindId.Recon: "i"}
+    for kind, number in counts.items():
+        info = game.configuration.types[kind].TroopsInfo
+        power = defence_power if info.KindId == TroopsKindId.Defensive else attack_power
+        group = stats[columns.get(info.KindId, "a")].setdefault(str(int(info.GroupId)), {"c": 0, "p": 0.0})
+        group["c"] += number
+        group["p"] += power(game, {kind: number})
+    return stats
+
+
 @query("GetAlliance", int)
 def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
     alliance = own_alliance(game, alliance_id)
-    go_on(game)
+    look_in(game, alliance)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    return {**alliance.data, "cd": attacks_of_alliance(game), "u": [note for note in game.state["userNotes"]
-                                                                    if note["i"] in members]}
+    notes = [note for note in game.state["userNotes"] if note["i"] in members]
+    armies = {note["i"]: garrison(note) for note in notes} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
+    return {**alliance.data, "cd": attacks_of_alliance(game), "u": notes,
+            "m": {str(member): strengths(game, armies[member]) for member in members & armies.keys()}}
 
 
 @query("VisitAlliance", int)
@@ -120,7 +148,8 @@ def refresh(game: Game, alliance: Alliance) -> None:
 
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> dict[str, int]:
-    """Only the leader and the deputies may write to everybody; each has a daily limit."""
+    """Only the leader and the deputies may write to everybody; each has a daily limit. Who writes gets the letter,
+    too."""
     rules = game.configuration.data.AllianceData
     counters = alliance.AllianceData.MessageData or AllianceMessageData(
         LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)
@@ -139,7 +168,10 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
     setattr(counters, member, getattr(counters, member) + 1)
     counters.MessageSentDate = game.clock.now()
     alliance.AllianceData.MessageData = counters
-    game.changed()
+    add_message(game, Message(Body=MessageBody(
+        TypeId=MessageTypeId.AllianceGlobalMessage, Time=game.data.NormalizationTime, UserIdFrom=game.user.Id,
+        UserIdTo=game.user.Id, Text=sent.Text)))
+    game.raise_revision()
     return {"l": counters.LeaderDailyMessagesSent, "d": counters.DeputiesDailyMessagesSent}
 
 

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliances import own_alliance
+from ..alliances import note_visits, own_alliance
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..missions import own_view
@@ -29,6 +29,7 @@ def days(game: Game) -> Iterator[Work]:
 
 
 def next_day(game: Game, now: int) -> None:
+    note_visits(game, now)
     alliance = own_alliance(game).AllianceData
     history, members = alliance.ActivityData["h"], alliance.MembershipData.Members
     last = history[-1]

@@ -136,7 +136,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
         Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
     notes.append(note.data)
-    founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now)
+    founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now, LastVisitDate=now)
     make_own(game, Alliance(
         AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
             Revision=1, CreationTime=now,
