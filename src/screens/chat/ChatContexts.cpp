@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Register.h"
+#include "base/text/Utf8.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
@@ -310,8 +311,17 @@ void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
                          : String(""));
 }
 
+/// "Answer" makes it longer than the field takes.
+static String Shortened(const String& text) {
+    int32_t count = 0;
+    const Utf8::Characters characters(text);
+    for (auto each = characters.begin(); each != characters.end(); ++each)
+        if (++count > ChatSendMessageCmd::MaxMessageLength) return text.Remove(static_cast<int32_t>(each.Place()));
+    return text;
+}
+
 void ChatContext::SendMessageCallback() {
-    auto text = Message.Value().Trim();
+    const auto text = Shortened(Message.Value().Trim()).Trim();
     if (text == "" || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.MapPos()) return Tell("controls-messageBox-youCantChatNow");
