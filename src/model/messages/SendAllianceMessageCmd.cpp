@@ -34,13 +34,11 @@ void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& o
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
-    if (!alliance.Message()) {
-        const auto sent = New<AllianceMessageData>();
-        sent->MessageSentDate = user.RawGameData()->NormalizationTime;
-        alliance.SetMessage(sent);
-    }
-    alliance.Message()->LeaderDailyMessagesSent = output->LeaderDailyMessagesSent;
-    alliance.Message()->DeputiesDailyMessagesSent = output->DeputiesDailyMessagesSent;
+    if (!alliance.Message()) alliance.SetMessage(New<AllianceMessageData>());
+    auto& sent = *alliance.Message();
+    sent.MessageSentDate = user.RawGameData()->NormalizationTime;  // the counters are those of this day
+    sent.LeaderDailyMessagesSent = output->LeaderDailyMessagesSent;
+    sent.DeputiesDailyMessagesSent = output->DeputiesDailyMessagesSent;
 }
 
 }
