@@ -82,8 +82,9 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
     Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
                                          {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
     BonusBenefit.Set(reached > 0 ? GetBonusBenefit(user, *steps[reached - 1].Prize, params.Multiplier) : String(""));
-    StepsText.SetLocalizedValue("form-tournament-reward-currentStep", std::min(reached + 1, steps.Count()),
-                                steps.Count());
+    StepsText.Set(reached < steps.Count()
+                      ? Localized("form-tournament-reward-currentStep", reached + 1, steps.Count())
+                      : String(""));
 
     auto next = List<TournamentTrophyStepContext::Params>::New();
     for (int32_t i = reached; i < steps.Count() && next.Count() < shownSteps; ++i) {
