@@ -30,6 +30,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -51,7 +52,7 @@ VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
-    FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Points), FIELD(Place), FIELD(IsYou))
+    FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Coords), FIELD(Points), FIELD(Place), FIELD(IsYou))
 VANTREL_TYPE(AllianceMissionRatings, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatings",
     FIELD(SearchString), FIELD(ButtonText), FIELD(MembersDropDown), FIELD(Members), FIELD(NoRatingsYet),
@@ -202,7 +203,11 @@ void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Para
     Points.Set(FormatHelper::Amount(std::floor(params.Points)));
     const auto note = AppModel::UserNotes()[params.UserId];
     Name.Set(note ? note->SectorName : "");
-    if (note) AvatarContext->Set(user, note);
+    Coords.Set(LocationsHelper::GetMapPosString(note && note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr));
+    if (note)
+        AvatarContext->Set(user, note);
+    else
+        AvatarContext->SetUnknown();
 }
 
 void AllianceMissionRatings::Initialize(const UserReadGuard&) {

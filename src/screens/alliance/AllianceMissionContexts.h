@@ -84,7 +84,7 @@ public:
         int32_t Place = 0;
     };
     Child<vantrel::AvatarContext> AvatarContext;
-    StringProperty Name, RankName, Points;
+    StringProperty Name, RankName, Coords, Points;
     IntProperty Place;
     BoolProperty IsYou;
 

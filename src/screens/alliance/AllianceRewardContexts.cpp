@@ -46,8 +46,8 @@ VANTREL_TYPE(AllianceActivityRewardPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceAchievementPopupContext",
     FIELD(Title), FIELD(LevelText), FIELD(DescriptionText), FIELD(CommonRewardCurrent), FIELD(CommonRewardNext),
-    FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressValue), FIELD(ShowProgress), FIELD(ShowRewardButton),
-    FIELD(TypeId), METHOD(GetReward))
+    FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressText), FIELD(ProgressValue), FIELD(ShowProgress),
+    FIELD(ShowRewardButton), FIELD(TypeId), METHOD(GetReward))
 
 /// Never absent.
 static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
@@ -229,6 +229,7 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     PersonalReward.Set(personal ? DescribePersonal(*personal) : String(""));
     ShowProgress.Set(!personal && next);
     if (next) {
+        ProgressText.Set(LocalizedText::TextOf(type->TextProgress));
         ProgressTitle.Set(Format("{0}/{1}", state.Value, next->Value));
         ProgressValue.Set(
             next->Value > 0 ? std::min(1.0, static_cast<double>(state.Value) / static_cast<double>(next->Value)) : 0);

@@ -84,7 +84,7 @@ class AllianceAchievementPopupContext : public PopupContextRefreshable<AllianceA
     VANTREL_OBJECT(AllianceAchievementPopupContext)
 public:
     StringProperty Title, LevelText, DescriptionText, CommonRewardCurrent, CommonRewardNext, PersonalReward,
-        ProgressTitle;
+        ProgressTitle, ProgressText;
     IntProperty TypeId;
     DoubleProperty ProgressValue;
     BoolProperty ShowProgress, ShowRewardButton;
