@@ -89,6 +89,29 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist");
     player.TakePicture("AllianceCreated");
 
+    // He tells what it stands for, and that he leaves it; then he stays.
+    player.Tap("Pages/Alliance/Content/Info/Ways/Settings");
+    player.Await("AllianceSettingsForm/Window/Content/Description");
+    type("AllianceSettingsForm/Window/Content/Description", "We hold the west.\nJoin us!");
+    player.TakePicture("AllianceDescription");
+    player.Tap("AllianceSettingsForm/Window/Footer/Save");
+    player.AwaitGone("AllianceSettingsForm");
+    player.Tap("Pages/Alliance/Content/Info/Ways/About");
+    player.Await("AllianceInfoForm/Window/Content/About/Description", "We hold the west.\nJoin us!");
+    player.Tap("AllianceInfoForm/Header/Back");
+    player.Tap("Pages/Alliance/Content/Info/Ways/Statistics");
+    player.Await("AllianceStatiscticsForm/Window/Content/List/0");
+    player.TakePicture("AllianceOwnStatistics");
+    player.Tap("AllianceStatiscticsForm/Header/Back");
+    player.Tap("Pages/Alliance/Content/Info/Ways/Members");
+    player.Tap("Pages/Members/Content/List/0/Player/Leave");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("Pages/Members/Content/List/0/Player/Leave");
+    player.TakePicture("AllianceDissolving");
+    player.Tap("Pages/Members/Content/Deletion/Cancel");
+    player.Await("Pages/Members/Content/List/0/Player/Leave");
+    player.Tap("AllianceMembersForm/Header/Back");
+
     // He decides what his deputies may do.
     player.Tap("Pages/Alliance/Content/Info/Ways/Settings");
     player.Tap("AllianceSettingsForm/Window/Content/Ways/Rights");

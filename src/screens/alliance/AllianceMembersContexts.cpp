@@ -48,12 +48,12 @@ VANTREL_TYPE(AllianceMembersListItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersListItemContext",
     FIELD(User), FIELD(RankName), FIELD(WereConnected), FIELD(RankId), FIELD(ColorIndex), FIELD(IsYou), FIELD(IsAdmin),
     FIELD(IsActiveMember), FIELD(IsAllianceInactiveMember), FIELD(UserNotFound), FIELD(IsMenuOpened), FIELD(IsShowMenu),
-    FIELD(IsObserverAdmin), FIELD(IsShowRemove), FIELD(IsDeleting), METHOD(OnToggleMenu), METHOD(OnSendMessage),
-    METHOD(OnSendResources), METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove), METHOD(OnRestoreAlliance),
+    FIELD(IsObserverAdmin), FIELD(IsShowRemove), METHOD(OnToggleMenu), METHOD(OnSendMessage),
+    METHOD(OnSendResources), METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove),
     METHOD(OnOpenRanksSetting))
 VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersContext",
-    FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown),
+    FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown), FIELD(CanCancelDeletion),
     FIELD(ButtonWriteToAllText), FIELD(ButtonShowMeText), FIELD(IsYourAlliance), FIELD(ShowCountdown),
     FIELD(ButtonWriteToAll), FIELD(ButtonShowMe), FIELD(NoMembers), FIELD(MembersCount), METHOD(OnSearchClick),
     METHOD(OnWriteToAll), METHOD(OnShowMe), METHOD(OnCancelClanDeletion))
@@ -103,11 +103,10 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const auto ownRank = alliance.UserRankId();
     const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     const bool isMe = note && user.Id() == _member->UserId;
-    const bool isDeleting = isMe && isOwn && alliance.DeletionInProgress();
-    const bool isAbove = note && isOwn && !isDeleting && IsLeading(ownRank) && *ownRank < rank;
+    const bool isAbove = note && isOwn && IsLeading(ownRank) && *ownRank < rank;
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
-    IsDeleting.Set(isDeleting);
-    IsYou.Set(isMe && !isDeleting);
+    // A leader who leaves his alliance dissolves it.
+    IsYou.Set(isMe && !(rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress()));
     IsAdmin.Set(note && !isMe && rank == AllianceMemberRankId::Leader);
     IsActiveMember.Set(note && !note->IsInactiveV2());
     IsAllianceInactiveMember.Set(note && !isActive);
@@ -125,7 +124,10 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
 }
 
 void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
-    if (!_member->LastVisitDate) return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
+    if (!_member->LastVisitDate) {
+        ColorIndex.Set(static_cast<int32_t>(Colors::Red));
+        return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
+    }
     const TimeSpan away = user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
@@ -177,11 +179,6 @@ void AllianceMembersListItemContext::OnRemove() {
     Ask(Warning(texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
                                          : "popups-allianceMembers-removeYourselfConfirm")),
         New<LeaveAllianceCmd>(_allianceId));
-}
-
-void AllianceMembersListItemContext::OnRestoreAlliance() {
-    IsMenuOpened.Set(false);
-    Do(New<CancelDeleteAllianceCmd>(_allianceId));
 }
 
 void AllianceMembersListItemContext::OnOpenRanksSetting() {
@@ -254,6 +251,7 @@ void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     _members = alliance.Membership().Members().Where(
         [&](const auto& member) { return !alliance.DeletionInProgress() || member->UserId == user.Id(); });
     if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
+    CanCancelDeletion.Set(ShowCountdown && alliance.UserRankId() == AllianceMemberRankId::Leader);
     ShowTimeLeft(user);
     _messagesLeft = AllianceInfoHelper::GetMessagesLeft(user);
     const bool isAlone = alliance.Membership().Members().Count() == 1;
@@ -360,7 +358,10 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
     Name.Set(nameOf(invited));
     InvitedUserName.Set(nameOf(AppModel::UserNotes()[invitation->InviterUserId]));
     InviteDate.Set(Localizer::GetLocalDateTimeString(invitation->Date, false, " "));
-    if (invited) AvatarContext->Set(user, invited);
+    if (invited)
+        AvatarContext->Set(user, invited);
+    else
+        AvatarContext->SetUnknown();
     HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
 }
 

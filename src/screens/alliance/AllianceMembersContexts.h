@@ -31,8 +31,6 @@ public:
     BoolProperty IsYou, IsAdmin, IsActiveMember, IsAllianceInactiveMember, UserNotFound;
     // What is offered.
     BoolProperty IsMenuOpened, IsShowMenu, IsObserverAdmin, IsShowRemove;
-    /// The player himself, whose alliance is about to be dissolved.
-    BoolProperty IsDeleting;
 
     virtual void Set(const UserReadGuard& user, const Params& params);
 
@@ -43,7 +41,6 @@ public:
     void OnSetRank();
     /// Leaves the alliance when it is the player himself.
     void OnRemove();
-    void OnRestoreAlliance();
     void OnOpenRanksSetting();
 
 protected:
@@ -65,7 +62,7 @@ public:
     Child<DropDownContext> DropDown;
     TriggerProperty ResetVloc;
     StringProperty FilterString{""}, Countdown, ButtonWriteToAllText, ButtonShowMeText;
-    BoolProperty IsYourAlliance, ShowCountdown, ButtonWriteToAll, ButtonShowMe, NoMembers;
+    BoolProperty IsYourAlliance, ShowCountdown, CanCancelDeletion, ButtonWriteToAll, ButtonShowMe, NoMembers;
     IntProperty MembersCount;
 
     AllianceMembersContext() { DropDown->OnItemSelected.Subscribe(_onSorted); }

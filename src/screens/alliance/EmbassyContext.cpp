@@ -17,6 +17,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/messages/ChatManager.h"
 #include "model/player/Buyable.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -145,6 +146,7 @@ void EmbassyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Help().OnChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
 }
 
 void EmbassyContext::Refresh(const UserReadGuard& user) {

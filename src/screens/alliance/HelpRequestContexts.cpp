@@ -115,7 +115,10 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
     const auto asker = AppModel::UserNotes()[request.UserId];
-    if (asker) AvatarContext->Set(user, asker);
+    if (asker)
+        AvatarContext->Set(user, asker);
+    else
+        AvatarContext->SetUnknown();
     Name.Set(asker ? asker->SectorName : "");
 
     Ref<vantrel::Resources> missing;
