@@ -22,6 +22,7 @@ from .mailbox import add_message
 from .marches import (
     change_note, go_home, leave, load, location_note, occupy, raid_location, set_state, user_note)
 from .missiles import strike
+from .records.belongings import GeneralsSquad
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
@@ -120,8 +121,8 @@ def stay(game: Game, unit: Unit) -> None:
     if former is None or former.TroopsPayload.Order != unit.TroopsPayload.Order:
         return set_state(unit, "StateInTargetSector", {})
     add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
-    squads = [each.TroopsPayload.GeneralsSquad["g"] for each in (former, unit) if each.TroopsPayload.GeneralsSquad]
-    former.TroopsPayload.GeneralsSquad = {"g": sum(squads, [])} if squads else None
+    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit) if each.TroopsPayload.GeneralsSquad]
+    former.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
     game.data.WorldData.Units.remove(unit)
 
 

@@ -8,69 +8,75 @@ from typing import Any
 from .configuration import amounts
 from .errors import EXTERNAL_BUILDING_NOT_FOUND, EXTERNAL_BUILDINGS_DISABLED, OBJECT_TYPE_NOT_FOUND, Refusal
 from .game import Game
-from .records.common import Resources
+from .records.belonging_types import ExternalBuildingLevelInfo
+from .records.belongings import (
+    BonusConstructionInfo, ExternalBuilding, ExternalSlotsData, ScrewsBonusFactory, UserPrizeBonusFactory)
 from .times import SECOND_MS, TICKS_PER_MS, whole_second
 
 MINUTE_MS = 60 * SECOND_MS
 MINES, SCREWS_MINE, PRIZE_FACTORY, ROBOTS = (0, 1, 2), 3, 4, (5, 6)
-
-Building = dict[str, Any]
 
 
 def settings(game: Game) -> dict[str, Any]:
     return json.loads(game.setting("external_slots_settings:") or "{}")
 
 
-def owned(game: Game) -> dict[str, Any]:
+def owned(game: Game) -> ExternalSlotsData:
     """The places and, among their members, the buildings."""
-    if not game.data.ExternalSlotsData or not settings(game).get("e"):
+    if not settings(game).get("e"):
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "The player has no external slots")
     return game.data.ExternalSlotsData
 
 
-def all_buildings(game: Game) -> list[Building]:
+def all_buildings(game: Game) -> list[ExternalBuilding]:
     """None without the feature."""
     data = game.data.ExternalSlotsData
-    return (data.get("b") or {}).get("b") or [] if data and settings(game).get("e") else []
+    return list(data.BuildingsData.Buildings) if data and data.BuildingsData and settings(game).get("e") else []
 
 
-def find(game: Game, building_id: int) -> Building:
+def working(game: Game) -> list[ExternalBuilding]:
+    """Those that stand on the map and do what they are there for."""
+    return [building for building in all_buildings(game) if building.SlotId is not None and building.ConstructionInfo.Level
+            and not building.IsBroken and not building.IsDeploying]
+
+
+def find(game: Game, building_id: int) -> ExternalBuilding:
     for building in all_buildings(game):
-        if building["i"] == building_id:
+        if building.Id == building_id:
             return building
     raise Refusal(EXTERNAL_BUILDING_NOT_FOUND, "ExternalBuilding not found")
 
 
-def levels(game: Game, type_id: int) -> list[dict[str, Any]]:
-    for kind in (game.configuration.data.ExternalSlotsData or {}).get("b", []):
-        if kind["t"] == type_id:
-            return kind["l"]
-    raise Refusal(OBJECT_TYPE_NOT_FOUND, "Invalid ExternalBuilding type")
+def levels(game: Game, type_id: int) -> list[ExternalBuildingLevelInfo]:
+    kind = game.configuration.data.ExternalSlotsData.BuildingTypes.find(TypeId=type_id)
+    if kind is None:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "Invalid ExternalBuilding type")
+    return list(kind.LevelInfos)
 
 
-def level_info(game: Game, building: Building) -> dict[str, Any]:
-    return levels(game, building["t"])[max(building["c"].get("l", 0), 1) - 1]
+def level_info(game: Game, building: ExternalBuilding) -> ExternalBuildingLevelInfo:
+    return levels(game, building.TypeId)[max(building.ConstructionInfo.Level, 1) - 1]
 
 
-def start_work(game: Game, building: Building, minutes: float) -> None:
-    now = game.data.NormalizationTime
-    building["c"] |= {"s": now, "f": whole_second(now + int(minutes * MINUTE_MS))}
+def start_work(game: Game, building: ExternalBuilding, minutes: float) -> None:
+    work, now = building.ConstructionInfo, game.data.NormalizationTime
+    work.ConstructionStartTime, work.ConstructionFinishTime = now, whole_second(now + int(minutes * MINUTE_MS))
 
 
-def stop_work(building: Building) -> None:
-    building["c"].pop("s", None)
-    building["c"].pop("f", None)
+def stop_work(building: ExternalBuilding) -> None:
+    building.ConstructionInfo.ConstructionStartTime = building.ConstructionInfo.ConstructionFinishTime = None
 
 
-def is_constructed(building: Building) -> bool:
+def is_constructed(building: ExternalBuilding) -> bool:
     """In contrast to one that is repaired or put up again."""
-    return "s" in building["c"] and not building.get("b") and not building.get("d")
+    return (building.ConstructionInfo.ConstructionStartTime is not None
+            and not building.IsBroken and not building.IsDeploying)
 
 
-def finish_work(game: Game, building: Building) -> None:
+def finish_work(game: Game, building: ExternalBuilding) -> None:
     if is_constructed(building):
-        building["c"]["l"] = building["c"].get("l", 0) + 1
-    building["b"] = building["d"] = 0
+        building.ConstructionInfo.Level += 1
+    building.IsBroken = building.IsDeploying = False
     stop_work(building)
     go_on_with_paused(game)
     update_factory(game, building)
@@ -81,70 +87,79 @@ def go_on_with_paused(game: Game) -> None:
     if any(map(is_constructed, all_buildings(game))):
         return
     for building in all_buildings(game):
-        if "l" in building and "s" in building and not building.get("b") and not building.get("d"):
-            finish = whole_second(game.data.NormalizationTime + building.pop("l") // TICKS_PER_MS)
-            building["c"] |= {"s": finish - int(level_info(game, building)["c"] * MINUTE_MS), "f": finish}
+        if (building.ConstructionLeftTime is not None and building.SlotId is not None
+                and not building.IsBroken and not building.IsDeploying):
+            finish = whole_second(game.data.NormalizationTime + building.ConstructionLeftTime // TICKS_PER_MS)
+            building.ConstructionLeftTime, work = None, building.ConstructionInfo
+            work.ConstructionFinishTime = finish
+            work.ConstructionStartTime = finish - int(level_info(game, building).ConstructionMinutes * MINUTE_MS)
             return
 
 
-def factory(building: Building) -> dict[str, Any] | None:
-    return building.get("pf") or building.get("sf")
+def factory(building: ExternalBuilding) -> UserPrizeBonusFactory | ScrewsBonusFactory | None:
+    return building.UserPrizeFactory or building.ScrewsFactory
 
 
-def made_so_far(building: Building) -> int:
-    return len(building["pf"].get("p", [])) if "pf" in building else building["sf"].get("s", 0)
+def made_so_far(building: ExternalBuilding) -> int:
+    made = building.UserPrizeFactory
+    return len(made.ProducedPrizes) if made else building.ScrewsFactory.ProducedScrews
 
 
-def update_factory(game: Game, building: Building) -> None:
+def update_factory(game: Game, building: ExternalBuilding) -> None:
     """Begins the next piece, stops without a place, and waits while the building is broken."""
     made, now = factory(building), game.data.NormalizationTime
-    if made is None or not building["c"].get("l"):
+    if made is None or not building.ConstructionInfo.Level:
         return
-    cycle, bonus = made.setdefault("c", {}), level_info(game, building).get("b")
-    if "s" not in building:
-        cycle.clear()
-        made.update({"p": []} if "pf" in building else {"s": 0})
-    elif building.get("b") and "f" in cycle:
-        cycle["l"] = (cycle.pop("f") - now) * TICKS_PER_MS
-    elif bonus is None or made_so_far(building) >= bonus.get("l", float("inf")):
+    if made.ConstructionInfo is None:
+        made.ConstructionInfo = BonusConstructionInfo()
+    cycle, bonus = made.ConstructionInfo, level_info(game, building).PrizeBonus
+    if building.SlotId is None:
+        made.ConstructionInfo = BonusConstructionInfo()
+        if building.UserPrizeFactory:
+            made.ProducedPrizes = []
+        else:
+            made.ProducedScrews = 0
+    elif building.IsBroken and cycle.FinishTime is not None:
+        cycle.LeftTime, cycle.FinishTime = (cycle.FinishTime - now) * TICKS_PER_MS, None
+    elif bonus is None or bonus.CountLimit is not None and made_so_far(building) >= bonus.CountLimit:
         return
-    elif "l" in cycle:
-        cycle["f"] = whole_second(now + cycle.pop("l") // TICKS_PER_MS)
-    elif "f" not in cycle:
-        cycle |= {"s": now, "f": whole_second(now + int(bonus["m"] * MINUTE_MS))}
+    elif cycle.LeftTime is not None:
+        cycle.FinishTime, cycle.LeftTime = whole_second(now + cycle.LeftTime // TICKS_PER_MS), None
+    elif cycle.FinishTime is None:
+        cycle.StartTime, cycle.FinishTime = now, whole_second(now + int(bonus.ConstructionMinutes * MINUTE_MS))
 
 
-def make_piece(game: Game, building: Building) -> None:
-    made, bonus = factory(building), level_info(game, building).get("b") or {}
-    made["c"].clear()
-    prize = bonus.get("u")
-    if prize and "pf" in building:
-        made["p"] = [*made.get("p", []), prize]
+def make_piece(game: Game, building: ExternalBuilding) -> None:
+    made, bonus = factory(building), level_info(game, building).PrizeBonus
+    made.ConstructionInfo = BonusConstructionInfo()
+    prize = bonus and bonus.Prize
+    if prize and building.UserPrizeFactory:
+        made.ProducedPrizes.append(prize)
     elif prize:
-        made["s"] = min(made.get("s", 0) + int(prize.get("q", 0)), bonus.get("l", 10**9))
+        made.ProducedScrews += prize.ExternalBuildingScrews
+        if bonus.CountLimit is not None:
+            made.ProducedScrews = min(made.ProducedScrews, bonus.CountLimit)
     update_factory(game, building)
 
 
-def put_away(game: Game, building: Building) -> None:
+def put_away(game: Game, building: ExternalBuilding) -> None:
     """Its construction waits; what a factory has made is lost."""
-    slots = owned(game)
-    place = building.pop("s")
-    slots["s"] = [slot for slot in slots["s"] if slot["i"] != place]
-    slots["o"] = max(slots.get("o", 0) - 1, 0)
-    if "f" in building["c"]:
+    slots, work = owned(game), building.ConstructionInfo
+    slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
+    slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
+    building.SlotId = None
+    if work.ConstructionFinishTime is not None:
         if is_constructed(building):
-            building["l"] = (building["c"]["f"] - game.data.NormalizationTime) * TICKS_PER_MS
+            building.ConstructionLeftTime = (work.ConstructionFinishTime - game.data.NormalizationTime) * TICKS_PER_MS
         stop_work(building)
-    building["b"] = building["d"] = 0
+    building.IsBroken = building.IsDeploying = False
     update_factory(game, building)
 
 
 def mined(game: Game) -> list[float]:
     """What the mines that stand bring in an hour, without bonuses."""
     total = amounts(None)
-    for building in all_buildings(game):
-        if building["t"] in MINES and "s" in building and building["c"].get("l") and not (
-                building.get("b") or building.get("d")):
-            brought = amounts(Resources(level_info(game, building).get("s") or {}))
-            total = [one + other for one, other in zip(total, brought)]
+    for building in working(game):
+        if building.TypeId in MINES:
+            total = [one + other for one, other in zip(total, amounts(level_info(game, building).Resources))]
     return total

@@ -198,6 +198,9 @@ class List(Field):
     def __get__(self, record: Record | None, owner: type | None = None) -> Any:
         return self if record is None else Items(record.data, self)
 
+    def from_wire(self, value: Any) -> Any:
+        return Items({self.wire: value}, self)
+
     def to_wire(self, value: Any) -> Any:
         return [self.item.to_wire(item) for item in value]
 
@@ -231,6 +234,9 @@ class Map(Field):
 
     def __get__(self, record: Record | None, owner: type | None = None) -> Any:
         return self if record is None else Entries(record.data, self)
+
+    def from_wire(self, value: Any) -> Any:
+        return Entries({self.wire: value}, self)
 
     def to_wire(self, value: Any) -> Any:
         return {str(int(key)) if self.keys is not str else key: self.value.to_wire(item)
@@ -336,6 +342,9 @@ class Entries:
         keys = self._field.keys
         return [(key if keys is str else int(key), self._field.value.from_wire(value))
                 for key, value in self.raw.items()]
+
+    def values(self) -> list[Any]:
+        return [value for _, value in self.items()]
 
 
 class Record:

@@ -2,15 +2,15 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from .configuration import amounts
 from .economy import give
 from .game import Game
 from .mailbox import add_message
 from .map_pattern import free_place
 from .marches import go_home, home
-from .records.common import Resources
+from .records.belonging_types import GeneralLevelInfo, StaticGeneralsData
+from .records.belongings import UserGeneralInfo, UserMonster
+from .records.common import MapPos
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.player import Message, MessageBody, Unit
 from .times import HOUR_MS
@@ -19,72 +19,77 @@ REVIVAL_MS = HOUR_MS
 BLOW, BLOW_PER_RANK, BLOW_PER_LEVEL = 30, 25, 5
 
 
-def rules(game: Game) -> dict[str, Any]:
-    return game.configuration.data.GeneralsData or {}
+def rules(game: Game) -> StaticGeneralsData:
+    return game.configuration.data.GeneralsData
 
 
-def levels_of(game: Game, general: dict[str, Any]) -> dict[str, Any]:
-    """By level, each with the experience that leads to the next one."""
-    found = rules(game)
-    group = found["l"][str(general["t"])]
-    return found["r"][str(group)][str(general["r"])][str(general["k"])]
+def levels_of(game: Game, general: UserGeneralInfo) -> dict[int, GeneralLevelInfo]:
+    """Each with the experience that leads to the next one."""
+    group = rules(game).GeneralsTypesGroups.get(general.TypeId)
+    return dict(rules(game).Power.get(group).get(general.Rarity).get(general.Rank).items())
 
 
-def max_level(game: Game, general: dict[str, Any]) -> int:
-    return sum(bool(general.get("a")) or not level.get("w") for level in levels_of(game, general).values())
+def max_level(game: Game, general: UserGeneralInfo) -> int:
+    return sum(general.AwakeningLevel > 0 or not level.NeedsAwakening for level in levels_of(game, general).values())
 
 
-def add_experience(game: Game, general: dict[str, Any], experience: float) -> None:
+def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> None:
     most, levels = max_level(game, general), levels_of(game, general)
-    general["x"] = general.get("x", 0) + experience
-    while general["l"] < most:
-        needed = levels[str(general["l"])]["e"]
-        if general["x"] < needed:
+    general.Experience += experience
+    while general.Level < most:
+        needed = levels[general.Level].GeneralExperienceNeededForNextLevel
+        if general.Experience < needed:
             return
-        general["x"] -= needed
-        general["l"] += 1
-    general["x"] = 0
+        general.Experience -= needed
+        general.Level += 1
+    general.Experience = 0
     if game.has_feature("topazes_on_grl_lvlup"):
-        give(game, amounts(Resources(rules(game)["p"][str(general["k"])].get("l", {}))))
+        give(game, amounts(rules(game).RankInfos.get(general.Rank).MaxLevelReward))
 
 
 def regain_energy(game: Game, start: int, end: int) -> None:
     """For attacks on monsters."""
     held, found = game.data.MonstersData, game.configuration.data.MonsterData
-    if held and found and held["e"] < found["e"]:
-        held["e"] = min(held["e"] + found["m"] * ((end - start) / HOUR_MS), float(found["e"]))
+    if held and held.EnergyPoints < found.MaxEnergyPoints:
+        held.EnergyPoints = min(held.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS), float(found.MaxEnergyPoints))
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
     """The general strikes once. A monster that bears it strikes back, and he needs an hour to recover."""
-    held, chosen = game.data.MonstersData, unit.TroopsPayload.GeneralsSquad["g"][0]
-    monster = next((each for each in held["m"] if each["i"] == unit.TargetUserId and each["h"] > 0), None)
-    general = next((each for each in game.data.GeneralsData["g"] if each["i"] == chosen), None)
+    monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
+    general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
     go_home(unit, time)
-    if monster is None or general is None:
+    if monster is None or monster.HpLeft <= 0 or general is None:
         return
-    before, level = monster["h"], game.configuration.data.MonsterData["l"][monster["l"] - 1]
-    snapshot = dict(general)
-    monster["h"] = max(before - BLOW - BLOW_PER_RANK * general["k"] - BLOW_PER_LEVEL * general["l"], 0)
-    is_dead, gained = monster["h"] == 0, level["e"] * (before - monster["h"]) / level["h"]
+    before, level = monster.HpLeft, game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
+    snapshot = dict(general.data)
+    monster.HpLeft = max(before - BLOW - BLOW_PER_RANK * general.Rank - BLOW_PER_LEVEL * general.Level, 0)
+    is_dead, gained = monster.HpLeft == 0, level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
     add_experience(game, general, gained)
     if is_dead:
         replace(game, monster)
     else:
-        general.update({"o": time, "f": time, "d": time + REVIVAL_MS})
-    result = {"g": snapshot, "c": 0, "m": monster["i"], "t": monster["t"], "l": monster["l"], "h": before,
-              "s": monster["h"], "d": {"e": gained, "p": 0}}
-    report = {"t": time, "s": monster["i"], "h": int(MapObjectTypeId.GeneralMonster), "a": game.user.Id, "d": 0,
+        general.OriginalDeadFrom = general.DeadFrom = time
+        general.DeadUntil = time + REVIVAL_MS
+    result = {"g": snapshot, "c": 0, "m": monster.Id, "t": monster.MonsterTypeId, "l": monster.Level, "h": before,
+              "s": monster.HpLeft, "d": {"e": gained, "p": 0}}
+    report = {"t": time, "s": monster.Id, "h": int(MapObjectTypeId.GeneralMonster), "a": game.user.Id, "d": 0,
               "o": int(MarchOrderId.GeneralMonsterAttack), "w": int(is_dead), "mr": result}
     add_message(game, Message(Body=MessageBody(TypeId=MessageTypeId.BattleResult, Time=time, BattleResult=report)))
 
 
-def replace(game: Game, monster: dict[str, Any]) -> None:
+def replace(game: Game, monster: UserMonster) -> None:
     """A stronger one comes for each that is killed."""
-    held, levels = game.data.MonstersData, game.configuration.data.MonsterData["l"]
-    held["h"] = max(held.get("h", 0), monster["l"])
-    held["m"] = [each for each in held["m"] if each is not monster]
-    held["l"] = held.get("l", 0) + 1
-    level, (x, y) = min(monster["l"] + 1, len(levels)), free_place(game, home(game), raid=True)
-    held["m"].append({"i": held["l"], "l": level, "h": levels[level - 1]["h"], "p": {"x": x, "y": y},
-                      "t": 1 + held["l"] % len(game.configuration.data.MonsterData["v"])})
+    held = game.data.MonstersData
+    held.HighestLevelKilled = max(held.HighestLevelKilled, monster.Level)
+    held.Monsters.remove(monster)
+    add_monster(game, min(monster.Level + 1, len(game.configuration.data.MonsterData.LevelInfos)))
+
+
+def add_monster(game: Game, level: int) -> None:
+    held, found = game.data.MonstersData, game.configuration.data.MonsterData
+    held.LastMonsterId += 1
+    x, y = free_place(game, home(game), raid=True)
+    held.Monsters.append(UserMonster(
+        Id=held.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints, Position=MapPos(X=x, Y=y),
+        MonsterTypeId=1 + held.LastMonsterId % len(found.MonsterTypes)))

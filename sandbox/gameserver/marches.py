@@ -47,8 +47,8 @@ def place_of(game: Game, target: int, kind: int) -> Place | None:
     if kind == MapObjectTypeId.RaidLocation:
         found = raid_location(game, target)
     elif kind == MapObjectTypeId.GeneralMonster:
-        monsters = (game.data.MonstersData or {}).get("m", [])
-        found = next(({"m": each["p"]} for each in monsters if each["i"] == target), None)
+        monster = game.data.MonstersData.Monsters.find(Id=target)
+        found = monster and {"m": monster.Position.data}
     elif target == game.user.Id:
         return home(game)
     else:

@@ -6,6 +6,10 @@ from enum import IntEnum
 from typing import Any, Iterator
 
 from .game import Game
+from .records.belonging_types import CharacterInfo
+from .records.belongings import UserGeneralInfo
+
+USUAL_CHARACTER = 1
 
 
 class Wisdom(IntEnum):
@@ -41,6 +45,7 @@ class Effect(IntEnum):
     Training = 35
     Experience = 42
     WisdomPoints = 43
+    PlacesOutside = 63
 
 
 def wisdom(game: Game, *kinds: Wisdom) -> float:
@@ -85,21 +90,27 @@ def effects(game: Game, *kinds: Effect) -> float:
     return sum(effect["a"].get("v") or 0 for effect in running(game, *kinds))
 
 
-def general_power(game: Game, general: dict[str, Any], skill: int) -> float:
+def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
     """A general has a power for each of his skills, in their order."""
-    rules = game.configuration.data.GeneralsData or {}
-    known = rules["g"][str(general["t"])]["s"]
+    rules = game.configuration.data.GeneralsData
+    known = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
     if skill not in known:
         return 0.0
-    group = str(rules["l"][str(general["t"])])
-    level = rules["r"][group][str(general["r"])][str(general["k"])][str(general["l"])]
-    awakening = rules["f"][str(general.get("a", 0))]
-    sharpened = rules["h"][str(general.get("s", {}).get(str(skill), 0))]
-    return level["p"][known.index(skill)] * (awakening + 100) / 100 * (sharpened + 100) / 100
+    group = rules.GeneralsTypesGroups.get(general.TypeId)
+    level = rules.Power.get(group).get(general.Rarity).get(general.Rank).get(general.Level)
+    awakening = rules.AwakeningBonusByLevel.get(general.AwakeningLevel)
+    sharpened = rules.SkillsSharpeningByLevel.get(general.SkillLevels.get(skill, 0))
+    return level.SkillPowers[known.index(skill)] * (awakening + 100) / 100 * (sharpened + 100) / 100
 
 
-def active_generals(game: Game) -> list[dict[str, Any]]:
+def active_generals(game: Game) -> list[UserGeneralInfo]:
     """Those that help the base."""
-    held = game.data.GeneralsData or {}
-    found = {general["i"]: general for general in held.get("g") or []}
-    return [found[general_id] for general_id in held.get("a") or [] if general_id in found]
+    held = game.data.GeneralsData
+    found = [held.GeneralCollection.find(Id=general_id) for general_id in held.CurrentActiveGenerals] if held else []
+    return [general for general in found if general is not None]
+
+
+def character(game: Game) -> CharacterInfo:
+    """The player's hero, with what he adds to some troops."""
+    own, known = game.data.CharacterData, game.configuration.data.CharacterData.Characters
+    return known.find(Id=own.TypeId if own else USUAL_CHARACTER) or CharacterInfo()

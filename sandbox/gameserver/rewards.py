@@ -149,9 +149,8 @@ def add_vip_points(game: Game, points: int) -> None:
 
 def add_screws(game: Game, screws: float) -> None:
     """As many as the command centre has room for."""
-    data = game.data.ExternalSlotsData
-    if data and data.get("b"):
-        data["b"]["s"] = min(data["b"].get("s", 0) + screws, most_screws(game))
+    held = game.data.ExternalSlotsData.BuildingsData
+    held.Screws = min(held.Screws + screws, most_screws(game))
 
 
 def most_screws(game: Game) -> float:
@@ -299,10 +298,7 @@ def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:
-    data = game.data.ExternalSlotsData
-    if not data:
-        raise Refusal(CANNOT_USE_ITEM, "User level is too low for activating additional slot")
-    data["a"] = data.get("a", 0) + item.AdditionalExternalSlotsData["c"] * count
+    game.data.ExternalSlotsData.AdditionalSlotsCount += item.AdditionalExternalSlotsData["c"] * count
 
 
 def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -322,9 +318,7 @@ def add_level_points(game: Game, number: int) -> None:
 
 
 def use_dust(game: Game, item: BlackMarketItem, count: int) -> None:
-    if not game.data.InventoryData:
-        raise Refusal(CANNOT_USE_ITEM, "The player has no inventory")
-    game.data.InventoryData["d"] = game.data.InventoryData.get("d", 0) + item.DustBonusData["d"] * count
+    game.data.InventoryData.DustAmount += item.DustBonusData["d"] * count
 
 
 def use_skin(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -332,9 +326,7 @@ def use_skin(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def refill_energy(game: Game, item: BlackMarketItem, count: int) -> None:
-    if not game.data.MonstersData:
-        raise Refusal(CANNOT_USE_ITEM, "The player has no monsters")
-    game.data.MonstersData["e"] = game.configuration.data.MonsterData["e"]
+    game.data.MonstersData.EnergyPoints = game.configuration.data.MonsterData.MaxEnergyPoints
 
 
 EFFECTS: dict[str, Callable[[Game, BlackMarketItem, int], int | None]] = {

@@ -4,19 +4,18 @@ from __future__ import annotations
 
 from .armies import Counts, troops_level
 from .bonuses import building_levels, technology_levels
-from .external import all_buildings, level_info
+from .external import level_info, working
 from .game import Game
-from .powers import Effect, Skill, Wisdom, effects, skill_levels, vip, wisdom
+from .powers import Effect, Skill, Wisdom, character, effects, skill_levels, vip, wisdom
 from .records.enums import TroopsKindId
 
-USUAL_CHARACTER = 1
 TACTICS_SPEED, BUFF = 5, 0
 
 
 def speed_of(game: Game, counts: Counts, boosts: dict[str, float]) -> float:
     """The slowest ones set it. Generals who go alone have a speed of their own."""
     if not counts:
-        return (game.configuration.data.GeneralsData or {}).get("m", 0) * (common_bonus(game) / 100 + 1)
+        return game.configuration.data.GeneralsData.GeneralsSpeed * (common_bonus(game) / 100 + 1)
     return min(troops_level(game, kind).Speed * boosts.get("v" if is_recon(game, kind) else "z", 1)
                * ((common_bonus(game) + bonus_of(game, kind)) / 100 + 1) for kind in counts)
 
@@ -54,11 +53,7 @@ def bonus_of(game: Game, kind: int) -> float:
     levels = [level for _, level in (*building_levels(game), *technology_levels(game))]
     total = float(sum(level.TroopsMoveSpeedBonus.get(kind, 0) for level in levels))
     total += sum(value for skill, value in skill_levels(game, Skill.MarchSpeed) if kind in skill.get("t", []))
-    for building in all_buildings(game):
-        if building.get("s") and building["c"].get("l") and not building.get("b") and not building.get("d"):
-            total += (level_info(game, building).get("t") or {}).get("s", {}).get(str(kind), 0)
-    character = (game.data.CharacterData or {}).get("r", USUAL_CHARACTER)
-    for each in (game.configuration.data.CharacterData or {}).get("c", []):
-        if each["i"] == character:
-            total += each.get("z", {}).get(str(kind), 0)
-    return total
+    for building in working(game):
+        bonus = level_info(game, building).TroopsBonus
+        total += bonus.SpeedBonus.get(kind, 0) if bonus else 0
+    return total + character(game).TroopsMoveSpeedBonus.get(kind, 0)

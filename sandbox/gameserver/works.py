@@ -5,11 +5,14 @@ from __future__ import annotations
 from typing import Any, Callable, Iterator
 
 from .bonuses import technology_levels, update_bonuses
+from .configuration import level_of
 from .economy import charge
 from .errors import Refusal
 from .external import all_buildings, factory, finish_work, make_piece
 from .game import Game
 from .prices import item_price
+from .records.belongings import UserGeneralInfo
+from .records.player import SceneObject
 from .times import SECOND_MS
 
 # When something happens, if at all, and what; it is told the time.
@@ -88,27 +91,27 @@ def finds(game: Game) -> Iterator[Work]:
     """Upgrades before those that turn to dust."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
-    items = sorted(game.data.InventoryData["r"].values(), key=lambda item: -item["c"].get("d", 0))
-    return ((item["c"].get("f"), lambda game, now, item=item: finish_find(game, item)) for item in items)
+    items = sorted(game.data.InventoryData.InventoryItemsById.values(), key=lambda item: not item.ConstructionInfo.IsDestruction)
+    return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_find(game, item)) for item in items)
 
 
-def finish_find(game: Game, item: dict[str, Any]) -> None:
-    if not item["c"].get("d"):
-        finish_level(item["c"])
+def finish_find(game: Game, item: SceneObject) -> None:
+    if not item.ConstructionInfo.IsDestruction:
+        finish_level(item.ConstructionInfo.data)
         return
     held = game.data.InventoryData
-    held["d"] = held.get("d", 0) + dust_of(game, item)
-    del held["r"][str(item["i"])]
+    held.DustAmount += dust_of(game, item)
+    del held.InventoryItemsById[item.Id]
 
 
-def dust_of(game: Game, item: dict[str, Any]) -> float:
-    kind = game.configuration.types.get(item.get("t", 0))
-    levels, level = (kind and kind.InventoryItemInfo or {}).get("li", []), item["c"].get("l", 0)
-    if level >= len(levels):
+def dust_of(game: Game, item: SceneObject) -> float:
+    kind = game.configuration.types.get(item.TypeId)
+    info, level = kind and kind.InventoryItemInfo, level_of(item)
+    if not info or level >= len(info.LevelInfos):
         return 0.0
-    tier = (kind.InventoryItemInfo or {}).get("rs")
-    bonus = sum(info.InventoryDustBonus.get(tier, 0.0) / 100 for _, info in technology_levels(game)) if tier else 0
-    return (1 + bonus) * levels[level].get("sb", 0)
+    bonus = sum(level.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
+                for _, level in technology_levels(game)) if info.RequiredTier else 0
+    return (1 + bonus) * info.LevelInfos[level].PowderDustAmount
 
 
 @source
@@ -144,13 +147,12 @@ def generals(game: Game) -> Iterator[Work]:
     """They live again."""
     if not game.data.GeneralsData or not game.has_feature("generals_enabled"):
         return iter(())
-    return ((general.get("d"), lambda game, now, general=general: revive(general))
-               for general in game.data.GeneralsData.get("g") or [])
+    return ((general.DeadUntil, lambda game, now, general=general: revive(general))
+            for general in game.data.GeneralsData.GeneralCollection)
 
 
-def revive(general: dict[str, Any]) -> None:
-    for member in ("o", "f", "d"):
-        general.pop(member, None)
+def revive(general: UserGeneralInfo) -> None:
+    general.OriginalDeadFrom = general.DeadFrom = general.DeadUntil = None
 
 
 @source
@@ -177,8 +179,8 @@ def end_vip(game: Game, now: int) -> None:
 @source
 def buildings_on_map(game: Game) -> Iterator[Work]:
     held = all_buildings(game)
-    yield from (((factory(building) or {}).get("c", {}).get("f"),
-                    lambda game, now, building=building: make_piece(game, building))
-                   for building in held if building["c"].get("l"))
-    yield from ((building["c"].get("f"), lambda game, now, building=building: finish_work(game, building))
-                   for building in held)
+    yield from ((factory(building).ConstructionInfo.FinishTime, lambda game, now, building=building: make_piece(game, building))
+                for building in held
+                if building.ConstructionInfo.Level and factory(building) and factory(building).ConstructionInfo)
+    yield from ((building.ConstructionInfo.ConstructionFinishTime, lambda game, now, building=building: finish_work(game, building))
+                for building in held)

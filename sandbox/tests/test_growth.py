@@ -22,27 +22,27 @@ class GrowthTest(SignedInTestCase):
 
     def test_a_general_grows_on_another(self) -> None:
         self.client.act("FeedGeneral", {"p": 1, "v": [4]})
-        generals = {general["i"]: general for general in self.state()["GeneralsData"]["g"]}
+        generals = {general["Id"]: general for general in self.state()["GeneralsData"]["GeneralCollection"]}
         self.assertNotIn(4, generals)
-        self.assertGreater((generals[1]["l"], generals[1]["x"]), (2, 40))
+        self.assertGreater((generals[1]["Level"], generals[1]["Experience"]), (2, 40))
         with self.assertRaises(Fault):
             self.client.act("FeedGeneral", {"p": 1, "v": [4]})
 
     def test_monsters_fall_by_the_blows_of_generals(self) -> None:
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")
-        monster, = self.state()["MonstersData"]["m"]
-        general = next(each for each in self.state()["GeneralsData"]["g"] if each["i"] == 3)
-        self.assertLess(monster["h"], 120)
-        self.assertIn("d", general)
-        tired = self.state()["MonstersData"]["e"]
+        monster, = self.state()["MonstersData"]["Monsters"]
+        general = next(each for each in self.state()["GeneralsData"]["GeneralCollection"] if each["Id"] == 3)
+        self.assertLess(monster["HpLeft"], 120)
+        self.assertIn("DeadUntil", general)
+        tired = self.state()["MonstersData"]["EnergyPoints"]
         self.advance("90m")
-        self.assertGreater(self.state()["MonstersData"]["e"], tired)
+        self.assertGreater(self.state()["MonstersData"]["EnergyPoints"], tired)
         self.client.act("RefillEnergy")
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")
-        monster, = self.state()["MonstersData"]["m"]
-        self.assertEqual((monster["i"], monster["l"]), (2, 3))
+        monster, = self.state()["MonstersData"]["Monsters"]
+        self.assertEqual((monster["Id"], monster["Level"]), (2, 3))
         count, = (each["Count"] for each in self.state()["MessageData"]["MessagesCountByGroup"]
                   if each["GroupId"] == "GeneralsMonster")
         self.assertEqual(count, 1 + 2)
@@ -77,17 +77,17 @@ class GrowthTest(SignedInTestCase):
 
     def test_two_gems_make_a_better_one(self) -> None:
         self.client.act("UpgradeGem", {"g": [1, 2]})
-        levels = [gem["c"]["l"] for gem in self.state()["GemData"]["g"] if gem["t"] == 3001]
+        levels = [gem["ConstructionInfo"]["Level"] for gem in self.state()["GemData"]["Gems"] if gem["TypeId"] == "Ruby"]
         self.assertEqual(sorted(levels), [2, 3])
 
     def test_chests_and_scrolls_tell_what_was_in_them(self) -> None:
         self.client.act("BlackMarket.BuyItem", {"i": 401, "c": 2, "b": 0})
         gems = self.client.act("BlackMarket.ActivateItem", {"i": 401, "c": 2, "l": 0})["o"]["c"]["g"]
         self.assertEqual(len(gems), 6)
-        self.assertEqual(self.state()["GemData"]["g"][-6:], gems)
+        self.assertEqual([gem["Id"] for gem in self.state()["GemData"]["Gems"][-6:]], [gem["i"] for gem in gems])
         self.client.act("BlackMarket.BuyItem", {"i": 17000, "c": 1, "b": 0})
         general = self.client.act("BlackMarket.ActivateItem", {"i": 17000, "c": 1, "l": 0})["o"]["g"]["g"]
-        self.assertEqual(self.state()["GeneralsData"]["g"][-1], general)
+        self.assertEqual(self.state()["GeneralsData"]["GeneralCollection"][-1]["Id"], general["i"])
 
     def test_defence_technologies_are_learned_at_once(self) -> None:
         answer = self.client.act("BuyTech", {"t": 25002, "n": 2})["o"]

@@ -46,7 +46,7 @@ def find_work(game: Game, type_id: int, object_id: int | None) -> dict[str, Any]
         BUILDINGS: lambda: data.Sector.SectorScene.SceneObjects.find(Id=object_id),
         TECHNOLOGIES: lambda: data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id),
         ABILITIES: lambda: next((each for each in (data.DragonData or {}).get("a", []) if each["t"] == object_id), None)}
-    thing = things.get(type_id, lambda: (data.InventoryData or {"r": {}})["r"].get(str(object_id)))()
+    thing = things.get(type_id, lambda: data.InventoryData.InventoryItemsById.get(object_id))()
     found = thing if isinstance(thing, dict) or thing is None else thing.data
     if found is None or "f" not in found["c"]:
         raise Refusal(NOT_CONSTRUCTING, "Object is not under construction")

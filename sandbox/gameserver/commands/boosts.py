@@ -57,7 +57,7 @@ def skill(game: Game, type_id: int) -> Any:
 
 
 def item(game: Game, item_id: int) -> Any:
-    return (game.data.InventoryData or {"r": {}})["r"].get(str(item_id))
+    return game.data.InventoryData.InventoryItemsById.get(item_id)
 
 
 def ability(game: Game, type_id: int) -> Any:
@@ -94,7 +94,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         finished = shorten(game, work, time_of_items(game, sent))
         cost = gold(0.0)
     elif sent.TypeId == BoostTypeId.InstantExternalBuildingForScrews:
-        pay_screws(game, data, work)
+        pay_screws(game, thing, work)
         cost, finished = gold(0.0), True
     else:
         if sent.TypeId == BoostTypeId.InstantExternalBuilding and data.get("b"):
@@ -121,15 +121,15 @@ def bring_home(game: Game, healed: Any) -> None:
     game.data.TroopsData.HealingTroops.remove(healed)
 
 
-def pay_screws(game: Game, building: dict[str, Any], work: ConstructionObjInfo) -> None:
-    held = game.data.ExternalSlotsData["b"]
-    if not building.get("b"):
+def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo) -> None:
+    held = game.data.ExternalSlotsData.BuildingsData
+    if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
     a_minute = map_settings(game).get("s", {}).get("u", 0)
     screws = ceil(a_minute * (work.ConstructionFinishTime - game.data.NormalizationTime) / MINUTE_MS)
-    if held["s"] < screws:
+    if held.Screws < screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough screws to boost ExternalBuilding")
-    held["s"] -= screws
+    held.Screws -= screws
 
 
 def time_of_items(game: Game, sent: BuyBoostInput) -> int:

@@ -8,13 +8,16 @@ from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
 from ..external import (
-    PRIZE_FACTORY, SCREWS_MINE, Building, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far,
-    owned, put_away, settings, start_work, update_factory)
+    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned, put_away,
+    settings, start_work, update_factory)
 from ..game import Game
-from ..records.common import MapPos, Resources
-from ..records.configuration import UserPrize
+from ..powers import Effect, effects
+from ..records.belonging_types import ExternalBuildingPrice
+from ..records.belongings import ExternalBuilding, ExternalSlot, ScrewsBonusFactory, UserPrizeBonusFactory
+from ..records.common import MapPos
 from ..records.envelope import (
     ConstructExternalBuildingInput, ConstructExternalBuildingOutput, DeployExternalBuildingInput, ExternalBuildingInput)
+from ..records.player import ConstructionObjInfo
 from ..rewards import add_screws, give_prize
 from .registry import action
 
@@ -22,20 +25,20 @@ from .registry import action
 def check_place(game: Game, pos: MapPos) -> None:
     slots = owned(game)
     unlocked = sum(level <= game.data.Account.Level for level in settings(game).get("u", []))
-    if len(slots["s"]) >= unlocked + slots.get("a", 0):
+    if len(slots.Slots) >= unlocked + slots.AdditionalSlotsCount + effects(game, Effect.PlacesOutside):
         raise Refusal(NO_EXTERNAL_SLOT, "Cannot allocate next external slot")
-    if any(slot["p"] == pos.data for slot in slots["s"]):
+    if slots.Slots.find(Pos=pos) is not None:
         raise Refusal(EXTERNAL_SLOT_IS_TAKEN, "Slot is taken")
 
 
 def take_place(game: Game, pos: MapPos) -> int:
     slots = owned(game)
-    slot_id = slots["i"]
-    slots["i"] += 1
-    slots["s"].append({"i": slot_id, "p": pos.data, "t": 0, "a": 0})
-    if slots.get("o", 0) < slots.get("a", 0):
-        slots["o"] = slots.get("o", 0) + 1
-    return slot_id
+    slot = ExternalSlot(Id=slots.NextSlotId, Pos=pos, KindId=0, IsAllocating=False)
+    slots.NextSlotId += 1
+    slots.Slots.append(slot)
+    if slots.OccupiedAdditionalSlotsCount < slots.AdditionalSlotsCount:
+        slots.OccupiedAdditionalSlotsCount += 1
+    return slot.Id
 
 
 def check_no_other(game: Game) -> None:
@@ -43,62 +46,63 @@ def check_no_other(game: Game) -> None:
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding construction already in progress")
 
 
-def pay(game: Game, price: dict) -> None:
-    held, screws = owned(game)["b"], price.get("s", 0)
-    if held["s"] < screws:
+def pay(game: Game, price: ExternalBuildingPrice) -> None:
+    held = owned(game).BuildingsData
+    if held.Screws < price.Screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough resources to construct ExternalBuilding")
-    charge(game, amounts(Resources(price.get("r") or {})))
-    held["s"] -= screws
+    charge(game, amounts(price.Resources))
+    held.Screws -= price.Screws
 
 
 @action("ConstructExternalBuilding", ConstructExternalBuildingInput)
 def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExternalBuildingOutput:
     """One of each type."""
-    data = owned(game)["b"]
+    data = owned(game).BuildingsData
     first = levels(game, sent.TypeId)[0]
     check_place(game, sent.MapPos)
     check_no_other(game)
-    if any(building["t"] == sent.TypeId for building in all_buildings(game)):
+    if data.Buildings.find(TypeId=sent.TypeId) is not None:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "The player has this building already")
-    pay(game, first["p"])
-    built: Building = {"i": data["i"], "s": take_place(game, sent.MapPos), "t": sent.TypeId, "c": {"l": 0}}
+    pay(game, first.Price)
+    built = ExternalBuilding(Id=data.NextBuildingId, SlotId=take_place(game, sent.MapPos), TypeId=sent.TypeId,
+                             ConstructionInfo=ConstructionObjInfo())
     if sent.TypeId == SCREWS_MINE:
-        built["sf"] = {"s": 0, "c": {}}
+        built.ScrewsFactory = ScrewsBonusFactory()
     if sent.TypeId == PRIZE_FACTORY:
-        built["pf"] = {"p": [], "c": {}}
-    data["i"] += 1
-    start_work(game, built, first["c"])
-    data["b"].append(built)
-    return ConstructExternalBuildingOutput(Building=built, Price=first["p"])
+        built.UserPrizeFactory = UserPrizeBonusFactory()
+    data.NextBuildingId += 1
+    start_work(game, built, first.ConstructionMinutes)
+    data.Buildings.append(built)
+    return ConstructExternalBuildingOutput(Building=built, Price=first.Price)
 
 
 @action("UpgradeExternalBuilding", ExternalBuildingInput)
 def upgrade(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
     building = find(game, sent.Id)
     check_no_other(game)
-    known, level = levels(game, building["t"]), building["c"].get("l", 0)
+    known, level = levels(game, building.TypeId), building.ConstructionInfo.Level
     if level >= len(known):
         raise Refusal(EXTERNAL_BUILDING_LEVEL, "ExternalBuilding maximum level reached")
-    pay(game, known[level]["p"])
-    start_work(game, building, known[level]["c"])
-    return ConstructExternalBuildingOutput(Building=building, Price=known[level]["p"])
+    pay(game, known[level].Price)
+    start_work(game, building, known[level].ConstructionMinutes)
+    return ConstructExternalBuildingOutput(Building=building, Price=known[level].Price)
 
 
 @action("DeployExternalBuilding", DeployExternalBuildingInput)
 def deploy(game: Game, sent: DeployExternalBuildingInput) -> None:
     building = find(game, sent.BuildingId)
     check_place(game, sent.MapPos)
-    if "s" in building:
+    if building.SlotId is not None:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")
-    building["d"] = 1
-    start_work(game, building, level_info(game, building).get("m", 0))
-    building["s"] = take_place(game, sent.MapPos)
+    building.IsDeploying = True
+    start_work(game, building, level_info(game, building).ReviveMinutes)
+    building.SlotId = take_place(game, sent.MapPos)
 
 
 @action("HideExternalBuilding", ExternalBuildingInput)
 def hide(game: Game, sent: ExternalBuildingInput) -> None:
     building = find(game, sent.Id)
-    if "s" not in building or building.get("b"):
+    if building.SlotId is None or building.IsBroken:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "ExternalBuilding is broken or in storage")
     put_away(game, building)
 
@@ -107,9 +111,9 @@ def hide(game: Game, sent: ExternalBuildingInput) -> None:
 def repair(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
     """Takes only time."""
     building = find(game, sent.Id)
-    if not building.get("b"):
+    if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")
-    start_work(game, building, level_info(game, building).get("m", 0))
+    start_work(game, building, level_info(game, building).ReviveMinutes)
     update_factory(game, building)
     return ConstructExternalBuildingOutput(Building=building)
 
@@ -120,11 +124,11 @@ def collect(game: Game, sent: ExternalBuildingInput) -> None:
     made = factory(building)
     if made is None or not made_so_far(building):
         raise Refusal(NOTHING_PRODUCED, "There is nothing to collect")
-    if "sf" in building:
-        add_screws(game, made["s"])
-        made["s"] = 0
+    if building.ScrewsFactory:
+        add_screws(game, made.ProducedScrews)
+        made.ProducedScrews = 0
     else:
-        prizes, made["p"] = made["p"], []
+        prizes, made.ProducedPrizes = list(made.ProducedPrizes), []
         for prize in prizes:
-            give_prize(game, UserPrize(prize))
+            give_prize(game, prize)
     update_factory(game, building)

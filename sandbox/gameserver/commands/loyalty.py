@@ -15,7 +15,7 @@ from .registry import action
 @action("LoyalityProgramManager.GiveLoyalityProgramPrize", DaysInput)
 def give_prizes(game: Game, sent: DaysInput) -> dict[str, Any]:
     """The answer sums up what the player got."""
-    open_days = (game.data.LoyalityProgramData or {}).get("p", [])
+    open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
     rules = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
     if not all(1 <= day <= len(open_days) and open_days[day - 1] and rules.get(day) for day in sent.Days):
         raise Refusal(NO_LOYALTY_PRIZE, "There is no prize for such day")
@@ -40,7 +40,7 @@ def add_up(answer: dict[str, Any], prize: UserPrize) -> None:
 @action("LoyalityProgramManager.ViewedLoyalityData")
 def note_view(game: Game) -> None:
     if game.data.LoyalityProgramData:
-        game.data.LoyalityProgramData["v"] = 1
+        game.data.LoyalityProgramData.ViewedLoyalityData = True
 
 
 @action("DailyReward.TrackNewDay")

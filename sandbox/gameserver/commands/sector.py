@@ -101,7 +101,7 @@ def visit(game: Game, sent: VisitInput) -> dict[str, Any]:
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
     return {"i": sent.UserId, "g": {"sd": game.data.Sector.data | {"i": note["a"]},
-                                    "vn": game.data.InventoryData}}
+                                    "vn": game.data.InventoryData.data}}
 
 
 @action("SetCountryCode", CountryInput)
