@@ -102,7 +102,7 @@ def begin_day(game: Game) -> None:
     data = game.data
     gifts = data.StatsData.FreeGifts
     counts = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
-              (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday")]
+              (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"), (data.BlackMarketData, "TroopsPurchasesCount")]
     counted = [(record, name) for record, name in counts if record is not None and getattr(record, name)]
     for record, name in counted:
         setattr(record, name, 0)

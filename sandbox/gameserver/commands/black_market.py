@@ -10,12 +10,15 @@ from ..economy import charge
 from ..errors import (
     CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
+from ..heroes import add_monster
 from ..item_boxes import boxes, held_count, item_type, receive, take, take_expired
 from ..prices import item_price
+from ..records.belongings import UserGeneralInfo
 from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BuyItemInput, BuyItemOutput,
     BlackMarketItem, ExpiredItemsOutput)
 from ..rewards import use
+from .gems import add_gem
 from .inventory import free_places, give_finds
 from .registry import action, query
 
@@ -77,27 +80,20 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> dict[str, Any]:
 def open_chests(game: Game, rules: dict[str, Any], count: int) -> list[dict[str, Any]]:
     """Any gems of the levels that the chest may hold."""
     kinds = [kind for kind in game.configuration.types.values() if kind.GemInfo]
-    gems = game.data.GemData
-    if not gems or not kinds:
-        raise Refusal(CANNOT_USE_ITEM, "The player has no place for gems")
-    found = []
-    for _ in range(rules["c"] * count):
-        found.append({"i": gems["n"], "t": choice(kinds).Id, "c": {"l": randint(rules["f"], rules["t"])}})
-        gems["n"] += 1
-    gems["g"] += found
-    return found
+    return [add_gem(game, choice(kinds).Id, randint(rules["f"], rules["t"])).data for _ in range(rules["c"] * count)]
 
 
 def read_scroll(game: Game, rules: dict[str, Any]) -> dict[str, Any]:
-    """A general of any kind joins, as a beginner."""
-    generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData
-    if not generals or not kinds:
-        raise Refusal(CANNOT_USE_ITEM, "The player has no place for generals")
-    generals["l"] += 1
-    general = {"i": generals["l"], "t": int(choice(list(kinds["g"]))), "r": randint(rules["n"], rules["x"]),
-               "e": randint(1, ELEMENTS), "k": 1, "l": 1, "x": 0.0}
-    generals["g"].append(general)
-    return general
+    """A general of any kind joins, as a beginner. With the first one comes a monster to fight."""
+    generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData.GeneralTypeInfos
+    generals.LastGeneralId += 1
+    general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0], Rarity=randint(rules["n"], rules["x"]),
+                              Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
+    generals.GeneralCollection.append(general)
+    if not len(game.data.MonstersData.Monsters):
+        add_monster(game, 1)
+        game.raise_revision()
+    return general.data
 
 
 @action("BlackMarket.RemoveAllExpiredItems")

@@ -4,11 +4,12 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..belongings import complete
 from ..game import Game
 from ..languages import spoken, texts_of
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
-from ..treasure import lay_out
+from ..visits import come_back
 from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
@@ -23,11 +24,13 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     now = game.clock.now()
     common = game.data.CommonData
     first_ever = common.LastSignInTime == common.RegistrationTime
-    first_today = common.LastSignInTime // DAY_MS != now // DAY_MS
+    days_away = now // DAY_MS - common.LastSignInTime // DAY_MS
     common.LastSignInTimePrev = common.LastSignInTime
     common.LastSignInTime = common.LastActivityTime = now
-    if first_today:
-        lay_out(game)
+    complete(game)
+    vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
+    if days_away:
+        come_back(game, days_away)
     game.raise_revision()
 
     chat = game.world["Chat"]
@@ -40,13 +43,13 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         RefreshTimeoutMs=1000, ChatUsersPerRadioRoom=chat["UsersPerRadioRoom"],
         ChatUsersPerRegionalRoom=chat["UsersPerRegionalRoom"],
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
-        IsNewUser=first_ever, FirstSignInToday=first_today, RegisteredToday=False,
+        IsNewUser=first_ever, FirstSignInToday=days_away != 0, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
         SignInParameters=game.parameters, ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
-        SubscriptionExposureEnabled=False)
+        SubscriptionExposureEnabled=False, VipLevelUp=game.data.VipData.VipLevel > vip_level if game.data.VipData else False)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": spoken(state["globalMessages"], texts_of(locale)), "sgm": [],
                     "uge": announced_events(), "q": spoken(game.world.quests(), texts_of(locale))}

@@ -1,0 +1,41 @@
+"""What a new player gets before there is a use for it. The client can't make these records itself."""
+
+from __future__ import annotations
+
+import json
+
+from .game import Game
+from .records.belongings import (
+    ExternalBuildingsData, ExternalSlotsData, UserGemData, UserGeneralsData, UserInventoryData, UserInventorySlot,
+    UserMonstersData)
+
+FIRST_SCREWS = 10  # build what makes more of them
+STORAGE = 1  # a kind of places for finds
+
+
+def complete(game: Game) -> None:
+    """Also of players whose game began before there was a feature."""
+    data, rules = game.data, game.configuration.data
+    if data.GeneralsData is None:
+        data.GeneralsData = UserGeneralsData(
+            CollectionSize=rules.GeneralsData.MinCollectionSize, GeneralCollection=[], CurrentActiveGenerals=[])
+    if data.MonstersData is None:
+        data.MonstersData = UserMonstersData(Monsters=[], EnergyPoints=rules.MonsterData.MaxEnergyPoints)
+    if data.GemData is None:
+        settings = json.loads(game.setting("us:") or "{}")
+        data.GemData = UserGemData(NextObjectId=1, Gems=[], ActiveGems=[], ActiveGemsCount=settings.get("f", 0),
+                                   ActivatedSlots=settings.get("os", []))
+    if data.InventoryData is None:
+        data.InventoryData = new_inventory(game)
+    if data.ExternalSlotsData is None:
+        data.ExternalSlotsData = ExternalSlotsData(
+            NextSlotId=1, Slots=[], BuildingsData=ExternalBuildingsData(Screws=FIRST_SCREWS, NextBuildingId=1, Buildings=[]))
+
+
+def new_inventory(game: Game) -> UserInventoryData:
+    """The places that have a price are for sale."""
+    slots = list(game.configuration.data.InventoryData.InventorySlots)
+    return UserInventoryData(
+        NextInventoryItemId=1, InventoryItemsById={}, SealedItemDataById={},
+        InventorySlotsById={slot.Id: UserInventorySlot(Id=slot.Id, Locked=slot.Price is not None) for slot in slots},
+        LastUnlockedSlotId=max(slot.Id for slot in slots if slot.Kind == STORAGE and slot.Price is None))

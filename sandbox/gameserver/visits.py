@@ -1,0 +1,46 @@
+"""What the player gets for coming again on another day."""
+
+from __future__ import annotations
+
+from .game import Game
+from .records.belongings import UserLoyalityProgramData
+from .records.player import UserVipData
+from .rewards import add_vip_points
+from .treasure import lay_out
+
+POINTS_PER_DAY_IN_A_ROW = 5
+
+
+def come_back(game: Game, days_away: int) -> None:
+    game.data.CommonData.PlayedDays += 1
+    lay_out(game)
+    open_day(game)
+    if game.has_feature("vip"):
+        gather_vip_points(game, days_away)
+
+
+def open_day(game: Game) -> None:
+    """Of the calendar of prizes, which begins anew after its last one."""
+    if game.data.LoyalityProgramData is None:
+        game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
+    held, most = game.data.LoyalityProgramData, game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
+    day = held.CurrentLoyalityProgramDay % most + 1
+    days = held.DaysWithPrize.raw
+    held.DaysWithPrize = [*days, *[0] * (day - len(days))]
+    held.DaysWithPrize.raw[day - 1] = 1
+    held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False
+
+
+def gather_vip_points(game: Game, days_away: int) -> None:
+    """The more the longer he has come every day."""
+    if game.data.VipData is None:
+        game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
+    vip = game.data.VipData
+    vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
+    add_vip_points(game, points_for(game, vip.DaysInSerie))
+    vip.VipPointsToAddNext = points_for(game, vip.DaysInSerie + 1)
+
+
+def points_for(game: Game, days: int) -> int:
+    level = game.configuration.data.VipData.VipLevels.find(Level=game.data.VipData.VipLevel)
+    return min(level.PointsForDayMin + POINTS_PER_DAY_IN_A_ROW * (days - 1), level.PointsForDayMax)
