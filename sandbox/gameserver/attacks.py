@@ -11,9 +11,8 @@ from .marches import go_home, location_note, set_state, travel_time, user_note, 
 from .others import garrison
 from .records.enums import MarchOrderId
 from .records.player import SupportTroops, TroopsPayload, Unit
-from .times import SECOND_MS, TICKS_PER_MS
+from .times import MINUTE_MS, TICKS_PER_MS
 
-MINUTE_MS = 60 * SECOND_MS
 
 
 def upkeep_limit(game: Game) -> float:

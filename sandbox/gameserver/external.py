@@ -11,9 +11,8 @@ from .game import Game
 from .records.belonging_types import ExternalBuildingLevelInfo
 from .records.belongings import (
     BonusConstructionInfo, ExternalBuilding, ExternalSlotsData, ScrewsBonusFactory, UserPrizeBonusFactory)
-from .times import SECOND_MS, TICKS_PER_MS, whole_second
+from .times import MINUTE_MS, TICKS_PER_MS, whole_second
 
-MINUTE_MS = 60 * SECOND_MS
 MINES, SCREWS_MINE, PRIZE_FACTORY, ROBOTS = (0, 1, 2), 3, 4, (5, 6)
 
 

@@ -13,9 +13,8 @@ from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Unit, UnitStateMoving
 from .speed import speed_of
-from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+from .times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 
-MINUTE_MS = 60 * SECOND_MS
 LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS
 FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
 MISSILE_MS = 3 * MINUTE_MS

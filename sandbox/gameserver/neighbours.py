@@ -19,10 +19,9 @@ from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .speed import speed_of
-from .times import DAY_MS, HOUR_MS, SECOND_MS
+from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from .tournaments import others_gather
 
-MINUTE_MS = 60 * SECOND_MS
 FIRST_MS = 2 * MINUTE_MS
 PAUSE_MINUTES = 8, 30
 ATTACK_PAUSE_MS = 5 * HOUR_MS

@@ -6,10 +6,13 @@ from enum import IntEnum
 from typing import Any, Iterator
 
 from .game import Game
+from .records.alliance import AllianceGameData
 from .records.belonging_types import CharacterInfo
 from .records.belongings import UserGeneralInfo
+from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
 
 USUAL_CHARACTER = 1
+BUFF = 0
 
 
 class Wisdom(IntEnum):
@@ -29,6 +32,14 @@ class Skill(IntEnum):
     Training = 2
     Upkeep = 3
     Research = 4
+
+
+class Tactics(IntEnum):
+    AirAttack = 1
+    ArtilleryAttack = 2
+    AirDefence = 3
+    ArtilleryDefence = 4
+    MarchSpeed = 5
 
 
 class Effect(IntEnum):
@@ -108,6 +119,34 @@ def active_generals(game: Game) -> list[UserGeneralInfo]:
     held = game.data.GeneralsData
     found = [held.GeneralCollection.find(Id=general_id) for general_id in held.CurrentActiveGenerals] if held else []
     return [general for general in found if general is not None]
+
+
+def is_full_member(game: Game) -> bool:
+    """Past his trial, if there is one: only then the alliance helps the player's troops."""
+    own = game.data.AllianceData
+    return own.AllianceId == game.state["alliance"]["i"] and (own.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
+
+
+def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
+    """Of the technologies of the alliance's city, none above the city's own."""
+    own = AllianceGameData(game.state["alliance"]["d"]).AllianceCityData
+    if not is_full_member(game) or not own or not own.AllianceCityId:
+        return []
+    city, kinds = LocationCityData(game.state["city"]), game.configuration.data.AllianceCityData.TechnologyTypes
+    reached = [(kinds.find(Id=each.TypeId), min(each.ConstructionObjInfo.Level, city.Level))
+               for each in city.TechnologyData.Technologies]
+    return [kind.LevelInfos[level - 1] for kind, level in reached if kind and 1 <= level <= len(kind.LevelInfos)]
+
+
+def tactics(game: Game, bonus: Tactics) -> float:
+    """What the alliance does for its members, and others do to them."""
+    kinds = {kind["i"]: kind for kind in (game.configuration.data.AllianceData.TacticsData or {}).get("t", [])}
+    held, now, total = (game.state["alliance"]["d"].get("td") or {}).get("e", []), game.data.NormalizationTime, 0.0
+    for effect in held if is_full_member(game) else ():
+        kind = kinds.get(effect["e"])
+        if kind is not None and kind["t"] == bonus and effect["f"] < now < effect["d"]:
+            total += kind["v"] if kind["a"] == BUFF else -kind["v"]
+    return total
 
 
 def character(game: Game) -> CharacterInfo:

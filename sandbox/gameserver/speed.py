@@ -6,10 +6,9 @@ from .armies import Counts, troops_level
 from .bonuses import building_levels, technology_levels
 from .external import level_info, working
 from .game import Game
-from .powers import Effect, Skill, Wisdom, character, effects, skill_levels, vip, wisdom
+from .powers import (
+    Effect, Skill, Tactics, Wisdom, character, city_levels, effects, skill_levels, tactics, vip, wisdom)
 from .records.enums import TroopsKindId
-
-TACTICS_SPEED, BUFF = 5, 0
 
 
 def speed_of(game: Game, counts: Counts, boosts: dict[str, float]) -> float:
@@ -26,26 +25,7 @@ def is_recon(game: Game, kind: int) -> bool:
 
 def common_bonus(game: Game) -> float:
     return (wisdom(game, Wisdom.MarchSpeed) + effects(game, Effect.MarchSpeed) + vip(game, "SpeedBonus")
-            + alliance_bonus(game))
-
-
-def alliance_bonus(game: Game) -> float:
-    """Of the city's technologies and of tactics, for whoever is past his trial."""
-    own, alliance, rules = game.data.AllianceData, game.state["alliance"], game.configuration.data
-    if own.AllianceId != alliance["i"] or (own.TrialFinishExpectedDate or 0) > game.data.NormalizationTime:
-        return 0
-    now, total = game.data.NormalizationTime, 0.0
-    if (alliance["d"].get("i") or {}).get("i"):
-        levels = {kind["i"]: kind["c"] for kind in rules.AllianceCityData["t"]}
-        for technology in game.state["city"]["td"]["t"]:
-            if level := technology["c"].get("l"):
-                total += levels[technology["i"]][level - 1].get("m", 0)
-    kinds = {kind["i"]: kind for kind in (rules.AllianceData.TacticsData or {}).get("t", [])}
-    for effect in (alliance["d"].get("td") or {}).get("e", []):
-        kind = kinds.get(effect["e"])
-        if kind is not None and kind["t"] == TACTICS_SPEED and effect["f"] < now < effect["d"]:
-            total += kind["v"] if kind["a"] == BUFF else -kind["v"]
-    return total
+            + tactics(game, Tactics.MarchSpeed) + sum(level.TroopsMovementSpeedBonusPercent for level in city_levels(game)))
 
 
 def bonus_of(game: Game, kind: int) -> float:

@@ -7,8 +7,8 @@ from time import gmtime, strftime, strptime
 from typing import Any
 
 TICKS_PER_MS = 10_000
-SECOND_MS, HOUR_MS, DAY_MS = 1000, 3_600_000, 86_400_000
-UNITS_MS = {"ms": 1, "s": SECOND_MS, "m": 60_000, "h": HOUR_MS, "d": DAY_MS}
+SECOND_MS, MINUTE_MS, HOUR_MS, DAY_MS = 1000, 60_000, 3_600_000, 86_400_000
+UNITS_MS = {"ms": 1, "s": SECOND_MS, "m": MINUTE_MS, "h": HOUR_MS, "d": DAY_MS}
 
 
 def span_from_text(text: str) -> int:

@@ -8,10 +8,10 @@ from time import time
 from typing import Any
 
 from .configuration import Configuration
-from .fields import with_dates
 from .mail_groups import count_all
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
+from .records.cities import LocationCityData
 from .records.configuration import StaticData
 from .records.login import BillingSettings, IapProduct, ServerInfo
 from .records.player import User
@@ -125,5 +125,5 @@ class World:
             "chat": {room: [ChatMessage.parse(message, now, room).data for message in messages]
                      for room, messages in start.get("Chat", {}).items()},
             "alliance": Alliance.parse(start["Alliance"], now).data,
-            "city": with_dates(start["AllianceCity"], now),
+            "city": LocationCityData.parse(start["AllianceCity"], now, "AllianceCity").data,
         }

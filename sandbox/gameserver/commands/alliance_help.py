@@ -2,53 +2,58 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Iterator
 
 from ..alliances import ANSWER_MS, own_alliance
 from ..errors import (
-    HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING, WRONG_HELP_DURATION,
-    Refusal)
+    HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
+    WRONG_HELP_DURATION, Refusal)
 from ..game import Game
 from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,
     RespondAllianceHelpInput)
+from ..records.alliance_help import (
+    AllianceHelpData, AllianceHelpObjAttackInfo, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo,
+    AllianceHelpRequest, AllianceHelpTypeCountInfo, AllianceHelpUpgradableObjectInfo, UserAllianceHelpData, UserAllianceHelpRequest)
+from ..records.common import Resources
+from ..records.configuration import BuildingLevelInfo
 from ..records.enums import ObjectTypeId
+from ..records.player import ConstructionObjInfo
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from ..works import Work, source
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 
 BUILDINGS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 3, 7, 8, 9, 11
-ATTACKS = (4, 5, 6)
+ATTACKS, ANY_ATTACK = (4, 5, 6), -1
 KINDS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9
-NOTHING = {name: 0 for name in ("g", "m", "u", "t", "c", "b", "i", "p", "fp")}
 
 
-def requests_of(alliance: Alliance) -> list[dict[str, Any]]:
-    if not alliance.AllianceData.HelpData:
-        alliance.AllianceData.HelpData = {"n": 1, "r": []}
-    return alliance.AllianceData.HelpData["r"]
+def shared_help(alliance: Alliance) -> AllianceHelpData:
+    if alliance.AllianceData.HelpData is None:
+        alliance.AllianceData.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
+    return alliance.AllianceData.HelpData
 
 
-def own_help(game: Game) -> dict[str, Any]:
-    if not game.data.AllianceData.AllianceHelpData:
-        game.data.AllianceData.AllianceHelpData = {"n": 0, "r": [], "c": 0}
-    held = game.data.AllianceData.AllianceHelpData
-    held.setdefault("r", [])
-    return held
+def own_help(game: Game) -> UserAllianceHelpData:
+    if game.data.AllianceData.AllianceHelpData is None:
+        game.data.AllianceData.AllianceHelpData = UserAllianceHelpData(Requests=[])
+    return game.data.AllianceData.AllianceHelpData
 
 
-def find_work(game: Game, type_id: int, object_id: int | None) -> dict[str, Any]:
-    """What is built, researched or made of the kind that the request is about."""
+def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, ConstructionObjInfo]:
+    """What is built, researched or made of the kind that the request is about: its type, and how far it is."""
     data = game.data
-    things: dict[int, Any] = {
-        BUILDINGS: lambda: data.Sector.SectorScene.SceneObjects.find(Id=object_id),
-        TECHNOLOGIES: lambda: data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id),
-        ABILITIES: lambda: next((each for each in (data.DragonData or {}).get("a", []) if each["t"] == object_id), None)}
-    thing = things.get(type_id, lambda: data.InventoryData.InventoryItemsById.get(object_id))()
-    found = thing if isinstance(thing, dict) or thing is None else thing.data
-    if found is None or "f" not in found["c"]:
+    if type_id == ABILITIES:
+        ability = next((each for each in (data.DragonData or {}).get("a", []) if each["t"] == object_id), None)
+        found = ability and (ability["t"], ConstructionObjInfo(ability["c"]))
+    else:
+        thing = (data.Sector.SectorScene.SceneObjects.find(Id=object_id) if type_id == BUILDINGS else
+                 data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id) if type_id == TECHNOLOGIES else
+                 data.InventoryData.InventoryItemsById.get(object_id))
+        found = thing and (thing.TypeId, thing.ConstructionInfo)
+    if not found or found[1].ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not under construction")
     return found
 
@@ -57,162 +62,193 @@ def find_work(game: Game, type_id: int, object_id: int | None) -> dict[str, Any]
 def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     """Stands in the player's own record, and in that of the alliance for the others."""
     alliance, now = own_alliance(game), game.data.NormalizationTime
-    kind = next((each for each in game.configuration.data.AllianceData.AllianceHelpRequestTypes
-                 if each["t"] == sent.TypeId), None)
+    kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
-    about: dict[str, Any] = {}
-    own = own_help(game)
+    own, shared = own_help(game), shared_help(alliance)
+    made = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
+                               Description=sent.Description or "", RequestTime=now, RespondedUserIds=[], ResponsesCount=0)
     if sent.TypeId in KINDS:
-        thing = find_work(game, sent.TypeId, sent.UpgradableObjectId)
-        until, level = thing["c"]["f"], thing["c"].get("l", 0)
-        about["b"] = {"b": sent.UpgradableObjectId, "y": KINDS[sent.TypeId], "t": thing["t"], "l": level}
-        if sent.TypeId == POWDERING:
-            about["b"]["d"] = 1
-        asked = {"i": sent.UpgradableObjectId, "k": KINDS[sent.TypeId]}
-        own["b"] = [each for each in own.get("b", []) if (each["i"], each["k"]) != (asked["i"], asked["k"])]
-        own["b"].append(asked | {"l": level} | ({"d": 1} if sent.TypeId == POWDERING else {}))
+        type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
+        made.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
+            ObjId=sent.UpgradableObjectId, KindId=KINDS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
+            IsInventoryItemDestruction=sent.TypeId == POWDERING)
+        made.ValidUntil = work.ConstructionFinishTime
+        note_level(own, made.UpgradableObjectInfo)
     else:
-        hours = kind.get("d") or []
-        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(hours):
+        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
             raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
-        until = now + int(hours[sent.DurationIndex] * HOUR_MS)
+        made.ValidUntil = now + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
     if sent.TypeId == RESOURCES and sent.ResourcesRequested is not None:
-        about["r"] = {"r": sent.ResourcesRequested.data, "u": NOTHING, "c": NOTHING}
+        made.ResourcesInfo = AllianceHelpObjResourcesInfo(
+            ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(), ResourcesConfirmed=Resources())
     if sent.TypeId in ATTACKS:
-        about["a"] = {"i": sent.AttackEntityId}
-    shared = requests_of(alliance)
-    request_id, personal_id = alliance.AllianceData.HelpData["n"], own.get("n", 0)
-    both = {"i": request_id, "t": sent.TypeId, "m": int(sent.Important), "n": sent.Description or "", "d": now,
-            "v": until, "e": [], "c": 0, **about}
-    shared.append(both | {"u": game.user.Id})
-    own["r"].append(both | {"l": alliance.AllianceId, "p": personal_id, "s": APPROVED, "e": []})
-    alliance.AllianceData.HelpData["n"] = request_id + 1
-    own["n"] = personal_id + 1
+        count_attack(game, own)
+        made.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
+    shared.Requests.append(AllianceHelpRequest(made.data | {"e": []}, UserId=game.user.Id))
+    own.Requests.append(UserAllianceHelpRequest(
+        made.data, AllianceId=alliance.AllianceId, PersonalRequestId=own.NextPersonalId, State=APPROVED))
+    shared.NextRequestId += 1
+    own.NextPersonalId += 1
     alliance.AllianceData.Revision += 1
+
+
+def note_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradableObjectInfo) -> None:
+    """Help is asked for once with each level."""
+    others = [each for each in own.LastRequestedObjectsLevels if (each.ObjectId, each.KindId) != (about.ObjId, about.KindId)]
+    own.LastRequestedObjectsLevels = [*others, AllianceHelpUpgradableObjectInfo(
+        ObjectId=about.ObjId, KindId=about.KindId, Level=about.ObjLevel, IsDesctruction=about.IsInventoryItemDestruction)]
+
+
+def count_attack(game: Game, own: UserAllianceHelpData) -> None:
+    """All kinds of attacks together can be asked for so often a day."""
+    today, held = today_of(game), own.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
+    made = held.Count if held and held.ActualDate == today else 0
+    if made >= game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount:
+        raise Refusal(HELP_ATTACKS_LIMIT, "Maximum attack requests count for today reached")
+    if held is None:
+        held = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
+        own.RequestsCountByTypeByDate.append(held)
+    held.Count, held.ActualDate = made + 1, today
+
+
+def today_of(game: Game) -> int:
+    return game.data.NormalizationTime // DAY_MS * DAY_MS
 
 
 @action("AllianceHelp.CloseRequest", int)
 def close(game: Game, request_id: int) -> None:
     own = own_help(game)
-    request = next((each for each in own["r"] if each["i"] == request_id), None)
+    request = own.Requests.find(Id=request_id)
     if request is None:
         raise Refusal(HELP_NOT_FOUND, "Request specified doesn't exist")
-    if request["s"] < COMPLETED:
+    if request.State < COMPLETED:
         raise Refusal(HELP_NOT_COMPLETED, "Request is not completed yet")
-    own["r"].remove(request)
+    own.Requests.remove(request)
 
 
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
 def remove(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
-    shared, own = requests_of(alliance), own_help(game)
-    request = next((each for each in shared if each["i"] == sent.RequestId and each["u"] == game.user.Id), None)
+    shared, own = shared_help(alliance).Requests, own_help(game)
+    request = shared.find(Id=sent.RequestId, UserId=game.user.Id)
     if request is None:
         raise Refusal(HELP_NOT_FOUND, "Request specified doesn't exist")
     shared.remove(request)
-    own["r"] = [each for each in own["r"] if each["i"] != sent.RequestId]
+    own.Requests = [each for each in own.Requests if each.Id != sent.RequestId]
     game.raise_revision()
 
 
-def respond_to(game: Game, requests: list[dict[str, Any]]) -> None:
-    own, today = own_help(game), game.data.NormalizationTime // DAY_MS * DAY_MS
-    given = own.get("c", 0) if own.get("a") == today else 0
-    if given + len(requests) > game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount:
+def responses_left(game: Game) -> int:
+    own = own_help(game)
+    given = own.ResponsesGivenCount if own.ResponsesGivenCountActualDate == today_of(game) else 0
+    return game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount - given
+
+
+def respond_to(game: Game, requests: list[AllianceHelpRequest]) -> None:
+    own, left = own_help(game), responses_left(game)
+    if len(requests) > left:
         raise Refusal(HELP_RESPONSES_LIMIT, "Responses limit per day reached")
-    own["c"], own["a"] = given + len(requests), today
+    most = game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount
+    own.ResponsesGivenCount, own.ResponsesGivenCountActualDate = most - left + len(requests), today_of(game)
     for request in requests:
-        request["e"] = [*request.get("e", []), game.user.Id]
-        request["c"] = len(request["e"])
+        request.RespondedUserIds.append(game.user.Id)
+        request.ResponsesCount = len(request.RespondedUserIds)
     own_alliance(game).AllianceData.Revision += 1
+
+
+def awaits_player(game: Game, request: AllianceHelpRequest) -> bool:
+    return game.user.Id not in (request.UserId, *request.RespondedUserIds)
 
 
 @action("AllianceHelp.Respond", RespondAllianceHelpInput)
 def respond(game: Game, sent: RespondAllianceHelpInput) -> None:
-    found = [each for each in requests_of(own_alliance(game)) if each["i"] == sent.RequestId]
-    if not found or game.user.Id in (found[0]["u"], *found[0].get("e", [])):
+    found = shared_help(own_alliance(game)).Requests.find(Id=sent.RequestId)
+    if found is None or not awaits_player(game, found):
         raise Refusal(HELP_NOT_FOUND, "There is no such request")
-    respond_to(game, found)
+    respond_to(game, [found])
 
 
 @action("AllianceHelp.RespondAllRequests", RespondAllAllianceHelpInput)
 def respond_to_all(game: Game, sent: RespondAllAllianceHelpInput) -> None:
     """As many as the day allows, the oldest first."""
-    own, today = own_help(game), game.data.NormalizationTime // DAY_MS * DAY_MS
-    left = (game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount
-            - (own.get("c", 0) if own.get("a") == today else 0))
-    waiting = [each for each in requests_of(own_alliance(game))
-               if each["t"] in sent.RequestTypeIds.raw and game.user.Id not in (each["u"], *each.get("e", []))
-               and each["v"] > game.data.NormalizationTime]
-    respond_to(game, sorted(waiting, key=lambda each: each["d"])[:max(left, 0)])
+    waiting = [each for each in shared_help(own_alliance(game)).Requests
+               if each.TypeId in sent.RequestTypeIds and awaits_player(game, each) and each.ValidUntil > game.data.NormalizationTime]
+    respond_to(game, sorted(waiting, key=lambda each: each.RequestTime)[:max(responses_left(game), 0)])
     game.raise_revision()  # the client leaves it to us to count them
+
+
+def asked(game: Game) -> list[UserAllianceHelpRequest]:
+    own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
+    return list(own.Requests) if own else []
 
 
 @source
 def helpers(game: Game) -> Iterator[Work]:
     """Each other member helps once with what is built or researched, as many as the consulate has room for; other
     requests end with their time."""
-    own = game.data.AllianceData
-    for request in (own.AllianceHelpData or {}).get("r", []) if own.AllianceId is not None else ():
-        if request["s"] >= COMPLETED:
+    for request in asked(game) if game.data.AllianceData.AllianceId is not None else ():
+        if request.State >= COMPLETED:
             continue
-        yield request["v"], lambda game, now, request=request: expire(game, request)
-        if request["t"] in KINDS and next_helper(game, request) is not None:
-            yield request["d"] + ANSWER_MS * (len(request["e"]) + 1), lambda game, now, request=request: help_player(game, request)
+        yield request.ValidTill, lambda game, now, request=request: expire(game, request)
+        if request.TypeId in KINDS and next_helper(game, request) is not None:
+            yield (request.RequestTime + ANSWER_MS * (len(request.RespondedUserIds) + 1),
+                   lambda game, now, request=request: help_player(game, request))
 
 
-def expire(game: Game, request: dict[str, Any]) -> None:
-    if request["t"] in ATTACKS:
-        request["s"] = COMPLETED
+def expire(game: Game, request: UserAllianceHelpRequest) -> None:
+    if request.TypeId in ATTACKS:
+        request.State = COMPLETED
     else:
-        game.data.AllianceData.AllianceHelpData["r"].remove(request)
-    shared = requests_of(own_alliance(game))
-    shared[:] = [each for each in shared if each["i"] != request["i"]]
+        own_help(game).Requests.remove(request)
+    shared = shared_help(own_alliance(game))
+    shared.Requests = [each for each in shared.Requests if each.Id != request.Id]
 
 
 def follow_work(game: Game, object_id: int) -> None:
     """What the player asked help for will be done sooner: nobody helps longer than that."""
-    own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
-    for request in (own or {}).get("r", []):
-        if request["t"] not in KINDS or request["b"]["b"] != object_id:
+    for request in asked(game):
+        about = request.UpgradableObjectInfo
+        if request.TypeId not in KINDS or about.ObjId != object_id:
             continue
         try:
-            work = find_work(game, request["t"], object_id)["c"]
+            _, work = find_work(game, request.TypeId, object_id)
         except Refusal:
             continue  # it is done, and something of another kind has this id, too
-        if request["b"]["l"] == work.get("l", 0):
-            request["v"] = work["f"]
+        if about.ObjLevel == work.Level:
+            request.ValidTill = work.ConstructionFinishTime
 
 
 def forget_work(game: Game, object_id: int, type_id: int) -> None:
     """It won't be done."""
-    own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
-    for request in list((own or {}).get("r", [])):
-        if request["t"] in KINDS and (request["b"]["b"], request["b"]["t"]) == (object_id, type_id):
+    for request in asked(game):
+        about = request.UpgradableObjectInfo
+        if request.TypeId in KINDS and (about.ObjId, about.TypeId) == (object_id, type_id):
             expire(game, request)
 
 
-def consulate(game: Game) -> Any:
+def consulate(game: Game) -> BuildingLevelInfo | None:
     building = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdConsulate)
     return game.configuration.building_level(building) if building else None
 
 
-def next_helper(game: Game, request: dict[str, Any]) -> int | None:
+def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
     level = consulate(game)
-    if level is None or len(request["e"]) >= level.AllianceHelpMaxMembersAbleToRespond:
+    if level is None or len(request.RespondedUserIds) >= level.AllianceHelpMaxMembersAbleToRespond:
         return None
     members = own_alliance(game).AllianceData.MembershipData.Members
-    return next((member.UserId for member in members if member.UserId not in (game.user.Id, *request["e"])), None)
+    return next((member.UserId for member in members
+                 if member.UserId != game.user.Id and member.UserId not in request.RespondedUserIds), None)
 
 
-def help_player(game: Game, request: dict[str, Any]) -> None:
-    request["e"].append(next_helper(game, request))
-    request["c"] = len(request["e"])
+def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
+    request.RespondedUserIds.append(next_helper(game, request))
+    request.ResponsesCount = len(request.RespondedUserIds)
     try:
-        work = find_work(game, request["t"], request["b"]["b"])["c"]
+        _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
     except Refusal:
         return expire(game, request)
     sooner = consulate(game).AllianceHelpMaxConstructionBoostSeconds * SECOND_MS
-    work["s"] -= sooner
-    work["f"] -= sooner
-    request["v"] = work["f"]
+    work.ConstructionStartTime -= sooner
+    work.ConstructionFinishTime -= sooner
+    request.ValidTill = work.ConstructionFinishTime
     game.raise_revision()

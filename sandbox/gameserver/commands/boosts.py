@@ -12,16 +12,17 @@ from ..economy import charge
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, BOOST_IS_ACTIVE, BOOST_NOT_FOUND, CANNOT_USE_ITEM, EXTERNAL_BUILDING_IDLE, NOT_CONSTRUCTING,
     NOT_ENOUGH_SCREWS, Refusal)
-from ..external import MINUTE_MS, find as find_on_map, settings as map_settings
+from ..external import find as find_on_map, settings as map_settings
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..powers import Effect
 from ..prices import finish_price, gold, healing_price, training_price, wait_price
+from ..records.belongings import ExternalBuilding
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
 from ..simulation import RENEWALS, add_troops, group_of, normalize, start_next_order
-from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import follow_work
 from .quests import IN_PROGRESS, complete
 from .registry import action

@@ -5,6 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..alliances import Permission, require_permission
+from ..armies import stay_at
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..errors import (
@@ -13,17 +14,21 @@ from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..item_boxes import take
 from ..map_pattern import is_for_cities, taken
-from ..marches import change_note, location_note
+from ..marches import location_note
 from ..prices import gold, wait_price
 from ..records.alliance import Alliance
+from ..records.cities import (
+    AllianceCityData, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources, CityTechnologyData, LocationCityData)
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
+from ..records.player import ConstructionObjInfo
+from ..records.social import LocationNote, LocationNoteCityData
 from ..times import HOUR_MS, SECOND_MS
 from .alliance import alliance_action
 from .registry import action, query
 
 MOVING = 13000
-CASH, POINTS = "c", "p"
+CASH, POINTS = "Cash", "TechPoints"
 LONGEST_NAME = 40
 
 
@@ -97,37 +102,38 @@ class CitySearchInput(Record):
     Count = Int("e")
 
 
-def own_data(alliance: Alliance) -> dict[str, Any]:
+def own_data(alliance: Alliance) -> AllianceCityData:
     """What the alliance keeps for its city: money, points, and who may decide."""
     if alliance.AllianceData.AllianceCityData is None:
-        alliance.AllianceData.AllianceCityData = {"s": {CASH: 0, POINTS: 0}}
+        alliance.AllianceData.AllianceCityData = AllianceCityData(Resources=AllianceResources(Cash=0, TechPoints=0))
     return alliance.AllianceData.AllianceCityData
 
 
-def city_of(game: Game, alliance: Alliance) -> tuple[dict[str, Any], dict[str, Any]]:
+def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
-    note = location_note(game, -(own_data(alliance).get("i") or 0))
-    if note is None:
+    found = location_note(game, -(own_data(alliance).AllianceCityId or 0))
+    if found is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
-    city, now = game.state["city"], game.data.NormalizationTime
-    if city.get("uf", now + 1) <= now:
+    note, city, now = LocationNote(found), LocationCityData(game.state["city"]), game.data.NormalizationTime
+    if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
         raise_level(note, city)
-    for technology in city["td"]["t"]:
-        if technology["c"].get("f", now + 1) <= now:
+    for technology in city.TechnologyData.Technologies:
+        finish = technology.ConstructionObjInfo.ConstructionFinishTime
+        if finish is not None and finish <= now:
             learn(technology)
     return note, city
 
 
-def raise_level(note: dict[str, Any], city: dict[str, Any]) -> None:
-    city["l"] += 1
-    city["e"] = max(city["e"], city["l"])
-    for time in ("us", "uf"):
-        city.pop(time, None)
-    change_note(note, l=note["l"] | {"l": city["l"]})
+def raise_level(note: LocationNote, city: LocationCityData) -> None:
+    city.Level += 1
+    city.HighestLevel = max(city.HighestLevel, city.Level)
+    city.UpgradeStartTime = city.UpgradeFinishTime = None
+    note.CityInfo.Level = city.Level
+    note.Revision += 1
 
 
-def learn(technology: dict[str, Any]) -> None:
-    technology["c"] = {"l": technology["c"]["l"] + 1, "d": 0}
+def learn(technology: AllianceCityTechnology) -> None:
+    technology.ConstructionObjInfo = ConstructionObjInfo(Level=technology.ConstructionObjInfo.Level + 1)
 
 
 def own_alliance(game: Game) -> Alliance:
@@ -137,95 +143,103 @@ def own_alliance(game: Game) -> Alliance:
 
 
 def check_rank(game: Game, alliance: Alliance) -> None:
-    if game.user.Id not in (own_data(alliance).get("u") or []):
+    if game.user.Id not in own_data(alliance).PermittedUserIds:
         require_permission(game, alliance, Permission.City)
 
 
 def pay(alliance: Alliance, kind: str, price: float) -> None:
-    held = own_data(alliance)["s"]
-    if held[kind] < price:
+    held = own_data(alliance).Resources
+    if getattr(held, kind) < price:
         raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
-    held[kind] -= price
+    add_to(alliance, kind, -price)
+
+
+def add_to(alliance: Alliance, kind: str, amount: float) -> None:
+    held = own_data(alliance).Resources
+    setattr(held, kind, getattr(held, kind) + amount)
     alliance.AllianceData.Revision += 1
 
 
-def check_place(game: Game, place: MapPos) -> tuple[int, int]:
-    wanted = place.X, place.Y
-    if wanted in taken(game) or not is_for_cities(*wanted):
+def check_place(game: Game, place: MapPos) -> None:
+    if (place.X, place.Y) in taken(game) or not is_for_cities(place.X, place.Y):
         raise Refusal(PLACE_IS_TAKEN, "Position taken")
-    return wanted
 
 
 @alliance_action("CreateCity", PlaceInput)
 def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     check_rank(game, alliance)
     own = own_data(alliance)
-    if own.get("i"):
+    if own.AllianceCityId:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
-    x, y = check_place(game, sent.Pos)
+    check_place(game, sent.Pos)
     rules, now = game.configuration.data.AllianceCityData, game.data.NormalizationTime
-    number = 1 + max(note["i"] for note in game.state["locationNotes"])
-    game.state["locationNotes"].append({
-        "i": number, "g": 0, "v": 1, "m": {"x": x, "y": y}, "a": alliance.Name, "c": alliance.AllianceId,
-        "l": {"i": alliance.AllianceId, "c": now, "l": rules["dl"]}})
-    technologies = [{"i": each["i"], "c": {"l": 0, "d": 0}} for each in rules["t"]]
-    game.state["city"] = {"l": rules["dl"], "e": rules["dl"], "a": alliance.AllianceId, "c": now,
-                          "td": {"t": technologies}}
-    own["i"] = number
+    own.AllianceCityId = 1 + max(note["i"] for note in game.state["locationNotes"])
+    game.state["locationNotes"].append(LocationNote(
+        Id=own.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name, OccupantAllianceId=alliance.AllianceId,
+        CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now, Level=rules.DefaultCityLevel)).data)
+    technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo()) for each in rules.TechnologyTypes]
+    game.state["city"] = LocationCityData(
+        Level=rules.DefaultCityLevel, HighestLevel=rules.DefaultCityLevel, AllianceId=alliance.AllianceId, TimeCreated=now,
+        TechnologyData=CityTechnologyData(Technologies=technologies)).data
     alliance.AllianceData.Revision += 1
     game.changed()
 
 
 @query("GetAllianceCity", CityOfAllianceInput)
 def get_city(game: Game, sent: CityOfAllianceInput) -> dict[str, Any] | None:
+    """With the player's own troops that stay there."""
     alliance = Alliance(game.state["alliance"])
-    if sent.AllianceId != alliance.AllianceId or not own_data(alliance).get("i"):
+    if sent.AllianceId != alliance.AllianceId or not own_data(alliance).AllianceCityId:
         return None
     note, city = city_of(game, alliance)
-    return {"i": note["i"], "g": {"r": note["v"], "m": note["m"], "n": note["a"], "c": alliance.AllianceId, "cd": city,
-                                  "wd": {"u": []}}}
+    stayed = stay_at(game, -note.Id)
+    return {"i": note.Id, "g": {"r": note.Revision, "m": note.MapPos.data, "n": note.Name, "c": alliance.AllianceId, "cd": city.data,
+                                "wd": {"u": [] if stayed is None else [stayed.data]}}}
 
 
 def start_upgrade(game: Game, alliance: Alliance) -> float:
     """Gives what it costs the alliance."""
     _, city = city_of(game, alliance)
-    levels = game.configuration.data.AllianceCityData["c"]
-    if city["l"] >= len(levels) or "uf" in city:
+    levels = game.configuration.data.AllianceCityData.CityLevelInfos
+    if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
         raise Refusal(NOT_CONSTRUCTING, "City can't grow now")
-    level = levels[city["l"]]
-    pay(alliance, CASH, level["c"])
-    now = game.data.NormalizationTime
-    city |= {"us": now, "uf": now + int(level.get("t", 0) * HOUR_MS)}
-    return level["c"]
+    level = levels[city.Level]
+    pay(alliance, CASH, level.UpgradePriceCash)
+    city.UpgradeStartTime = game.data.NormalizationTime
+    city.UpgradeFinishTime = city.UpgradeStartTime + int(level.UpgradeTimeHrs * HOUR_MS)
+    return level.UpgradePriceCash
 
 
 @alliance_action("UpgradeCity")
-def upgrade_city(game: Game, alliance: Alliance) -> dict[str, float]:
+def upgrade_city(game: Game, alliance: Alliance) -> AllianceResources:
     check_rank(game, alliance)
-    return {CASH: start_upgrade(game, alliance), POINTS: 0}
+    return AllianceResources(Cash=start_upgrade(game, alliance), TechPoints=0)
 
 
-def technology_of(game: Game, alliance: Alliance, type_id: int) -> tuple[dict[str, Any], dict[str, Any]]:
+def technology_of(game: Game, alliance: Alliance,
+                  type_id: int) -> tuple[AllianceCityTechnology, AllianceCityTechnologyLevelInfo]:
     """The alliance's own, and what its next level takes."""
     _, city = city_of(game, alliance)
-    held = next((each for each in city["td"]["t"] if each["i"] == type_id), None)
-    kind = next((each for each in game.configuration.data.AllianceCityData["t"] if each["i"] == type_id), None)
-    if held is None or kind is None or held["c"]["l"] >= len(kind["c"]):
+    held = city.TechnologyData.Technologies.find(TypeId=type_id)
+    kind = game.configuration.data.AllianceCityData.TechnologyTypes.find(Id=type_id)
+    if held is None or kind is None or held.ConstructionObjInfo.Level >= len(kind.LevelInfos):
         raise Refusal(OBJECT_NOT_FOUND, "Technology not found!")
-    return held, kind["c"][held["c"]["l"]]
+    return held, kind.LevelInfos[held.ConstructionObjInfo.Level]
 
 
 def is_learning(game: Game) -> bool:
-    return any("f" in each["c"] for each in game.state["city"]["td"]["t"])
+    return any(each.ConstructionObjInfo.ConstructionFinishTime is not None
+               for each in LocationCityData(game.state["city"]).TechnologyData.Technologies)
 
 
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     held, level = technology_of(game, alliance, type_id)
     if is_learning(game):
         raise Refusal(NOT_CONSTRUCTING, "One at a time")
-    pay(alliance, POINTS, level["t"])
-    now = game.data.NormalizationTime
-    held["c"] |= {"s": now, "f": now + int(level["u"] * SECOND_MS)}
+    pay(alliance, POINTS, level.AllianceTechPointsPrice)
+    work = held.ConstructionObjInfo
+    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
 
 
 @alliance_action("AllianceCity.UpgradeTechnology", CityTechnologyInput)
@@ -239,17 +253,17 @@ def permit(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
     if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     own = own_data(alliance)
-    others = [user for user in own.get("u", []) if user != sent.UserId]
-    own["u"] = others + [sent.UserId] * sent.CanPerformCityOperations
+    others = [user for user in own.PermittedUserIds if user != sent.UserId]
+    own.PermittedUserIds = others + [sent.UserId] * sent.CanPerformCityOperations
     alliance.AllianceData.Revision += 1
 
 
 @action("BoostCityUpgrade")
 def finish_city(game: Game) -> Resources:
     note, city = city_of(game, own_alliance(game))
-    if "uf" not in city:
+    if city.UpgradeFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "City is not upgrading")
-    cost = wait_price(game, city["uf"])
+    cost = wait_price(game, city.UpgradeFinishTime)
     charge(game, cost)
     raise_level(note, city)
     return resources_of(cost)
@@ -258,22 +272,21 @@ def finish_city(game: Game) -> Resources:
 @action("BoostTechnologyUpgrade", TechnologyTypeInput)
 def finish_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
     held, _ = technology_of(game, own_alliance(game), sent.TechnologyTypeId)
-    if "f" not in held["c"]:
+    if held.ConstructionObjInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not upgrading")
-    cost = wait_price(game, held["c"]["f"])
+    cost = wait_price(game, held.ConstructionObjInfo.ConstructionFinishTime)
     charge(game, cost)
     learn(held)
     return resources_of(cost)
 
 
 def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: float) -> Resources:
-    missing = price - own_data(alliance)["s"][kind]
+    missing = price - getattr(own_data(alliance).Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
     cost = gold(missing * each)
     charge(game, cost)
-    own_data(alliance)["s"][kind] += missing
-    alliance.AllianceData.Revision += 1
+    add_to(alliance, kind, missing)
     return resources_of(cost)
 
 
@@ -281,12 +294,12 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: f
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
     alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
-    if city["l"] >= len(rules["c"]):
+    if city.Level >= len(rules.CityLevelInfos):
         raise Refusal(NOT_CONSTRUCTING, "City is already on max level")
     if sent.UpgradeCity:
         check_rank(game, alliance)
-    cost = buy_missing(game, alliance, CASH, rules["c"][city["l"]]["c"], rules["s"])
-    if sent.UpgradeCity and "uf" not in city:
+    cost = buy_missing(game, alliance, CASH, rules.CityLevelInfos[city.Level].UpgradePriceCash, rules.AllianceCashPriceCrystals)
+    if sent.UpgradeCity and city.UpgradeFinishTime is None:
         start_upgrade(game, alliance)
     return cost
 
@@ -295,11 +308,11 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
     alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
     held, level = technology_of(game, alliance, sent.TypeId)
-    if "f" in held["c"] or (sent.UpgradeTechnology and is_learning(game)):
+    if held.ConstructionObjInfo.ConstructionFinishTime is not None or (sent.UpgradeTechnology and is_learning(game)):
         raise Refusal(NOT_CONSTRUCTING, "Cant buy tech points when technology is upgrading")
     if sent.UpgradeTechnology:
         check_rank(game, alliance)
-    cost = buy_missing(game, alliance, POINTS, level["t"], rules["h"])
+    cost = buy_missing(game, alliance, POINTS, level.AllianceTechPointsPrice, rules.AllianceTechPointsPriceCrystals)
     if sent.UpgradeTechnology:
         start_technology(game, alliance, sent.TypeId)
     return cost
@@ -308,28 +321,27 @@ def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
 @action("BuyAllianceResourcePack", ResourcePackInput)
 def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
     alliance = own_alliance(game)
-    pack = next((each for each in game.configuration.data.AllianceCityData.get("arp", [])
-                 if amounts(Resources(each["t"])) == amounts(sent.Price)), None)
+    pack = next((each for each in game.configuration.data.AllianceCityData.ResourcePacks
+                 if amounts(each.Price) == amounts(sent.Price)), None)
     if pack is None:
         raise Refusal(OBJECT_NOT_FOUND, "Resource pack not found")
     charge(game, amounts(sent.Price))
-    held = own_data(alliance)["s"]
     for kind in (CASH, POINTS):
-        held[kind] += pack["a"].get(kind, 0)
-    alliance.AllianceData.Revision += 1
+        add_to(alliance, kind, getattr(pack.AllianceResources, kind))
     return sent.Price
 
 
 @action("RenameCity", CityNameInput)
 def rename_city(game: Game, sent: CityNameInput) -> dict[str, Any]:
-    alliance, price = own_alliance(game), game.configuration.data.AllianceCityData["p"]
+    alliance, price = own_alliance(game), game.configuration.data.AllianceCityData.RenamePrice
     note, _ = city_of(game, alliance)
     check_rank(game, alliance)
     if not sent.Name or len(sent.Name) > LONGEST_NAME:
         raise Refusal(OBJECT_NOT_FOUND, "Too long alliance city name")
-    charge(game, amounts(Resources(price)))
-    change_note(note, a=sent.Name)
-    return {"p": price}
+    charge(game, amounts(price))
+    note.Name = sent.Name
+    note.Revision += 1
+    return {"p": price.data}
 
 
 @action("TeleportCity", PlaceInput)
@@ -337,13 +349,13 @@ def move_city(game: Game, sent: PlaceInput) -> dict[str, int]:
     alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
     note, city = city_of(game, alliance)
     check_rank(game, alliance)
-    now = game.data.NormalizationTime
-    if "m" in city and now - city["m"] < rules["tp"] * HOUR_MS:
+    now, last = game.data.NormalizationTime, city.LastTeleportationTime
+    if last is not None and now - last < rules.AllianceCityTeleportationPeriodHours * HOUR_MS:
         raise Refusal(ITEM_NOT_HELD, "Cannot move city often")
-    x, y = check_place(game, sent.Pos)
+    check_place(game, sent.Pos)
     take(game, MOVING, 1)
-    city["m"] = now
-    change_note(note, m={"x": x, "y": y})
+    city.LastTeleportationTime, note.MapPos = now, sent.Pos
+    note.Revision += 1
     return {"i": MOVING}
 
 
@@ -351,11 +363,11 @@ def move_city(game: Game, sent: PlaceInput) -> dict[str, int]:
 def search(game: Game, sent: CitySearchInput) -> dict[str, Any]:
     """Those of other alliances, a page at a time."""
     own = game.data.AllianceData.AllianceId
-    notes = [note for note in game.state["locationNotes"]
-             if "l" in note and note.get("c") != own and note["l"]["l"] >= sent.SearchLevel]
+    notes = [note for note in map(LocationNote, game.state["locationNotes"])
+             if note.CityInfo and note.OccupantAllianceId != own and note.CityInfo.Level >= sent.SearchLevel]
     page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
-    owners = {note["c"] for note in page}
-    return {"c": [{"i": note["i"], "a": note["c"], "m": note["m"], "l": note["l"]["l"], "z": note["v"]}
+    owners = {note.OccupantAllianceId for note in page}
+    return {"c": [{"i": note.Id, "a": note.OccupantAllianceId, "m": note.MapPos.data, "l": note.CityInfo.Level, "z": note.Revision}
                   for note in page],
-            "a": [note for note in game.state["allianceNotes"] if note["i"] in owners], "l": page,
+            "a": [note for note in game.state["allianceNotes"] if note["i"] in owners], "l": [note.data for note in page],
             "m": sent.StartIndex + len(page)}

@@ -13,14 +13,14 @@ from ..errors import (
 from ..game import Game
 from ..heroes import add_experience, max_level, rules
 from ..item_boxes import item_type, take
-from ..marches import MINUTE_MS, settings, way
+from ..marches import settings, way
 from ..records.belongings import GeneralsSquad, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
 from ..records.heroes import (
     ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput, ReviveGeneralInput,
     RevivalInput, SendGeneralToMonsterInput)
 from ..records.player import TroopsPayload, Unit
-from ..times import SECOND_MS, TICKS_PER_MS
+from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from ..works import revive as unfreeze
 from .registry import action, query
 

@@ -7,13 +7,13 @@ from typing import Any
 from ..configuration import amounts, resources_of
 from ..deeds import COMPLETED
 from ..economy import add, give
-from ..errors import BAD_GIFT_CODE, OBJECT_NOT_FOUND, Refusal
+from ..errors import BAD_GIFT_CODE, ENOUGH_GIFT_CODES_TODAY, GIFT_CODES_ARE_BLOCKED, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.common import Resources
 from ..records.envelope import (
     AcceptGiftsInput, GiftCodeInput, InitializeGiftsInput, SendGiftsInput)
 from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
-from ..times import HOUR_MS
+from ..times import HOUR_MS, MINUTE_MS
 from .registry import action, refreshing_action
 
 ACCEPTED_A_DAY = 10
@@ -73,12 +73,19 @@ def apply_code(game: Game, sent: GiftCodeInput) -> dict[str, int]:
     """A wrong code is no fault: the answer says that nothing was applied. The gift waits among the quests."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
-    held = game.data.GiftData
+    held, now = game.data.GiftData, game.clock.now()
     if held is None:
         held = game.data.GiftData = GiftUserData(WrongAttempts=0, TodayGiftsApplied=0)
+    if (held.BlockedTo or 0) > now:
+        raise Refusal(GIFT_CODES_ARE_BLOCKED, "Codes is blocked")
+    if held.TodayGiftsApplied >= float(game.setting("gift_dailyLimit:") or "inf"):
+        raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
     gift = game.world["GiftCodes"].get(sent.Code.strip())
     if gift is None:
         held.WrongAttempts += 1
+        if held.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
+            held.WrongAttempts = 0
+            held.BlockedTo = now + int(float(game.setting("gift_blockMinutes:") or 0) * MINUTE_MS)
         return {"a": 0}
     held.WrongAttempts = 0
     held.TodayGiftsApplied += 1

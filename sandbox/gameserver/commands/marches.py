@@ -12,14 +12,14 @@ from ..errors import (
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..journeys import set_out
-from ..marches import MINUTE_MS, go_home
+from ..marches import go_home
 from ..prices import wait_price
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.player import Unit
 from ..records.units import (
     MovementBoostInput, UnitCancelInput, UnitIdsInput, UnitReturnBoostInput, UnitReturnInput, UnitReturnOutput)
 from ..simulation import count
-from ..times import SECOND_MS
+from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action
 
 CALLING_BACK = 10000

@@ -6,9 +6,11 @@ import json
 from copy import deepcopy
 from typing import Any
 
+from ..armies import stay_at
 from ..chat_rooms import add_message
 from ..game import Game
 from ..records.alliance import Alliance
+from ..records.cities import LocationCityData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
 from .chat import refresh_chat
 from .cities import city_of
@@ -28,20 +30,22 @@ def tell_members(game: Game, event: dict[str, Any]) -> None:
 
 def tell_of_city(game: Game) -> None:
     """Members learn when something happens to their alliance's city. The client then asks for all of it."""
-    alliance = game.state["alliance"]
-    if not (alliance["d"].get("i") or {}).get("i"):
+    alliance = Alliance(game.state["alliance"])
+    own = alliance.AllianceData.AllianceCityData
+    if not own or not own.AllianceCityId:
         return
-    _, city = city_of(game, Alliance(alliance))
-    alliance["d"]["i"]["g"] = "uf" in city
-    told, known = game.state.get("toldOfCity", city), deepcopy(city)
-    game.state["toldOfCity"] = known
-    if told == known:
+    _, city = city_of(game, alliance)
+    own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
+    stayed = stay_at(game, -own.AllianceCityId)
+    now = deepcopy({"city": city.data, "troops": stayed and stayed.data})
+    before, game.state["seenCity"] = game.state.get("seenCity", now), now
+    if before == now:
         return
-    events = [{"t": CITY_CHANGED}]
-    if known["l"] > told["l"]:
-        events.insert(0, {"t": UPGRADE_FINISHED, "d": {"l": known["l"]}})
-    if known.get("uf", told.get("uf")) != told.get("uf"):
-        events.insert(0, {"t": UPGRADE_STARTED, "d": {"s": known["us"], "f": known["uf"]}})
+    events, told = [{"t": CITY_CHANGED}], LocationCityData(before["city"])
+    if city.Level > told.Level:
+        events.insert(0, {"t": UPGRADE_FINISHED, "d": {"l": city.Level}})
+    if city.UpgradeFinishTime not in (None, told.UpgradeFinishTime):
+        events.insert(0, {"t": UPGRADE_STARTED, "d": {"s": city.UpgradeStartTime, "f": city.UpgradeFinishTime}})
     for event in events:
         tell_members(game, event)
 

@@ -5,19 +5,23 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from ..armies import add_to, counts_of, stay_at, take_from, troops_of
+from ..armies import add_to, counts_of, stay_at, take_from, troops_level, troops_of
 from ..configuration import amounts, resources_of
 from ..economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
 from ..errors import INVALID_OFFER, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
-from ..fields import Double, Flag, Int, Long, Part, Record
+from ..fields import Double, Flag, Int, Items, Long, Part, Record
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..journeys import set_out, split_off
-from ..marches import change_note, go_home, location_note
+from ..marches import go_home, location_note
+from ..records.cities import (
+    AntigenMutation, AntigenTransfer, LocationTowerData, ResourceTransfer, TowerFortification, TowerFortificationData,
+    TowerFortificationLevelInfo, TowerUnitSlot, TowerUnitSlotInfo)
 from ..records.common import Resources
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.enums import MarchOrderId
 from ..records.player import TroopsPayload
+from ..records.social import LocationNote
 from ..times import SECOND_MS
 from .mines import mine_data
 from .notes import chosen
@@ -25,6 +29,7 @@ from .registry import action, query
 from .units import new_unit
 
 LONGEST_HISTORY = 30
+FIRST_ANTIGEN = 120.5
 
 
 class ContributeFortificationInput(Record):
@@ -83,95 +88,100 @@ class TowerIdInput(Record):
     TowerId = Long("t")
 
 
-def tower_of(game: Game, note: dict[str, Any]) -> dict[str, Any]:
+def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     """What only its owners know of a tower."""
     towers = game.state.setdefault("towers", {})
-    tower = towers.setdefault(str(note["i"]), {"l": note["t"]["l"], "a": 120.5, "r": {}})
+    first = LocationTowerData(Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources())
+    tower = LocationTowerData(towers.setdefault(str(note.Id), first.data))
     # Upgrades end when somebody looks.
     now = game.data.NormalizationTime
-    if tower.get("uf", now + 1) <= now:
+    if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
         raise_level(note, tower)
     for each in fortifications(tower):
-        if each.get("f", now + 1) <= now:
+        if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
             finish(each)
     if game.has_feature("defender_limit_enabled"):
-        tower["s"] = places(game, tower, stay_at(game, -note["i"]) is not None)
+        tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None)
     return tower
 
 
-def places_of_level(game: Game, tower: dict[str, Any]) -> list[dict[str, Any]]:
-    levels = game.configuration.data.TowerData.get("ts") or []
-    return levels[tower["l"] - 1] if tower["l"] <= len(levels) else []
+def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:
+    levels = game.configuration.data.TowerData.TowerUnitSlotsByLevel
+    return list(levels[tower.Level - 1]) if tower.Level <= len(levels) else []
 
 
-def places(game: Game, tower: dict[str, Any], is_defended: bool) -> list[dict[str, Any]]:
+def places(game: Game, tower: LocationTowerData, is_defended: bool) -> list[TowerUnitSlot]:
     """For defenders. The player has the first, if any; what was paid for stays."""
-    bought = {each["i"] for each in tower.get("s", []) if each.get("b")}
-    made = [{"i": each["i"], "b": int("p" not in each or each["i"] in bought)} for each in places_of_level(game, tower)]
+    bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
+    made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought) for each in places_of_level(game, tower)]
     if made and is_defended:
-        made[0]["uid"] = game.user.Id
+        made[0].UserId = game.user.Id
     return made
 
 
-def held_tower(game: Game, tower_id: int | None) -> tuple[dict[str, Any], dict[str, Any]]:
+def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
     """Of the player's alliance: what all see of it, and what its owners know."""
-    note = location_note(game, -(tower_id or 0))
-    own = game.data.AllianceData.AllianceId
-    if note is None or "t" not in note or own is None or note.get("c") != own:
+    found, own = location_note(game, -tower_id), game.data.AllianceData.AllianceId
+    note = found and LocationNote(found)
+    if not note or not note.TowerInfo or own is None or note.OccupantAllianceId != own:
         raise Refusal(INVALID_OFFER, "There is no such tower")
     return note, tower_of(game, note)
 
 
-def fortifications(tower: dict[str, Any]) -> list[dict[str, Any]]:
-    return tower.setdefault("f", {}).setdefault("t", [])
+def fortifications(tower: LocationTowerData) -> Items:
+    if tower.FortificationData is None:
+        tower.FortificationData = TowerFortificationData()
+    return tower.FortificationData.Fortifications
 
 
-def raise_level(note: dict[str, Any], tower: dict[str, Any]) -> None:
-    tower["l"] += 1
-    tower["r"] = {}
-    for time in ("us", "uf"):
-        tower.pop(time, None)
-    change_note(note, t=note["t"] | {"l": tower["l"]})
+def raise_level(note: LocationNote, tower: LocationTowerData) -> None:
+    tower.Level += 1
+    tower.Resources = Resources()
+    tower.UpgradeStartTime = tower.UpgradeFinishTime = None
+    note.TowerInfo.Level = tower.Level
+    note.Revision += 1
 
 
-def finish(fortification: dict[str, Any]) -> None:
-    fortification["l"] += 1
-    fortification["r"] = {}
-    for time in ("s", "f"):
-        fortification.pop(time, None)
+def finish(fortification: TowerFortification) -> None:
+    fortification.Level += 1
+    fortification.Resources = Resources()
+    fortification.StartUpgradeTime = fortification.FinishUpgradeTime = None
 
 
 @query("GetOwnLocations", LocationIdsInput)
 def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
-    def data_of(note: dict[str, Any]) -> dict[str, Any]:
-        data = {"r": note.get("v", 0), "m": note.get("m"), "n": note.get("a"), "o": note.get("o"), "d": note.get("d")}
-        stayed = stay_at(game, -note["i"])
+    def data_of(found: dict[str, Any]) -> dict[str, Any]:
+        note = LocationNote(found)
+        data = {"r": note.Revision, "m": found.get("m"), "n": note.Name, "o": note.OccupantUserId, "d": note.OccupationStartTime}
+        stayed = stay_at(game, -note.Id)
         data["wd"] = {"u": [] if stayed is None else [stayed.data]}
-        if "t" in note:
-            data |= {"c": note.get("c"), "td": tower_of(game, note)}
-        elif "n" in note:
-            data["md"] = mine_data(game, note)
+        if note.TowerInfo:
+            data |= {"c": note.OccupantAllianceId, "td": tower_of(game, note).data}
+        elif note.MineInfo:
+            data["md"] = mine_data(game, found)
         return {name: value for name, value in data.items() if value is not None}
 
     notes = chosen(game.state["locationNotes"], sent.LocationIds.raw)
     return {"l": [{"i": note["i"], "g": data_of(note)} for note in notes]}
 
 
-def fill(held: dict[str, Any], price: list[float], offered: list[float]) -> list[float]:
-    """Takes of the offer what the price still asks for."""
-    given = amounts(Resources(held.get("r") or {}))
-    taken = [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, given)]
-    held["r"] = resources_of(add(given, taken)).data
-    return taken
+def wanted_of(held: LocationTowerData | TowerFortification, price: list[float], offered: list[float]) -> list[float]:
+    """What of the offer the price still asks for."""
+    return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(held.Resources))]
 
 
-def is_full(held: dict[str, Any], price: list[float]) -> bool:
-    return all(have >= cost for have, cost in zip(amounts(Resources(held.get("r") or {})), price))
+def fill(game: Game, held: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+    held.Resources = resources_of(add(amounts(held.Resources), taken))
+    remember(game, held, taken)
 
 
-def remember(game: Game, held: dict[str, Any], taken: list[float]) -> None:
-    transfer = {"u": game.user.Id, "d": game.data.NormalizationTime, "r": resources_of(taken).data}
-    held["h"] = [transfer, *held.get("h", [])][:LONGEST_HISTORY]
+def is_full(held: LocationTowerData | TowerFortification, price: list[float]) -> bool:
+    return all(have >= cost for have, cost in zip(amounts(held.Resources), price))
+
+
+def remember(game: Game, held: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+    transfer = ResourceTransfer(UserId=game.user.Id, Date=game.data.NormalizationTime, Resources=resources_of(taken))
+    held.ResourceTransferHistory = [transfer, *held.ResourceTransferHistory][:LONGEST_HISTORY]
 
 
 def materials(price: Resources) -> list[float]:
@@ -196,40 +206,40 @@ def check_offer(offered: list[float]) -> None:
 def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
     """Gold finishes the next level. The rest is taken up to the price, and whoever makes it full may start."""
     note, tower = held_tower(game, sent.TowerId)
-    offered, prices = amounts(sent.Resources), game.configuration.data.TowerData["u"]
+    offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
-    if tower["l"] > len(prices):
+    if tower.Level > len(rules.UpgradePrice):
         raise Refusal(INVALID_OFFER, "The tower is as high as it gets")
-    price = materials(Resources(prices[tower["l"] - 1]))
     if offered[GOLD] > 0:
         charge(game, offered)
         remember(game, tower, offered)
         raise_level(note, tower)
         return sent.Resources
-    charge(game, offered)
-    taken = [0.0] * 9 if "uf" in tower else fill(tower, price, offered)
-    charge(game, [part - offer for part, offer in zip(taken, offered)])
-    remember(game, tower, taken)
+    price = materials(rules.UpgradePrice[tower.Level - 1])
+    taken = [0.0] * 9 if tower.UpgradeFinishTime is not None else wanted_of(tower, price, offered)
+    charge(game, taken)
+    fill(game, tower, taken)
     count_contribution(game)
     if sent.StartUpgrade and is_full(tower, price):
         if game.has_feature("towers_delay_upgrade_enabled"):
-            now = game.data.NormalizationTime
-            tower |= {"us": now, "uf": now + game.configuration.data.TowerData["c"][tower["l"] - 1] * SECOND_MS,
-                      "r": {}}
+            tower.UpgradeStartTime = game.data.NormalizationTime
+            tower.UpgradeFinishTime = tower.UpgradeStartTime + rules.UpgradeSeconds[tower.Level - 1] * SECOND_MS
+            tower.Resources = Resources()
         else:
             raise_level(note, tower)
     return resources_of(taken)
 
 
-def next_fortification(game: Game, tower: dict[str, Any], kind: int) -> tuple[dict[str, Any], dict[str, Any]]:
+def next_fortification(game: Game, tower: LocationTowerData,
+                       kind: int) -> tuple[TowerFortification, TowerFortificationLevelInfo]:
     """The tower's own of this kind, and what its next level takes."""
-    held = next((each for each in fortifications(tower) if each["t"] == kind), None) or {"t": kind, "l": 0, "r": {}}
-    levels = game.configuration.data.TowerData.get("tf", {}).get(str(kind), [])
-    if held["l"] >= len(levels):
+    held = fortifications(tower).find(TypeId=kind) or TowerFortification(TypeId=kind, Level=0, Resources=Resources())
+    levels = game.configuration.data.TowerData.FortificationLevelInfos.get(kind)
+    if levels is None or held.Level >= len(levels):
         raise Refusal(INVALID_OFFER, "There is no higher level")
-    level, reached = levels[held["l"]], {str(each["t"]): each["l"] for each in fortifications(tower)}
-    if tower["l"] < level.get("r", 0) or any(reached.get(other, 0) < least
-                                             for other, least in level.get("l", {}).items()):
+    level, reached = levels[held.Level], {each.TypeId: each.Level for each in fortifications(tower)}
+    if tower.Level < level.RequiredTowerLevel or any(
+            reached.get(other, 0) < least for other, least in level.RequiredLevelFortifications.items()):
         raise Refusal(INVALID_OFFER, "The tower isn't ready for it")
     return held, level
 
@@ -238,23 +248,25 @@ def next_fortification(game: Game, tower: dict[str, Any], kind: int) -> tuple[di
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
     _, tower = held_tower(game, sent.TowerId)
     held, level = next_fortification(game, tower, sent.FortificationTypeId)
-    offered, price = amounts(sent.Resources), materials(Resources(level["t"]))
+    offered, price = amounts(sent.Resources), materials(level.Price)
     check_offer(offered)
-    taken = offered
+    taken, is_running = offered, held.FinishUpgradeTime is not None
     if offered[GOLD] == 0:
-        taken = [0.0] * 9 if "f" in held else fill(dict(held), price, offered)
+        taken = [0.0] * 9 if is_running else wanted_of(held, price, offered)
     charge(game, taken)
     count_contribution(game)
-    if held not in fortifications(tower):
+    if fortifications(tower).find(TypeId=held.TypeId) is None:
         fortifications(tower).append(held)
     if offered[GOLD] > 0:
+        remember(game, held, taken)
         finish(held)
-    elif "f" not in held:
-        fill(held, price, offered)
-        if sent.StartUpgrade and is_full(held, price) and not any("f" in each for each in fortifications(tower)):
-            now = game.data.NormalizationTime
-            held |= {"s": now, "f": now + int(level["u"] * SECOND_MS), "r": {}}
-    remember(game, held, taken)
+        return resources_of(taken)
+    fill(game, held, taken)
+    if (sent.StartUpgrade and not is_running and is_full(held, price)
+            and all(each.FinishUpgradeTime is None for each in fortifications(tower))):
+        held.StartUpgradeTime = game.data.NormalizationTime
+        held.FinishUpgradeTime = held.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
+        held.Resources = Resources()
     return resources_of(taken)
 
 
@@ -262,31 +274,31 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
 def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     _, tower = held_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
-    held, start, end = tower, "us", "uf"
+    held, start, end = tower, "UpgradeStartTime", "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
-        held = next((each for each in fortifications(tower) if each["t"] == sent.FortificationTypeId), {})
-        start, end = "s", "f"
-    if boost is None or end not in held:
+        held, start, end = fortifications(tower).find(TypeId=sent.FortificationTypeId), "StartUpgradeTime", "FinishUpgradeTime"
+    if boost is None or held is None or getattr(held, end) is None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take(game, sent.BoostId, 1)
-    left = held[end] - game.data.NormalizationTime
+    left = getattr(held, end) - game.data.NormalizationTime
     cut = int(boost["v"] * left if boost.get("t") else boost["v"] * SECOND_MS)
-    held[start], held[end] = held[start] - cut, held[end] - cut
+    for time in (start, end):
+        setattr(held, time, getattr(held, time) - cut)
 
 
 @action("BuyTowerUnitSlot", TowerSlotInput)
 def buy_slot(game: Game, sent: TowerSlotInput) -> dict[str, Any]:
     """More troops of the alliance can stay there."""
     _, tower = held_tower(game, sent.TowerId)
-    offer = next((each for each in places_of_level(game, tower) if each["i"] == sent.SlotId and "p" in each), None)
-    slot = next((each for each in tower.get("s", []) if each["i"] == sent.SlotId), None)
+    offer = next((each for each in places_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None), None)
+    slot = tower.UnitSlots.find(SlotId=sent.SlotId)
     if offer is None or slot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Requested slot not found")
-    if slot.get("b"):
+    if slot.Bought:
         raise Refusal(SLOT_IS_BOUGHT, "Slot is already bought")
-    charge(game, amounts(Resources(offer["p"])))
-    slot["b"] = 1
-    return {"p": offer["p"]}
+    charge(game, amounts(offer.Price))
+    slot.Bought = True
+    return {"p": offer.Price.data}
 
 
 @query("MutateTroops", MutationInput)
@@ -298,17 +310,16 @@ def mutate(game: Game, sent: MutationInput) -> dict[str, Any]:
     changed = {kind: mutants.ToMutant.get(kind) for kind in wanted} if mutants is not None else {}
     if stayed is None or not wanted or None in changed.values() or not changed:
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
-    spent = sum(number * (game.configuration.types[changed[kind]].TroopsInfo.LevelInfos[0].Antigen)
-                for kind, number in wanted.items())
-    if spent > tower["a"]:
+    spent = sum(number * troops_level(game, changed[kind]).Antigen for kind, number in wanted.items())
+    if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
     take_from(stayed.TroopsPayload.Troops, wanted)
     add_to(stayed.TroopsPayload.Troops, {changed[kind]: number for kind, number in wanted.items()})
-    tower["a"] -= spent
-    mutation = {"u": game.user.Id, "d": game.data.NormalizationTime, "a": spent}
-    tower.setdefault("m", []).append(mutation)
+    tower.Antigen -= spent
+    mutation = AntigenMutation(UserId=game.user.Id, Date=game.data.NormalizationTime, AntigenSpent=spent)
+    tower.AntigenMutationHistory.append(mutation)
     game.raise_revision()
-    return {"a": spent, "t": stayed.TroopsPayload.Troops.data, "m": mutation}
+    return {"a": spent, "t": stayed.TroopsPayload.Troops.data, "m": mutation.data}
 
 
 @query("SendAntigen", AntigenInput)
@@ -316,20 +327,21 @@ def send_antigen(game: Game, sent: AntigenInput) -> dict[str, Any]:
     """Some of it is lost on the way, the more the farther."""
     source_note, source = held_tower(game, sent.SourceTowerId)
     target_note, target = held_tower(game, sent.DestinationTowerId)
-    if not 0 < sent.Antigen <= source["a"] or source is target:
+    if not 0 < sent.Antigen <= source.Antigen or source_note.Id == target_note.Id:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
-    rules, start, end = game.configuration.data.TowerData, source_note["m"], target_note["m"]
-    step = int(hypot(end["x"] - start["x"], end["y"] - start["y"]) / rules["s"])
-    lost = 1.0 if step >= len(rules["w"]) else min(
-        rules["w"][step] + rules["z"] * max(target["l"] - source["l"], 0), 1.0)
-    source["a"] -= sent.Antigen
-    target["a"] += sent.Antigen * (1 - lost)
-    transfer = {"u": game.user.Id, "d": game.data.NormalizationTime, "a": sent.Antigen, "s": sent.SourceTowerId,
-                "t": sent.DestinationTowerId}
+    rules, start, end = game.configuration.data.TowerData, source_note.MapPos, target_note.MapPos
+    step = int(hypot(end.X - start.X, end.Y - start.Y) / rules.AntigenTransferDistanceStep)
+    lost = 1.0 if step >= len(rules.AntigenTransferPenaltyForDistanceSteps) else min(
+        rules.AntigenTransferPenaltyForDistanceSteps[step]
+        + rules.AntigenTransferPenaltyPerTowerLevel * max(target.Level - source.Level, 0), 1.0)
+    source.Antigen -= sent.Antigen
+    target.Antigen += sent.Antigen * (1 - lost)
+    transfer = AntigenTransfer(UserId=game.user.Id, Date=game.data.NormalizationTime, AntigenSent=sent.Antigen,
+                               SourceTowerId=sent.SourceTowerId, TargetTowerId=sent.DestinationTowerId)
     for tower in (source, target):
-        tower.setdefault("t", []).append(transfer)
+        tower.AntigenTransferHistory.append(transfer)
     game.changed()
-    return {"t": transfer}
+    return {"t": transfer.data}
 
 
 @query("ReturnTowerAttackingUnits", TowerIdInput)

@@ -112,13 +112,13 @@ class StaticData(Record):
     MaxFutureLocationLevelNovice = Int("fkd")
     MineData = Field("smd")
     DynamicMinesQuestBonus = Map("dqb", Field(""))
-    TowerData = Field("td")
+    TowerData = Part("td", "StaticTowerData")
     OrvandiTowerIds = List("pti", Long(""))
     CyborgData = Field("scd")
     MonsterData = Part("sgmd", "StaticMonsterData")
     CooperativeAttackData = Field("cad")
     AllianceData = Part("yd", "StaticAllianceData")
-    AllianceCityData = Field("acd")
+    AllianceCityData = Part("acd", "StaticAllianceCityData")
     AllianceActivity = Field("aap")
     OrvandiAllianceId = Long("pai")
     TechnologyTreeData = List("ttd", "TreeElement")
@@ -552,7 +552,7 @@ class StaticAllianceData(Record):
     TowerMinRankVisibility = Enum("tmr", AllianceMemberRankId)
     AllianceHelpMaxResponsesPerUserPerDayCount = Int("ahr")
     AllianceHelpMaxAttackRequestsPerUserPerDayCount = Int("ahq")
-    AllianceHelpRequestTypes = List("aht", Field(""))
+    AllianceHelpRequestTypes = List("aht", "AllianceHelpRequestType")
 
 
 class AllianceExtension(Record):

@@ -614,7 +614,7 @@ class UserAllianceData(Record):
     LastHistoryProcessedDate = Date("ce")
     LastAllianceHistoryProcessedDate = Date("ca")
     ActivityData = Field("aa")
-    AllianceHelpData = Field("ah")
+    AllianceHelpData = Part("ah", "UserAllianceHelpData")
 
 
 class UserQuestData(Record):

@@ -82,9 +82,28 @@ class LocationNote(Record):
     OccupationStartTime = Date("d")
     Finalized = Flag("f")
     MineInfo = Part("n", "MineNote")
-    TowerInfo = Field("t")
-    CityInfo = Field("l")
+    TowerInfo = Part("t", "LocationNoteTowerData")
+    CityInfo = Part("l", "LocationNoteCityData")
     EffectItems = List("el", Field(""))
+
+
+class LocationNoteTowerData(Record):
+    Level = Int("l")
+    ConsumptionStartTime = Date("c")
+    UpgradeFinishTime = Date("uf")
+    TowerBonusLevel = Int("x", optional=True)
+
+
+class LocationNoteCityData(Record):
+    AllianceId = Long("i", optional=True)
+    TimeCreated = Date("c")
+    LastDowngradeTime = Date("d")
+    Level = Int("l")
+    InfluenceByTechnologies = Double("t")
+    TournamentFlags = List("tf", Field(""))
+    CooloffData = Field("cd")
+    TournamentIdToLeague = Map("at", Int(""))
+    ActiveSkin = Field("cs")
 
 
 class ChatMessage(Record):
