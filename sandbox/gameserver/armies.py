@@ -66,12 +66,12 @@ def bunker_unit(game: Game) -> Unit | None:
                  and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Bunker), None)
 
 
-def stay_at(game: Game, target: int, attack: int | None = None) -> Unit | None:
-    """The player's own troops that stay there."""
+def stay_at(game: Game, target: int, attack: int | None = None, slot: int | None = None) -> Unit | None:
+    """The player's own troops that stay there, wait for that joint attack, or are at that place of his outside."""
     return next((unit for unit in game.data.WorldData.Units
                  if unit.OwnerUserId == game.user.Id and unit.TargetUserId == target
                  and unit.StateInTargetSector is not None and unit.TroopsPayload is not None
-                 and unit.CooperativeAttackId == attack), None)
+                 and unit.CooperativeAttackId == attack and unit.TargetExternalSlotId == slot), None)
 
 
 def troops_level(game: Game, kind: int) -> TroopsLevelInfo:
@@ -95,12 +95,6 @@ def turrets(game: Game) -> Counts:
     """Who mans those of the player that aren't broken."""
     return together(*({level.TroopsTypeId: 1} for building, level in building_levels(game)
                       if level.TroopsTypeId is not None and not building.BuildingInfo.Broken))
-
-
-def walls(game: Game) -> float:
-    """By how many percent the player's defensive buildings help whoever fights there."""
-    return sum(level.DefenceBonusPoints for building, level in building_levels(game)
-               if not building.BuildingInfo.Broken) / 100
 
 
 def capacity(game: Game, counts: Counts) -> float:

@@ -11,6 +11,7 @@ from .marches import go_home, location_note, set_state, travel_time, user_note, 
 from .others import garrison
 from .records.enums import MarchOrderId
 from .records.player import SupportTroops, TroopsPayload, Unit
+from .strength import Scene, attack_of, defence_of
 from .times import MINUTE_MS, TICKS_PER_MS
 
 
@@ -30,7 +31,12 @@ def alliance_attacks(game: Game) -> list[dict[str, Any]]:
 
 
 def troops_info(game: Game, army: Counts) -> dict[str, float]:
+    """Of another player."""
     return {"a": float(round(attack_power(game, army))), "d": float(round(defence_power(game, army)))}
+
+
+def own_troops_info(game: Game, army: Counts) -> dict[str, float]:
+    return {"a": float(round(attack_of(game, army, Scene()))), "d": float(round(defence_of(game, army, Scene())))}
 
 
 def plan(game: Game, note: dict[str, Any], target: dict[str, Any], minutes: int) -> None:

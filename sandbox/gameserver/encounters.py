@@ -18,6 +18,7 @@ from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
 from .flags import snatch
 from .game import Game
 from .heroes import fight_monster
+from .item_boxes import item_type
 from .mailbox import add_message
 from .marches import (
     change_note, go_home, leave, load, location_note, occupy, raid_location, set_state, user_note)
@@ -28,6 +29,7 @@ from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetO
 from .records.player import Message, MessageBody, Unit
 from .reports import Report, send_report
 from .rewards import add_points
+from .strength import attack_of, defence_of, scene_of
 from .times import DAY_MS
 from .visitors import at_home
 
@@ -65,8 +67,12 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
           enemy_walls: float = 0.0) -> Report:
     """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses;
     gives the report in wire form."""
-    army, own = army_of(unit), counts_of(unit.TroopsPayload.Troops)
-    own_power = (attack_power if attacks else defence_power)(game, army)
+    own, friends = counts_of(unit.TroopsPayload.Troops), together(
+        *(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
+    own_power = (attack_of if attacks else defence_of)(game, own, scene_of(game, unit))
+    own_power += (attack_power if attacks else defence_power)(game, friends)
+    if friends:
+        own_power *= 1 + joint_bonus(game, unit) / 100
     abilities = unit.SpecialAbilities.raw
     power = (defence_power if attacks else attack_power)(game, enemy)
     power *= 1 + enemy_walls / 100 * (1 - power_of(abilities, Ability.WeakerWalls))
@@ -83,6 +89,12 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
             "o": unit.TroopsPayload.Order if attacks else int(MarchOrderId.Attack), "w": int(is_won == attacks),
             "i": troops_of(own).data, "l": troops_of(lost).data, "n": troops_of(enemy).data,
             "p": troops_of(enemy_lost).data} | ({"aa": abilities} if abilities else {})
+
+
+def joint_bonus(game: Game, unit: Unit) -> float:
+    """Of an item for attacks with others."""
+    items = [item_type(game, item) for item in unit.UsedBlackMarketItems]
+    return next((item.CoopAttackOffenceBonusData["p"] for item in items if item.CoopAttackOffenceBonusData), 0)
 
 
 def at_raid_location(game: Game, unit: Unit, time: int) -> None:

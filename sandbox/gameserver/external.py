@@ -11,13 +11,18 @@ from .game import Game
 from .records.belonging_types import ExternalBuildingLevelInfo
 from .records.belongings import (
     BonusConstructionInfo, ExternalBuilding, ExternalSlotsData, ScrewsBonusFactory, UserPrizeBonusFactory)
-from .times import MINUTE_MS, TICKS_PER_MS, whole_second
+from .times import MINUTE_MS, SECOND_MS, TICKS_PER_MS, whole_second
 
 MINES, SCREWS_MINE, PRIZE_FACTORY, ROBOTS = (0, 1, 2), 3, 4, (5, 6)
 
 
 def settings(game: Game) -> dict[str, Any]:
     return json.loads(game.setting("external_slots_settings:") or "{}")
+
+
+def time_to_place(game: Game) -> int:
+    """How long troops are on their way between the base and there."""
+    return int(settings(game).get("m", 0) * SECOND_MS)
 
 
 def owned(game: Game) -> ExternalSlotsData:

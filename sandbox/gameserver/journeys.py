@@ -10,6 +10,7 @@ from .configuration import amounts
 from .deposits import dig, full_at
 from .economy import give
 from .errors import ROBBERY_LIMIT_REACHED, Refusal
+from .external import time_to_place
 from .game import Game
 from .marches import go_home, is_deposit, location_note, occupy, set_state, travel_time
 from .records.enums import MapObjectTypeId, MarchOrderId
@@ -19,12 +20,12 @@ from .works import Work, source
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
-    """The client knows by itself what comes of a way to the player's own bunker or joint attack."""
+    """The client knows by itself what comes of a way to the player's own bunker, joint attack or place outside."""
     me = game.user.Id
     if unit.OwnerUserId != me or unit.TargetUserId != me or unit.TargetTypeId != MapObjectTypeId.UserOrLocation:
         return encounters.arrive(game, unit, time)
     is_hiding = unit.TroopsPayload.Order == MarchOrderId.Bunker
-    host = bunker_unit(game) if is_hiding else stay_at(game, me, unit.CooperativeAttackId)
+    host = bunker_unit(game) if is_hiding else stay_at(game, me, unit.CooperativeAttackId, unit.TargetExternalSlotId)
     if host is None:
         return set_state(unit, "StateInTargetSector", {})
     add_to(host.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
@@ -63,6 +64,18 @@ def loaded(game: Game) -> Iterator[Work]:
         note = location_note(game, unit.TargetUserId)
         if note is not None and is_deposit(note):
             yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
+
+
+def leave_place(game: Game, slot: int) -> None:
+    """Outside, as the player takes his building away. Who is still on his way there is back at once."""
+    me = game.user.Id
+    for unit in list(game.data.WorldData.Units):
+        if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) != (me, me, slot):
+            continue
+        if unit.StateInTargetSector is not None:
+            go_home(unit, game.data.NormalizationTime, time_to_place(game))
+        else:
+            come_home(game, unit, game.data.NormalizationTime)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:

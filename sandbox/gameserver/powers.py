@@ -18,13 +18,26 @@ BUFF = 0
 class Wisdom(IntEnum):
     Construction = 1
     Research = 2
+    InfantryAttack = 3
+    InfantryDefence = 4
+    ArmouredAttack = 5
+    ArmouredDefence = 6
+    ArtilleryAttack = 7
+    ArtilleryDefence = 8
+    AirAttack = 9
+    AirDefence = 10
+    Attack = 11
+    Defence = 12
+    AttackAndDefence = 13
     Uranium = 14
     Titanite = 15
     Money = 16
     AllResources = 17
     Deposits = 18
     MarchSpeed = 19
+    CityAttack = 23
     Upkeep = 25
+    TowerAttack = 28
 
 
 class Skill(IntEnum):
@@ -44,14 +57,21 @@ class Tactics(IntEnum):
 
 class Effect(IntEnum):
     Shield = 1
+    BaseDefence = 4
+    Attack = 8
+    Defence = 9
     Deposits = 10
+    AttackAndDefence = 14
     Research = 16
     Construction = 17
+    DragonBaseDefence = 22
     Money = 24
     Titanite = 25
     Uranium = 26
     DragonAbilities = 27
     MarchSpeed = 30
+    DragonAttack = 31
+    DragonDefence = 32
     AllResources = 34
     Training = 35
     Experience = 42

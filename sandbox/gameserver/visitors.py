@@ -7,8 +7,7 @@ from typing import Any
 from . import acquaintances
 from .abilities import Ability, power_of, roll
 from .armies import (
-    Counts, attack_power, capacity, counts_of, defence_power, fallen, to_hospital, together, troops_of, turrets, walls,
-    without)
+    Counts, attack_power, capacity, counts_of, defence_power, fallen, to_hospital, together, troops_of, without)
 from .configuration import amounts, resources_of
 from .economy import MONEY, TITANITE, URANIUM, give
 from .game import Game
@@ -17,6 +16,7 @@ from .marches import go_home, leave, load, set_state
 from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
 from .reports import Report, send_report
+from .strength import HOME, base_defence, defence_of, walls
 
 ROBBED_SHARE = 0.1
 
@@ -59,7 +59,7 @@ def be_hit(game: Game, unit: Unit, time: int) -> None:
     """By missiles, which only some of the troops are protected from."""
     own, missiles = counts_of(game.data.TroopsData.Troops), counts_of(unit.TroopsPayload.Troops)
     abilities = roll(game, own, (Ability.MissileProtection,), unit.UnitId)
-    lost = fallen(own, defence_power(game, own), attack_power(game, missiles))
+    lost = fallen(own, defence_of(game, own, HOME), attack_power(game, missiles))
     lost = without(lost, some_of(lost, abilities, Ability.MissileProtection))
     game.data.TroopsData.Troops = troops_of(without(own, lost))
     to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
@@ -91,7 +91,8 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
     friends = together(*(counts_of(each.TroopsPayload.Troops) for each in guests))
     abilities = roll(game, own, (Ability.StrongerWalls,), unit.UnitId)
-    power, own_power = attack_power(game, attackers), defence_power(game, together(own, friends, turrets(game)))
+    power = attack_power(game, attackers)
+    own_power = defence_of(game, own, HOME) + defence_power(game, friends) + base_defence(game)
     own_power *= 1 + walls(game) / 100 * (1 + power_of(abilities, Ability.StrongerWalls))
     lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
     game.data.TroopsData.Troops = troops_of(without(own, lost))

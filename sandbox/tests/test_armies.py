@@ -49,6 +49,23 @@ class ArmiesTest(SignedInTestCase):
         kits = self.state()["ResurrectionData"]["r"]
         self.assertEqual([kit["l"]["t"][TROOPER] for kit in kits], [lost // 2])
 
+    def test_troops_guard_a_building_outside(self) -> None:
+        def staying() -> list[dict[str, int]]:
+            return [unit["pt"]["t"]["t"] for unit in self.units() if "ss" in unit and unit.get("s") == 1]
+
+        home = self.home()[FURY]
+        for number in (20, 10):
+            self.send(1001, REINFORCEMENT, {FURY: number}, s=1)
+            self.advance("61s")
+        self.assertEqual(staying(), [{FURY: 30}])
+        self.send(1001, RETURN, {FURY: 25}, s=1)
+        self.assertEqual((self.home()[FURY], staying()), (home - 30, [{FURY: 5}]))
+        self.advance("61s")
+        self.assertEqual(self.home()[FURY], home - 5)
+        self.client.act("HideExternalBuilding", {"i": 1})
+        self.advance("61s")
+        self.assertEqual((self.home()[FURY], self.units()), (home, []))
+
     def test_too_few_are_lost(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")

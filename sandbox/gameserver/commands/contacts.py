@@ -2,14 +2,17 @@
 
 from __future__ import annotations
 
+from math import hypot
 from typing import Any
 
 from ..acquaintances import NO_DATE
 from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
+from ..records.enums import ObjectTypeId
 from ..records.envelope import ContactInput, RadarUsersInput
 from ..records.player import (
     ClanMember, UserClanData, UserContactData, UserContactInteractionData, UserContactItem)
+from ..records.social import LocationNote
 from .registry import action, user_query
 
 NORMAL, INVITED = 0, 1
@@ -91,7 +94,16 @@ def radar_users(game: Game, sent: RadarUsersInput) -> dict[str, Any]:
 
 @user_query("GetRadarLocations")
 def radar_locations(game: Game) -> dict[str, Any]:
-    return {"n": [], "l": game.state["locationNotes"]}
+    """What lies within the radar's reach, and what the player or his alliance holds."""
+    radar = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdIndustrialRadar)
+    level, home, alliance = radar and game.configuration.building_level(radar), game.data.MapPos, game.data.AllianceData.AllianceId
+    reach = level.MineRadarRadius if level else -1
+
+    def is_found(note: LocationNote) -> bool:
+        return (hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= reach or note.OccupantUserId == game.user.Id
+                or alliance is not None and note.OccupantAllianceId == alliance)
+
+    return {"n": [], "l": [note for note in game.state["locationNotes"] if is_found(LocationNote(note))]}
 
 
 def clan(game: Game) -> UserClanData:

@@ -11,6 +11,7 @@ from ..external import (
     PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned, put_away,
     settings, start_work, update_factory)
 from ..game import Game
+from ..journeys import leave_place
 from ..powers import Effect, effects
 from ..records.belonging_types import ExternalBuildingPrice
 from ..records.belongings import ExternalBuilding, ExternalSlot, ScrewsBonusFactory, UserPrizeBonusFactory
@@ -104,6 +105,7 @@ def hide(game: Game, sent: ExternalBuildingInput) -> None:
     building = find(game, sent.Id)
     if building.SlotId is None or building.IsBroken:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "ExternalBuilding is broken or in storage")
+    leave_place(game, building.SlotId)
     put_away(game, building)
 
 

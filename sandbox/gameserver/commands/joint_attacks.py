@@ -6,7 +6,7 @@ from typing import Any
 
 from ..armies import Counts, counts_of, stay_at, troops_of
 from ..attacks import (
-    alliance_attacks, change_counter, depart, order_for, own_attacks, troops_info, upkeep_limit)
+    alliance_attacks, change_counter, depart, order_for, own_attacks, own_troops_info, upkeep_limit)
 from ..economy import charge
 from ..errors import (
     ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -64,7 +64,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
     kind = (TargetObjectTypeId.Sector if target > 0 else
             TargetObjectTypeId.Tower if note is not None and "t" in note else -1)
     slots: list[dict[str, Any]] = [{"i": me} if number < rules["n"] else {} for number in range(rules["x"])]
-    slots[0] |= {"u": me, "d": troops_info(game, army)}
+    slots[0] |= {"u": me, "d": own_troops_info(game, army)}
     attack = {"i": attacks["n"], "t": target, "k": int(kind), "a": length * TICKS_PER_MS, "m": upkeep_limit(game),
               "d": game.data.NormalizationTime + sent.ScheduledMinutes * 60 * SECOND_MS, "s": slots}
     if sent.Comment is not None:
@@ -148,7 +148,7 @@ def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
         free["i"] = me
     take_army(game, sent.Troops, sent.BunkerTroops)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
-    free |= {"u": me, "d": troops_info(game, army)}
+    free |= {"u": me, "d": own_troops_info(game, army)}
     unit = new_unit(game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=attack["i"],
                     TroopsPayload=waiting(army, sent.Generals),
                     StateMovingForward=way(game.data.NormalizationTime, length))

@@ -10,6 +10,7 @@ from ..languages import spoken, texts_of
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
 from ..visits import come_back
+from .contacts import radar_locations
 from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
@@ -63,7 +64,7 @@ COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
 
 @query("PostSignIn")
 def post_sign_in(game: Game) -> dict[str, Any]:
-    return {"m": {"l": game.state["locationNotes"]},
+    return {"m": radar_locations(game),
             "r": standing(game, game.user.Id), "p": {"1": prizes(1)}}
 
 

@@ -10,6 +10,7 @@ from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..external import time_to_place
 from ..game import Game
 from ..journeys import change_robberies, split_off
 from ..marches import MISSILE_MS, caravan_time, location_note, place_of, travel_time, way
@@ -31,6 +32,8 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
         order = payload.Order
         if sent.OwnerUserId != me:
             return send_guests_home(game, sent)
+        if sent.TargetUserId == me and sent.TargetExternalSlotId is not None:
+            return use_place(game, sent)
         if sent.TargetUserId == me and order in (MarchOrderId.Bunker, MarchOrderId.Return):
             return use_bunker(game, payload)
         if order == MarchOrderId.Return:
@@ -124,6 +127,26 @@ def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
     return new_unit(game, me, me, TargetTypeId=0, TroopsPayload=moving,
                     **{"StateMovingForward" if hides else "StateMovingBack": way_there})
+
+
+def use_place(game: Game, sent: UnitSendInput) -> Unit:
+    """To one of the player's own buildings on the map, or back from there."""
+    payload, me, slot = sent.TroopsPayload, game.user.Id, sent.TargetExternalSlotId
+    if game.data.ExternalSlotsData.Slots.find(Id=slot) is None:
+        raise Refusal(OBJECT_NOT_FOUND, "The player has no such place")
+    state = "StateMovingBack" if payload.Order == MarchOrderId.Return else "StateMovingForward"
+    if payload.Order == MarchOrderId.Return:
+        stayed = stay_at(game, me, slot=slot)
+        if stayed is None:
+            raise Refusal(UNIT_NOT_FOUND, "Unit not found")
+        split_off(game, stayed, payload)
+    else:
+        army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+        take_army(game, payload.Troops, sent.BunkerTroops)
+        payload.Troops = troops_of(army)
+        count(game, "ReinforcementTroopsSent", sum(army.values()))
+    return new_unit(game, me, me, TargetTypeId=0, TargetExternalSlotId=slot, TroopsPayload=payload,
+                    **{state: way(game.data.NormalizationTime, time_to_place(game))})
 
 
 def call_home(game: Game, sent: UnitSendInput) -> Unit:
