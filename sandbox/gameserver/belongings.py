@@ -8,7 +8,10 @@ from .game import Game
 from .records.belongings import (
     ExternalBuildingsData, ExternalSlotsData, UserGemData, UserGeneralsData, UserInventoryData, UserInventorySlot,
     UserMonstersData)
+from .records.dragon import DragonResources, Hit, UserDragonData
 
+HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
+USUAL_DRAGON = {"u": 6, "t": 3, "a": 1, "n": 100, "x": 0.75, "l": 50, "w": 300}
 FIRST_SCREWS = 10  # build what makes more of them
 STORAGE = 1  # a kind of places for finds
 
@@ -25,11 +28,24 @@ def complete(game: Game) -> None:
         settings = json.loads(game.setting("us:") or "{}")
         data.GemData = UserGemData(NextObjectId=1, Gems=[], ActiveGems=[], ActiveGemsCount=settings.get("f", 0),
                                    ActivatedSlots=settings.get("os", []))
+    if data.DragonData is None:
+        data.DragonData = UserDragonData(
+            DragonPoints=0, Resources=DragonResources(Jade=0, Ruby=0, Opal=0), MonsterId=1, HitsCount=int(dragon_setting(game, "u")),
+            MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_setting(game, "n"), Abilities=[], MaxActiveAbilitites=1)
     if data.InventoryData is None:
         data.InventoryData = new_inventory(game)
     if data.ExternalSlotsData is None:
         data.ExternalSlotsData = ExternalSlotsData(
             NextSlotId=1, Slots=[], BuildingsData=ExternalBuildingsData(Screws=FIRST_SCREWS, NextBuildingId=1, Buildings=[]))
+
+
+def dragon_setting(game: Game, name: str) -> float:
+    return json.loads(game.setting("ds:") or "{}").get(name, USUAL_DRAGON[name])
+
+
+def fresh_hits() -> list[Hit]:
+    """That the dragon can make against his next monster."""
+    return [Hit(Damage=damage, Points=points) for damage, points in HITS]
 
 
 def new_inventory(game: Game) -> UserInventoryData:

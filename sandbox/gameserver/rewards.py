@@ -17,6 +17,7 @@ from .item_boxes import item_type, receive
 from .powers import Effect, effects
 from .raids import search
 from .records.configuration import UserPrize
+from .records.dragon import DragonResources
 from .records.enums import BoostTypeId, ObjectTypeId
 from .records.market import BlackMarketItem
 from .records.player import (
@@ -61,11 +62,11 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
         add_skill_points(game, prize.SkillPoints * times)
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
-    if game.setting("ds:") and game.data.DragonData:
+    if game.setting("ds:"):
         dragon = game.data.DragonData
-        dragon["p"] = dragon.get("p", 0) + prize.DragonPoints * times
-        for gem, amount in (prize.DragonResources or {}).items():
-            dragon["d"][gem] = dragon["d"].get(gem, 0) + amount * times
+        dragon.DragonPoints += prize.DragonPoints * times
+        for gem in DragonResources.fields if prize.DragonResources else ():
+            setattr(dragon.Resources, gem, getattr(dragon.Resources, gem) + getattr(prize.DragonResources, gem) * times)
 
 
 def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:

@@ -21,6 +21,7 @@ from .journeys import change_robberies, come_home, reach_target, set_out
 from .missiles import change_strikes, is_missile, store
 from .neighbours import next_deed
 from .records.common import Resources
+from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
 from .rewards import add_points, add_wisdom
@@ -172,17 +173,18 @@ def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
 
 def abilities(game: Game) -> list[Event]:
     """Of the dragon. One opens another place for those that he uses."""
-    return [(ability["c"]["f"], lambda game, start, time, ability=ability: finish_ability(game, ability))
-            for ability in (game.data.DragonData or {}).get("a", []) if "f" in ability["c"] and game.setting("ds:")]
+    known = game.data.DragonData.Abilities if game.data.DragonData and game.setting("ds:") else ()
+    return [(ability.ConstructionInfo.ConstructionFinishTime,
+             lambda game, start, time, ability=ability: finish_ability(game, ability))
+            for ability in known if ability.ConstructionInfo.ConstructionFinishTime is not None]
 
 
-def finish_ability(game: Game, ability: dict) -> None:
-    del ability["c"]["s"], ability["c"]["f"]
-    ability["c"]["l"] = ability["c"].get("l", 0) + 1
-    kind = next((kind for kind in (game.configuration.data.DragonAbilitiesData or {}).get("s", [])
-                 if kind["i"] == ability["t"]), {})
-    if kind.get("e") == OPENS_SLOT and game.data.DragonData.get("m", 0) < MAX_ABILITIES:
-        game.data.DragonData["m"] = game.data.DragonData.get("m", 0) + 1
+def finish_ability(game: Game, ability: Ability) -> None:
+    stop_work(ability)
+    ability.ConstructionInfo.Level += 1
+    kind, dragon = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId), game.data.DragonData
+    if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < MAX_ABILITIES:
+        dragon.MaxActiveAbilitites += 1
 
 
 def orders(game: Game) -> list[Event]:
@@ -329,7 +331,7 @@ def losses(game: Game, target: int) -> list[Event]:
     return [(target, lambda game, *_, kit=kit: kits.remove(kit)) for kit in kits if kit["e"] < target]
 
 
-def stop_work(thing: SceneObject) -> None:
+def stop_work(thing: SceneObject | Ability) -> None:
     thing.ConstructionInfo.ConstructionStartTime = None
     thing.ConstructionInfo.ConstructionFinishTime = None
 

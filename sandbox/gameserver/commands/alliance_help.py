@@ -45,17 +45,13 @@ def own_help(game: Game) -> UserAllianceHelpData:
 def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, ConstructionObjInfo]:
     """What is built, researched or made of the kind that the request is about: its type, and how far it is."""
     data = game.data
-    if type_id == ABILITIES:
-        ability = next((each for each in (data.DragonData or {}).get("a", []) if each["t"] == object_id), None)
-        found = ability and (ability["t"], ConstructionObjInfo(ability["c"]))
-    else:
-        thing = (data.Sector.SectorScene.SceneObjects.find(Id=object_id) if type_id == BUILDINGS else
-                 data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id) if type_id == TECHNOLOGIES else
-                 data.InventoryData.InventoryItemsById.get(object_id))
-        found = thing and (thing.TypeId, thing.ConstructionInfo)
-    if not found or found[1].ConstructionFinishTime is None:
+    thing = (data.Sector.SectorScene.SceneObjects.find(Id=object_id) if type_id == BUILDINGS else
+             data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id) if type_id == TECHNOLOGIES else
+             data.DragonData.Abilities.find(TypeId=object_id) if type_id == ABILITIES else
+             data.InventoryData.InventoryItemsById.get(object_id))
+    if thing is None or thing.ConstructionInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not under construction")
-    return found
+    return thing.TypeId, thing.ConstructionInfo
 
 
 @refreshing_action("AllianceHelp.AddRequest", AddAllianceHelpRequestInput)

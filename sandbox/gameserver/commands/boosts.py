@@ -62,7 +62,7 @@ def item(game: Game, item_id: int) -> Any:
 
 
 def ability(game: Game, type_id: int) -> Any:
-    return next((each for each in (game.data.DragonData or {}).get("a", []) if each["t"] == type_id), None)
+    return game.data.DragonData.Abilities.find(TypeId=type_id)
 
 
 def tier(game: Game, tier_id: int) -> Any:

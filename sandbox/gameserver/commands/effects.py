@@ -14,7 +14,7 @@ from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action
 
 ACTIVE = 100
-FROM_ITEM, FROM_TEMPORARY_SKIN = 1, 4
+FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4
 
 
 @action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)

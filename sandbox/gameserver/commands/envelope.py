@@ -8,6 +8,7 @@ from typing import Callable
 from ..economy import collect
 from ..game import Game
 from ..mailbox import delete_messages, mark_read
+from ..records.dragon import UserDragonData
 from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
 from ..records.player import FavoriteLocation, FavoriteUser
 from ..treasure import open_box
@@ -54,11 +55,11 @@ def make_hits(game: Game, count: int) -> Callable[[], None]:
     before = game.data.DragonData
     if not count or not before:
         return lambda: None
-    dragon = deepcopy(before)
-    for hit in [each for each in dragon["o"] if not each.get("u")][:min(count, dragon.get("h", 0))]:
-        hit["u"] = True
-        dragon["h"] -= 1
-        dragon["p"] = dragon.get("p", 0) + hit["p"]
+    dragon = UserDragonData(deepcopy(before.data))
+    for hit in [each for each in dragon.MonsterHitsList if not each.Used][:min(count, dragon.HitsCount)]:
+        hit.Used = True
+        dragon.HitsCount -= 1
+        dragon.DragonPoints += hit.Points
     game.data.DragonData = dragon
     return lambda: setattr(game.data, "DragonData", before)
 

@@ -13,8 +13,12 @@ from ..mailbox import mark_read
 from ..records.configuration import UserPrize
 from ..records.envelope import (
     CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput)
+from ..records.quests import (
+    PeriodicQuestData, QuestCompletion, QuestCompletionPeriodic, QuestState, UserPeriodicQuestData, UserPeriodicQuestGroupData,
+    UserPeriodicQuestStateData)
 from ..reports import lesson, send_report
 from ..rewards import give_prize
+from ..times import HOUR_MS
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -162,15 +166,36 @@ def refresh_daily(game: Game) -> None:
 
 @refreshing_action("PeriodicQuestManager.Refresh")
 def refresh_periodic(game: Game) -> None:
-    """A pack that is over comes again for the next day."""
-    held = game.data.QuestData.PeriodicData
-    held = held.data if held else None
-    if held is None:
-        held = {"g": [{"g": 1, "qp": 1, "ci": 0, "s": 0, "l": 0, "d": 0, "p": []}]}
-    for group in held["g"]:
-        if group["d"] < game.clock.now():
-            group["d"] = game.clock.now() + 86_400_000
-    game.data.QuestData.PeriodicData = held
+    """A pack whose time is over comes again. What was done in it but not yet closed is paid all the same."""
+    quests, now = game.data.QuestData, game.clock.now()
+    held = list(quests.PeriodicData.Groups) if quests.PeriodicData else []
+    for pack in game.world["SpecialQuests"]:
+        former = next((group for group in held if group.GroupId == pack["GroupId"]), None)
+        if former is not None and former.DeadLine > now:
+            continue
+        for state in [state for state in quests.OpenedStates.raw if state.get("pg") == pack["GroupId"]]:
+            if state.get("s") == COMPLETED:
+                close_state(game, state, [])
+            else:
+                quests.OpenedStates.raw.remove(state)
+        held = [group for group in held if group is not former]
+        held.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0))
+    quests.PeriodicData = UserPeriodicQuestData(Groups=held)
+
+
+def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuestGroupData:
+    now, group_id = game.clock.now(), pack["GroupId"]
+    deadline, entries = now + pack["Hours"] * HOUR_MS, []
+    for quest in pack["Quests"]:
+        about = PeriodicQuestData(PrototypeId=quest["PrototypeId"], NeedCollectPoints=quest["Points"])
+        game.data.QuestData.OpenedStates.append(QuestState(
+            QuestId=quest["QuestId"], PrototypeId=quest["PrototypeId"], StateId=IN_PROGRESS, TimeOpened=now,
+            PeriodicQuestGroupId=group_id, Bonuses=UserPrize.parse(quest["Bonuses"], now),
+            Completions=[QuestCompletion(Periodic=QuestCompletionPeriodic(QuestData=about, CurrentPoints=0))]))
+        entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=PERIODIC_ACTIVE, QuestId=quest["QuestId"],
+                                                  DeadLine=deadline, QuestStaticData=about))
+    return UserPeriodicQuestGroupData(GroupId=group_id, QuestsPackId=1, CycleIndex=cycle, StartTime=now, DeadLine=deadline,
+                                      PeriodicQuestsData=entries)
 
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)

@@ -161,8 +161,8 @@ class ExternalBuildingInput(Record):
 
 
 class ConstructExternalBuildingOutput(Record):
-    Building = Field("b")
-    Price = Field("p")
+    Building = Part("b", "ExternalBuilding")
+    Price = Part("p", "ExternalBuildingPrice")
 
 
 class ContributeResourcesInput(Record):

@@ -82,7 +82,7 @@ class UserGameData(Record):
     UserChatSettings = Part("z", "UserChatSettings")
     EffectData = Part("ef", "EffectData")
     UiData = Part("uu", "UserUIData")
-    DragonData = Field("dr")
+    DragonData = Part("dr", "UserDragonData")
     PromotionOfferData = Part("po", "UserPromotionOfferData")
     ClanData = Part("ld", "UserClanData")
     OccupationData = Field("od")

@@ -1,0 +1,127 @@
+"""What a player has of the game over days: what is sold can be used, and what comes or counts by the day does so."""
+
+from __future__ import annotations
+
+import json
+import unittest
+from typing import Any
+
+from .client import FOLDER, Client, Fault, Server
+from .test_economy import place
+
+HEADQUARTERS, GEMS_LAB = 1001, 151
+SCROLL, SMALL_GEMS, FIND, SCREW_WORKS = 17000, 401, 9001, 3
+TROOPERS = {"i": 1, "n": 10}
+
+# What these items do they do where something is going on: a construction, a march, a fight, a find, a gem.
+USED_ELSEWHERE = (
+    "BoostData", "InventoryKeyData", "InventoryItemData", "GemRemovalData", "UpdateSectorData", "SectorTeleportData",
+    "CancelUnitData", "BoostTowerUpgradeData", "CoopAttackSlotOpeningData", "CoopAttackOffenceBonusData", "DiscardSkillsData",
+    "RedistributeTroopsTierUpgradePointsData", "GeneralSkillImprovementData", "GeneralReviveBoostData", "PackData",
+    "PeriodicQuestData")
+KEY_FOR_GEMS = 800
+
+
+class GrownPlayerTest(unittest.TestCase):
+    arguments: tuple[str, ...] = ()
+
+    def setUp(self) -> None:
+        """At the level where all of this has opened, and rich."""
+        self.server = Server("--rate", "0", *self.arguments)
+        self.addCleanup(self.server.stop)
+        self.client = Client(self.server)
+        self.client.sign_in()
+        state = self.server.control("GET", "state.wire")
+        state["g"]["a"]["l"] = max(state["g"]["a"]["l"], 6)
+        self.server.control("POST", "state.wire", state)
+        self.server.control("POST", "give", {"GoldMoney": 100_000})
+        self.client.refresh(j=1)
+
+    def wait(self, time: str) -> dict[str, Any]:
+        self.server.control("POST", "clock", {"Advance": time})
+        return self.client.refresh(j=1)["g"]
+
+    def build(self, type_id: int, slot: int) -> None:
+        if not any(each["t"] == type_id for each in self.client.state["sd"]["s"]["o"]):
+            self.client.act("Buy", {"o": {"i": -1, "t": type_id, "gi": place(slot), "bi": {"b": 0}}, "n": 0})
+            self.wait("20m")
+
+    def buy(self, item: int, count: int = 1) -> None:
+        self.client.act("BlackMarket.BuyItem", {"i": item, "c": count, "b": 0})
+
+    def use(self, item: int) -> dict[str, Any]:
+        return self.client.act("BlackMarket.ActivateItem", {"i": item, "c": 1, "l": 0})["o"]
+
+    def test_what_the_market_sells_can_be_used(self) -> None:
+        with open(f"{FOLDER}/configuration.json", encoding="utf-8") as file:
+            items = [item for item in json.load(file)["BlackMarketData"]["Items"]
+                     if "Price" in item and item["Id"] != KEY_FOR_GEMS and not any(part in item for part in USED_ELSEWHERE)]
+        for item in items:
+            with self.subTest(item["Name"]):
+                self.buy(item["Id"])
+                if "EffectData" in item:
+                    self.client.act("EffectManager.ActivateEffectItem", {"i": item["Id"], "t": 1001})
+                else:
+                    self.use(item["Id"])
+
+    def test_what_heroes_need_has_its_place(self) -> None:
+        """From the scroll to the general who guards the base, and likewise for gems, finds and places outside."""
+        self.build(HEADQUARTERS, 5)
+        self.build(GEMS_LAB, 6)
+
+        self.buy(SCROLL)
+        general = self.use(SCROLL)["g"]["g"]
+        active = self.client.refresh(j=1)["g"]["grd"]["a"]
+        self.client.act("ActivateGeneral", {"i": general["i"], **({"d": active[0]} if active else {})})
+        self.client.act("SendGeneralToMonster", {"g": general["i"], "m": self.client.refresh(j=1)["g"]["umd"]["m"][0]["i"]})
+
+        self.buy(SMALL_GEMS)
+        gem, held = self.use(SMALL_GEMS)["c"]["g"][0], self.client.refresh(j=1)["g"]["ed"]
+        self.buy(KEY_FOR_GEMS)
+        free = next(slot for slot in range(1, 7) if slot not in held["l"])
+        self.client.act("BuyGemSlot", {"i": free})
+        if all(each["t"] != gem["t"] for each in held["a"]):
+            self.client.act("ActivateGem", {"g": gem["i"], "s": free})
+
+        self.buy(FIND)
+        found = max(self.client.refresh(j=1)["g"]["vn"]["r"].values(), key=lambda item: item["i"])
+        self.client.act("UnsealInventoryItem", {"i": found["i"]})
+        self.client.act("MoveInventoryItemToActiveSlot", {"i": found["i"], "s": 2})
+
+        held = self.client.refresh(j=1)["g"]["ebd"]
+        if not held["b"]["b"]:
+            self.client.act("ConstructExternalBuilding", {"i": SCREW_WORKS, "m": {"x": 121, "y": 79}})
+            self.wait("20m")
+        works = next(each for each in self.wait("30m")["ebd"]["b"]["b"] if each["t"] == SCREW_WORKS)
+        self.client.act("CollectPrizes", {"i": works["i"]})
+
+    def test_each_day_brings_what_it_should(self) -> None:
+        """Two weeks, every day of them."""
+        self.client.act("PeriodicQuestManager.Refresh")
+        before = self.client.state
+        for day in range(1, 15):
+            while True:  # as often as the day allows
+                try:
+                    self.client.act("BlackMarket.Buy", TROOPERS)
+                except Fault:
+                    break
+            self.server.control("POST", "clock", {"Advance": "1d"})
+            answer = self.client.sign_in()["l"]
+            state = self.client.state
+            self.assertTrue(answer["g"])
+            self.client.act("BlackMarket.Buy", TROOPERS)
+            with self.subTest(day=day):
+                calendar = state["lp"]
+                self.assertTrue(calendar["p"][calendar["d"] - 1])
+                self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"d": [calendar["d"]]})
+                former = before.get("vd", {"d": 0, "p": 0})
+                self.assertEqual(state["vd"]["d"], former["d"] + 1)
+                self.assertGreater(state["vd"]["p"], former["p"])
+                self.assertEqual(sum(state["bd"]["u"].values()), 4)
+                self.client.act("PeriodicQuestManager.Refresh")
+                self.assertTrue({30, 31, 32, 33} <= {quest["l"] for quest in self.client.state["qd"]["q"]})
+            before = state
+
+
+class BeginnerTest(GrownPlayerTest):
+    arguments = ("--beginner",)
