@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "base/Clone.h"
 #include "json/JsonMain.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RaidLocation.h"
+#include "model/map/TrackedMapManager.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
@@ -71,6 +73,40 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.AwaitGone("TeleportActionPopup");
     player.Tap("Tools/Sector/Move");
     player.AwaitGone("SectorTransfer/Tiles");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
+    ScreenPlayer player({R"(stv2:{"e":true})"});
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    user->GameData->MapPos = New<MapPos>(-120, -80);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Bases/Sectors/Sector");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    map.SectorTransfer->ShowTeleport();
+    map.CurrentPosition.Set({125, 86});  // the mine there isn't known yet
+    player.Await("Locations/Location/Upright");
+    for (int i = 0; i < 3; ++i) Engine::Frame();
+    EXPECT_FALSE(map.SectorTransfer->CanBuild);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MapScreensTest, WhatTheServerKeepsUpToDateIsShownAtOnce) {
+    ScreenPlayer player({"map_tracking", R"(map_tracking_settings:{"l":99})"});
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    player.Await([&] { return !map.CommandExecuting; });
+    const int32_t before = map.Locations->Count();
+    const auto mine = Clone(AppModel::LocationNotes()[2001]);
+    mine->Id = 2999;
+    mine->MapPos = New<MapPos>(map.UserPosition.Value().X + 1, map.UserPosition.Value().Y + 3);
+    AppModel::LocationNotes().Update(List<Ref<LocationNote>>{mine});
+    AppModel::TrackedMap().MapUpdated.Enqueue();
+    player.Await([&] { return map.Locations->Count() == before + 1; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -69,7 +69,6 @@ void GlobalMapContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
-    Subscriber.Enable(AppModel::TrackedMap().MapUpdated);
 }
 
 void GlobalMapContext::Refresh(const UserReadGuard& user) {
@@ -81,8 +80,13 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     FollowOccupied(user);
 }
 
-void GlobalMapContext::OnEnabled() { RefreshMap(); }
+void GlobalMapContext::OnEnabled() {
+    _subscriber.Subscribe(AppModel::TrackedMap().MapUpdated, {this, &GlobalMapContext::RefreshMap});
+    RefreshMap();
+}
+
 void GlobalMapContext::OnDisabled() {
+    _subscriber.Unsubscribe();
     CloseTools();
     using enum PopupType;
     for (const auto menu :
@@ -200,6 +204,7 @@ void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     if (output->UnitNotes) ShowOtherUnits(output->UnitNotes);
     if (output->MapSize) MapSize.Set(*output->MapSize);
     if (output->MissingRect) MissingRect.Set(*output->MissingRect);
+    MapUpdated.Raise();
 }
 
 void GlobalMapContext::ShowCoordinates() {

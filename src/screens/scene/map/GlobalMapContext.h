@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/HashSet.h"
+#include "core/EventSubscriber.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/MapCommands.h"
@@ -50,6 +51,8 @@ public:
     StringProperty Place;  // the same to be read
     /// One of `GlobalMapStates`.
     IntProperty GlobalMapMode;
+    /// What stands in the part that is seen has come from the server.
+    Notice<> MapUpdated;
     /// The towers and cities of that part are known.
     Notice<const MapRectStruct&> TowersLocationUpdated;
     /// The player has tapped what stands there.
@@ -110,6 +113,7 @@ private:
     bool _mapDirty = false;  // another request is owed
     MapPosStruct _lastUserPosition;
     List<int64_t> _occupied = List<int64_t>::New();
+    EventSubscriber _subscriber;
     const Action<> _onRectChanged{this, &GlobalMapContext::RefreshMap};
     const Action<> _onMoved{this, &GlobalMapContext::ShowCoordinates};
     const Action<> _onKeysShown{this, &GlobalMapContext::MakeRoomForKeys};

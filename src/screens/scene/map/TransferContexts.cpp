@@ -6,7 +6,6 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapManager.h"
 #include "model/map/MapWrapper.h"
-#include "model/map/TrackedMapManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
@@ -34,9 +33,15 @@ VANTREL_TYPE(SectorsTransferContext, BaseTransferContext,
 VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.CitiesTransferContext",
              FIELD(IsShown), METHOD(OnApplyClick))
 
-void BaseTransferContext::OnEnabled() { MainSceneManager::Map().CurrentPosition.OnChange.Subscribe(_refresh); }
-void BaseTransferContext::OnDisabled() { MainSceneManager::Map().CurrentPosition.OnChange.Unsubscribe(_refresh); }
-void BaseTransferContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::TrackedMap().MapUpdated); }
+void BaseTransferContext::OnEnabled() {
+    MainSceneManager::Map().CurrentPosition.OnChange.Subscribe(_refresh);
+    MainSceneManager::Map().MapUpdated.Subscribe(_refresh);
+}
+
+void BaseTransferContext::OnDisabled() {
+    MainSceneManager::Map().CurrentPosition.OnChange.Unsubscribe(_refresh);
+    MainSceneManager::Map().MapUpdated.Unsubscribe(_refresh);
+}
 
 bool BaseTransferContext::IsLand(MapPosStruct cell) {
     const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map),
@@ -62,7 +67,6 @@ void SectorsTransferContext::OnDisabled() {
 }
 
 void SectorsTransferContext::Subscribe(const UserReadGuard& user) {
-    BaseTransferContext::Subscribe(user);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Map().OnChangingToMapPos);
 }

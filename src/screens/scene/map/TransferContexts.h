@@ -25,7 +25,6 @@ public:
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
-    void Subscribe(const UserReadGuard& user) override;
     void ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree);
     /// On the map, and no water or rock.
     static bool IsLand(MapPosStruct cell);
