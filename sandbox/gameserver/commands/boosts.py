@@ -141,6 +141,8 @@ def time_of_items(game: Game, sent: BuyBoostInput) -> int:
     if count < 1:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take(game, item.Id, count)
+    if sent.TypeId in OF_FINDS:
+        count = 1  # more of them don't help more
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 

@@ -226,17 +226,23 @@ void AllianceCityWrapperReadonly::Clear() {
 
 void AllianceCityWrapper::Refresh() {
     const auto own = OwnData();
-    if (!_city && own && own->AllianceCityId && Owner().Alliance().IsActive()) LoadCity();
+    if ((!_city || _answered != _wanted) && own && own->AllianceCityId && Owner().Alliance().IsActive()) Fetch();
 }
 
 void AllianceCityWrapper::LoadCity() {
+    ++_wanted;
+    Fetch();
+}
+
+void AllianceCityWrapper::Fetch() {
     const auto own = OwnData();
     const auto& user = GameData().AllianceData;
     if (!own || !own->AllianceCityId || !user || !user->AllianceId || !_load->CanSend()) return;
     const auto note = AppModel::LocationNotes()[*own->AllianceCityId];
     if (!note) return;
     const auto cmd = New<GetAllianceCityCmd>(*user->AllianceId, Revision(), note->SegmentId);
-    _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([held = Ref(this)] {
+    _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([held = Ref(this), wanted = _wanted.load()] {
+        held->_answered = wanted;
         if (!held->_city) held->_load->Fail();  // there is none after all
     }));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <optional>
 
@@ -110,11 +111,11 @@ public:
 
     AllianceCityTechnologyWrapper& Technology() const { return *_technology; }
 
-    /// Fetches the city, unless that is going on already.
+    /// Fetches the city: now, or as soon as that can be.
     void LoadCity();
     /// Takes it once it was fetched.
     void UpdateCity(const Ref<Location>& city);
-    /// Sees to it that the city gets loaded.
+    /// Fetches the city when that is due.
     void Refresh() override;
 
     int64_t Revision() const;
@@ -136,8 +137,11 @@ public:
     void EnemyDowngraded(int32_t newLevel);
 
 private:
+    void Fetch();
     void CalculateTowerTroopsStats();
 
+    /// Of the fetches: the last one asked for, and the last one that the server has answered.
+    std::atomic<int32_t> _wanted = 0, _answered = 0;
     const Ref<QuietRequest> _load = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };
 

@@ -145,7 +145,8 @@ void BuyBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostI
 }
 
 std::optional<TimeSpan> BuyBoostCmd::ItemsTime() const {
-    return _item ? std::optional(TimeSpan::FromSeconds(_items.Count * _item->BoostData->TimeSeconds)) : std::nullopt;
+    if (!_item) return std::nullopt;
+    return TimeSpan::FromSeconds((CountsItems() ? _items.Count : 1) * _item->BoostData->TimeSeconds);
 }
 
 std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTime finish) const {

@@ -59,6 +59,8 @@ protected:
     virtual SceneLayer GetObjectSceneLayer() const;
     /// Whether the player pays what finishing at once costs.
     virtual bool HasInstantPrice() const { return true; }
+    /// Whether several items are worth more than one.
+    virtual bool CountsItems() const { return true; }
     /// What the boost does; it is paid for afterwards.
     virtual void Boost(UserEditGuard& user) = 0;
     /// The server has agreed.
@@ -120,6 +122,9 @@ public:
 class BuyInventoryBoostCmd : public BuySceneObjectBoostCmd {
 public:
     explicit BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items = {});
+
+protected:
+    bool CountsItems() const override { return false; }
 };
 
 class BuySkillBoostCmd : public BuyBoostCmd {

@@ -596,6 +596,7 @@ AllianceCityInfoContext::AllianceCityInfoContext() {
     Tabs->InitWithTabs({Info, Units, Technologies, History});
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
     TitleText.SetLocalizedValue("forms-allianceCity-title");
+    AllianceCityHelper::Reload();
 }
 
 void AllianceCityInfoContext::Initialize(const UserReadGuard&) {

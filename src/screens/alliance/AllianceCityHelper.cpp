@@ -18,6 +18,7 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/Tell.h"
@@ -33,6 +34,10 @@
 namespace vantrel {
 
 static constinit Logger Log("AllianceCityHelper");
+
+void AllianceCityHelper::Reload() {
+    if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Alliance().City().LoadCity();
+}
 
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!StaticData::Current()->AllianceCityData) return 0;

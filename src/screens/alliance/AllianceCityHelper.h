@@ -19,6 +19,8 @@ class AllianceCityHelper {
 public:
     /// The city of an alliance, as far as it is known. Null for none.
     static Ref<const LocationNote> Find(const Ref<const AllianceNote>& alliance);
+    /// Fetches the player's own again, as others may have changed it.
+    static void Reload();
     /// What isn't known of alliances, and their cities anew.
     static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
     /// Which picture shows the city: by its level, or that of its skin.

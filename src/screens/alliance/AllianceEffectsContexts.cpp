@@ -252,6 +252,7 @@ void AllianceEffectsFormContext::OnApplyClick() {
     };
     Do(Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload), [reload] {
         reload();
+        AllianceCityHelper::Reload();
         Tell("forms-allianceEffectsForm-onApply");
         AppViewModel::Forms()->OpenPrevious();
     });

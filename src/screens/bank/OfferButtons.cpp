@@ -46,8 +46,9 @@ static const char* NameOf(BankTabType tab) {
 
 static SideButton ToTab(BankTabType tab, const Offers& offers) {
     const auto first = GetFirst(offers);
+    const auto icon = first ? OfferTexts::GetIcon(*first) : String("");
     return {.Caption = NameOf(tab),
-            .Picture = "Pictures/Rewards/GoldMoney",
+            .Picture = icon == "" ? String("Pictures/Rewards/GoldMoney") : icon,
             .OnClick = [tab] {
                 AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
             },

@@ -36,11 +36,19 @@ String OfferTexts::GetDescription(const UserPromotionOffer& offer) {
     return GetPromotionText(settings ? settings->CtaId : std::nullopt);
 }
 
+static String GetBundle(std::optional<int32_t> imageId) {
+    const auto name = imageId ? AppModel::Promotions().Content->GetBundleName(*imageId) : String();
+    return name.IsNull() ? String("") : name;
+}
+
 String OfferTexts::GetBanner(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
-    const auto name =
-        settings && settings->ImageId ? AppModel::Promotions().Content->GetBundleName(*settings->ImageId) : String();
-    return name.IsNull() ? String("") : name;
+    return settings ? GetBundle(settings->ImageId) : String("");
+}
+
+String OfferTexts::GetIcon(const UserPromotionOffer& offer) {
+    const auto& settings = offer.InterfaceSettings();
+    return settings ? GetBundle(settings->IconId) : String("");
 }
 
 std::optional<DateTime> OfferTexts::GetShownEnd(const UserPromotionOffer& offer) {

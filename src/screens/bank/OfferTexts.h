@@ -17,8 +17,9 @@ class OfferTexts {
 public:
     static String GetTitle(const UserPromotionOffer& offer);
     static String GetDescription(const UserPromotionOffer& offer);
-    /// The bundle with its image.
+    // The bundles with its images, as far as there are any.
     static String GetBanner(const UserPromotionOffer& offer);
+    static String GetIcon(const UserPromotionOffer& offer);
     /// When it ends, if the player is to know.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
     static String GetPrice(const Ref<IapProduct>& product);

@@ -24,6 +24,7 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/alliance/AllianceCityHelper.h"
 #include "screens/controls/Tell.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -138,6 +139,7 @@ FlagsTournamentContext::FlagsTournamentContext() {
     Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
     _info->OnOpenFlagsTab.Subscribe(_onOpenFlags);
     _flags->TabIndex.OnChange.Subscribe(_onFlagsTabChanged);
+    AllianceCityHelper::Reload();
 }
 
 void FlagsTournamentContext::OnOpenFlags(TournamentFlagsTab tab) {

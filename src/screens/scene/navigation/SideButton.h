@@ -13,7 +13,7 @@ struct SideButton {
     static constexpr bool IsPlainMemory = true;
 
     const char* Caption;  // a key
-    const char* Picture;
+    String Picture;
     Action<> OnClick;
     /// What waits behind it.
     int32_t Amount = 0;
