@@ -30,13 +30,16 @@ def complete(game: Game) -> None:
                                    ActivatedSlots=settings.get("os", []))
     if data.DragonData is None:
         data.DragonData = UserDragonData(
-            DragonPoints=0, Resources=DragonResources(Jade=0, Ruby=0, Opal=0), MonsterId=1, HitsCount=int(dragon_setting(game, "u")),
-            MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_setting(game, "n"), Abilities=[], MaxActiveAbilitites=1)
+            DragonPoints=0, Resources=DragonResources(Jade=0, Ruby=0, Opal=0), MonsterId=1,
+            HitsCount=int(dragon_setting(game, "u")),
+            MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_setting(game, "n"), Abilities=[],
+            MaxActiveAbilitites=1)
     if data.InventoryData is None:
         data.InventoryData = new_inventory(game)
     if data.ExternalSlotsData is None:
         data.ExternalSlotsData = ExternalSlotsData(
-            NextSlotId=1, Slots=[], BuildingsData=ExternalBuildingsData(Screws=FIRST_SCREWS, NextBuildingId=1, Buildings=[]))
+            NextSlotId=1, Slots=[],
+            BuildingsData=ExternalBuildingsData(Screws=FIRST_SCREWS, NextBuildingId=1, Buildings=[]))
 
 
 def dragon_setting(game: Game, name: str) -> float:

@@ -20,6 +20,7 @@ from .offers import offers
 from .records.player import Message, MessageBody, User
 from .services import SideServices
 from .simulation import normalize
+from .strength import Scene, attack_of, defence_of
 from .times import date_from_text, date_to_text, span_from_text
 from .wire import from_json
 
@@ -56,6 +57,7 @@ class Control:
             "POST give": self._give,
             "POST alliance": self._change_alliance,
             "POST attack": self._plan_attack,
+            "POST strength": self._strength,
             "POST mail": self._mail,
             "POST chat": self._chat,
         }
@@ -128,6 +130,13 @@ class Control:
     def _plan_attack(self, sent: dict[str, Any]) -> None:
         game = self._game
         plan(game, user_note(game, sent["UserId"]), location_note(game, -sent["LocationId"]), sent["Minutes"])
+
+    def _strength(self, sent: dict[str, Any]) -> float:
+        """Of one such soldier of the player: {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""
+        generals = tuple(general for general in self._game.data.GeneralsData.GeneralCollection
+                         if general.Id in sent.get("GeneralIds", []))
+        scene = Scene(generals, **({sent["Place"]: True} if "Place" in sent else {}))
+        return (defence_of if sent.get("Defends") else attack_of)(self._game, {sent["Type"]: 1}, scene)
 
     def _mail(self, sent: dict[str, Any]) -> int:
         game = self._game

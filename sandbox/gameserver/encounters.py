@@ -133,7 +133,8 @@ def stay(game: Game, unit: Unit) -> None:
     if former is None or former.TroopsPayload.Order != unit.TroopsPayload.Order:
         return set_state(unit, "StateInTargetSector", {})
     add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
-    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit) if each.TroopsPayload.GeneralsSquad]
+    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit)
+              if each.TroopsPayload.GeneralsSquad]
     former.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
     game.data.WorldData.Units.remove(unit)
 

@@ -40,7 +40,8 @@ def all_buildings(game: Game) -> list[ExternalBuilding]:
 
 def working(game: Game) -> list[ExternalBuilding]:
     """Those that stand on the map and do what they are there for."""
-    return [building for building in all_buildings(game) if building.SlotId is not None and building.ConstructionInfo.Level
+    return [building for building in all_buildings(game) if building.SlotId is not None
+            and building.ConstructionInfo.Level
             and not building.IsBroken and not building.IsDeploying]
 
 

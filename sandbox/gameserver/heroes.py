@@ -51,7 +51,8 @@ def regain_energy(game: Game, start: int, end: int) -> None:
     """For attacks on monsters."""
     held, found = game.data.MonstersData, game.configuration.data.MonsterData
     if held and held.EnergyPoints < found.MaxEnergyPoints:
-        held.EnergyPoints = min(held.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS), float(found.MaxEnergyPoints))
+        held.EnergyPoints = min(held.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS),
+                                float(found.MaxEnergyPoints))
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
@@ -91,5 +92,6 @@ def add_monster(game: Game, level: int) -> None:
     held.LastMonsterId += 1
     x, y = free_place(game, home(game), raid=True)
     held.Monsters.append(UserMonster(
-        Id=held.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints, Position=MapPos(X=x, Y=y),
+        Id=held.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints,
+        Position=MapPos(X=x, Y=y),
         MonsterTypeId=1 + held.LastMonsterId % len(found.MonsterTypes)))

@@ -94,7 +94,8 @@ def some(note: dict[str, Any], share: float) -> Counts:
 
 def attack(game: Game, random: Random, time: int) -> bool:
     enemies, state = players(game, False), game.state["neighbours"]
-    if is_beginner(game) or running(game, Effect.Shield) or not enemies or time < state.get("attacked", 0) + ATTACK_PAUSE_MS:
+    if is_beginner(game) or running(game, Effect.Shield) or not enemies \
+            or time < state.get("attacked", 0) + ATTACK_PAUSE_MS:
         return False
     state["attacked"] = time
     note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)

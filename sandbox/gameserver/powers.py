@@ -144,7 +144,8 @@ def active_generals(game: Game) -> list[UserGeneralInfo]:
 def is_full_member(game: Game) -> bool:
     """Past his trial, if there is one: only then the alliance helps the player's troops."""
     own = game.data.AllianceData
-    return own.AllianceId == game.state["alliance"]["i"] and (own.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
+    is_member = own.AllianceId == game.state["alliance"]["i"]
+    return is_member and (own.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:

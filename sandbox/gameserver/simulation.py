@@ -86,7 +86,8 @@ def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
     for event in (*losses(game, target), *departures(game, target), *next_deed(game), *buildings(game),
-                  *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game), *robberies(game), *strikes(game),
+                  *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game),
+                  *robberies(game), *strikes(game),
                   *joint_attack_counter(game), *units(game), *works(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
@@ -103,7 +104,8 @@ def begin_day(game: Game) -> None:
     data = game.data
     gifts = data.StatsData.FreeGifts
     counts = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
-              (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"), (data.BlackMarketData, "TroopsPurchasesCount")]
+              (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"),
+              (data.BlackMarketData, "TroopsPurchasesCount")]
     counted = [(record, name) for record, name in counts if record is not None and getattr(record, name)]
     for record, name in counted:
         setattr(record, name, 0)
@@ -182,7 +184,8 @@ def abilities(game: Game) -> list[Event]:
 def finish_ability(game: Game, ability: Ability) -> None:
     stop_work(ability)
     ability.ConstructionInfo.Level += 1
-    kind, dragon = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId), game.data.DragonData
+    kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId)
+    dragon = game.data.DragonData
     if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < MAX_ABILITIES:
         dragon.MaxActiveAbilitites += 1
 

@@ -24,8 +24,9 @@ def is_recon(game: Game, kind: int) -> bool:
 
 
 def common_bonus(game: Game) -> float:
+    of_city = sum(level.TroopsMovementSpeedBonusPercent for level in city_levels(game))
     return (wisdom(game, Wisdom.MarchSpeed) + effects(game, Effect.MarchSpeed) + vip(game, "SpeedBonus")
-            + tactics(game, Tactics.MarchSpeed) + sum(level.TroopsMovementSpeedBonusPercent for level in city_levels(game)))
+            + tactics(game, Tactics.MarchSpeed) + of_city)
 
 
 def bonus_of(game: Game, kind: int) -> float:

@@ -27,7 +27,7 @@ SKILLS = {TroopsGroupId.Infantry: INFANTRY, TroopsGroupId.Armoured: ARMOURED, Tr
 
 
 class Side(NamedTuple):
-    """What helps in a fight is called, of those who attack or who defend."""
+    """Under which names the bonuses are found that help attackers, or defenders."""
 
     troops: str
     all_troops: str
@@ -77,7 +77,8 @@ def scene_of(game: Game, unit: Unit) -> Scene:
     squad, held = unit.TroopsPayload.GeneralsSquad, game.data.GeneralsData
     generals = tuple(each for each in held.GeneralCollection if each.Id in squad.GeneralIds) if squad and held else ()
     note = (location_note(game, unit.TargetUserId) if unit.TargetUserId < 0 else None) or {}
-    return Scene(generals, in_raid=unit.TargetTypeId == MapObjectTypeId.RaidLocation, at_tower="t" in note, at_city="l" in note)
+    return Scene(generals, in_raid=unit.TargetTypeId == MapObjectTypeId.RaidLocation, at_tower="t" in note,
+                 at_city="l" in note)
 
 
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
@@ -91,7 +92,8 @@ def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
     total = 0.0
     for kind, number in counts.items():
         common, items = bonus(game, kind, scene, DEFENCE), list(troops_level(game, kind).BattleParameters.Defense)
-        average = sum(item.Defense * (1 + (common + gems(game, kind, item.TroopsGroupId)) / 100) for item in items) / len(items)
+        average = sum(item.Defense * (1 + (common + gems(game, kind, item.TroopsGroupId)) / 100)
+                      for item in items) / len(items)
         total += number * average * (1 + lead(game, kind, scene, DEFENCE) / 100)
     return total
 
@@ -154,7 +156,8 @@ def worn(game: Game, kind: int, side: Side) -> float:
             return 0.0
         if slots.find(Id=place, Kind=WORN) is not None:
             levels = list(found.InventoryItemInfo.LevelInfos)[:level_of(item) + 1]
-            total += getattr(item.InventoryItemInfo, f"Base{side.worn}") + sum(getattr(level, side.worn) for level in levels)
+            total += getattr(item.InventoryItemInfo, f"Base{side.worn}")
+            total += sum(getattr(level, side.worn) for level in levels)
     return total
 
 
@@ -227,7 +230,8 @@ def traps(game: Game) -> float:
 def walls(game: Game) -> float:
     """By how many percent buildings, the look of the base and the defence centre help whoever fights there."""
     bought, by_dragon = effects(game, Effect.BaseDefence), dragon_effect(game, Effect.DragonBaseDefence)
-    built = sum(level.DefenceBonusPoints for building, level in building_levels(game) if not building.BuildingInfo.Broken)
+    built = sum(level.DefenceBonusPoints for building, level in building_levels(game)
+                if not building.BuildingInfo.Broken)
     skins, learned = game.data.CitySkinsData, (game.data.DefenseCenterData or {}).get("tl", [])
     skin = game.configuration.data.SectorSkinTypes.find(Id=skins.CurrentSkinTypeId) if skins else None
     center = sum(game.configuration.types[each["t"]].DefenseCenterTechInfo["lc"][each["c"]["l"] - 1].get("s", 0)

@@ -91,8 +91,10 @@ def finds(game: Game) -> Iterator[Work]:
     """Upgrades before those that turn to dust."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
-    items = sorted(game.data.InventoryData.InventoryItemsById.values(), key=lambda item: not item.ConstructionInfo.IsDestruction)
-    return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_find(game, item)) for item in items)
+    items = sorted(game.data.InventoryData.InventoryItemsById.values(),
+                   key=lambda item: not item.ConstructionInfo.IsDestruction)
+    return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_find(game, item))
+            for item in items)
 
 
 def finish_find(game: Game, item: SceneObject) -> None:
@@ -179,8 +181,10 @@ def end_vip(game: Game, now: int) -> None:
 @source
 def buildings_on_map(game: Game) -> Iterator[Work]:
     held = all_buildings(game)
-    yield from ((factory(building).ConstructionInfo.FinishTime, lambda game, now, building=building: make_piece(game, building))
+    yield from ((factory(building).ConstructionInfo.FinishTime,
+                 lambda game, now, building=building: make_piece(game, building))
                 for building in held
                 if building.ConstructionInfo.Level and factory(building) and factory(building).ConstructionInfo)
-    yield from ((building.ConstructionInfo.ConstructionFinishTime, lambda game, now, building=building: finish_work(game, building))
+    yield from ((building.ConstructionInfo.ConstructionFinishTime,
+                 lambda game, now, building=building: finish_work(game, building))
                 for building in held)

@@ -79,7 +79,8 @@ class World:
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]
             if last == quest_id:
-                following = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"], "Completions": [step["Wanted"]]}
+                following = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
+                             "Completions": [step["Wanted"]]}
             last = quest["Id"]
         return following and QuestState.parse({"StateId": 5, "TimeOpened": "now", **following}, now).data
 

@@ -326,7 +326,8 @@ class ArmiesTest(SignedInTestCase):
         state = self.server.control("GET", "state.wire")
         now = state["g"]["t"]
         kit = {"t": -1, "d": now, "e": now + 3600_000, "o": 0}
-        state["g"]["rsd"] = {"r": [{**kit, "p": 1, "l": {"t": {TROOPER: 5}}}, {**kit, "p": 0, "l": {"t": {TROOPER: 5}}}]}
+        state["g"]["rsd"] = {"r": [{**kit, "p": 1, "l": {"t": {TROOPER: 5}}},
+                                   {**kit, "p": 0, "l": {"t": {TROOPER: 5}}}]}
         state["g"]["su"] = {"s": {"a": 1, "l": 1000}}
         self.server.control("POST", "state.wire", state)
         before, gold = self.home()[TROOPER], self.state()["Account"]["Resources"]["GoldMoney"]

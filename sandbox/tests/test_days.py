@@ -16,7 +16,8 @@ TROOPERS = {"i": 1, "n": 10}
 # What these items do they do where something is going on: a construction, a march, a fight, a find, a gem.
 USED_ELSEWHERE = (
     "BoostData", "InventoryKeyData", "InventoryItemData", "GemRemovalData", "UpdateSectorData", "SectorTeleportData",
-    "CancelUnitData", "BoostTowerUpgradeData", "CoopAttackSlotOpeningData", "CoopAttackOffenceBonusData", "DiscardSkillsData",
+    "CancelUnitData", "BoostTowerUpgradeData", "CoopAttackSlotOpeningData", "CoopAttackOffenceBonusData",
+    "DiscardSkillsData",
     "RedistributeTroopsTierUpgradePointsData", "GeneralSkillImprovementData", "GeneralReviveBoostData", "PackData",
     "PeriodicQuestData")
 KEY_FOR_GEMS = 800
@@ -55,7 +56,8 @@ class GrownPlayerTest(unittest.TestCase):
     def test_what_the_market_sells_can_be_used(self) -> None:
         with open(f"{FOLDER}/configuration.json", encoding="utf-8") as file:
             items = [item for item in json.load(file)["BlackMarketData"]["Items"]
-                     if "Price" in item and item["Id"] != KEY_FOR_GEMS and not any(part in item for part in USED_ELSEWHERE)]
+                     if "Price" in item and item["Id"] != KEY_FOR_GEMS
+                     and not any(part in item for part in USED_ELSEWHERE)]
         for item in items:
             with self.subTest(item["Name"]):
                 self.buy(item["Id"])
@@ -73,7 +75,8 @@ class GrownPlayerTest(unittest.TestCase):
         general = self.use(SCROLL)["g"]["g"]
         active = self.client.refresh(j=1)["g"]["grd"]["a"]
         self.client.act("ActivateGeneral", {"i": general["i"], **({"d": active[0]} if active else {})})
-        self.client.act("SendGeneralToMonster", {"g": general["i"], "m": self.client.refresh(j=1)["g"]["umd"]["m"][0]["i"]})
+        self.client.act("SendGeneralToMonster",
+                        {"g": general["i"], "m": self.client.refresh(j=1)["g"]["umd"]["m"][0]["i"]})
 
         self.buy(SMALL_GEMS)
         gem, held = self.use(SMALL_GEMS)["c"]["g"][0], self.client.refresh(j=1)["g"]["ed"]

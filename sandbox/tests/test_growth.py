@@ -77,7 +77,8 @@ class GrowthTest(SignedInTestCase):
 
     def test_two_gems_make_a_better_one(self) -> None:
         self.client.act("UpgradeGem", {"g": [1, 2]})
-        levels = [gem["ConstructionInfo"]["Level"] for gem in self.state()["GemData"]["Gems"] if gem["TypeId"] == "Ruby"]
+        levels = [gem["ConstructionInfo"]["Level"] for gem in self.state()["GemData"]["Gems"]
+                  if gem["TypeId"] == "Ruby"]
         self.assertEqual(sorted(levels), [2, 3])
 
     def test_chests_and_scrolls_tell_what_was_in_them(self) -> None:

@@ -213,4 +213,5 @@ class ServerTest(ServerTestCase):
         mail = self.server.control("GET", "state")["GameData"]["MessageData"]
         self.assertEqual([(message["Header"]["Id"], message["Header"]["IsRead"]) for message in mail["Messages"]
                           if message["Body"]["TypeId"] == "UserMessage"], [(2, True), (3, True)])
-        self.assertEqual(next(each["UnreadCount"] for each in mail["MessagesCountByGroup"] if each["GroupId"] == "Personal"), 0)
+        self.assertEqual(next(each["UnreadCount"] for each in mail["MessagesCountByGroup"]
+                              if each["GroupId"] == "Personal"), 0)

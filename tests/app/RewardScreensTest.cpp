@@ -219,7 +219,7 @@ TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
     player.Quit();
     player.Start();  // again on the same day
     player.TapCaption("mainScene-loyalty");
-    for (const auto* day : {"Days/0", "Days/1"}) {
+    for (const auto* day : {"Days/0", "Days/1", "Days/2"}) {
         player.Tap(day);  // on its prize
         player.AwaitGone(std::string(day) + "/Claim");
     }

@@ -19,14 +19,12 @@
 #include "model/alliance/CooperativeAttackCommands.h"
 #include "model/alliance/CooperativeAttackTroopsCommands.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
-#include "model/alliance/GetAllianceCmd.h"
 #include "model/alliance/GiveAllianceActivityBonusCmd.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
-#include "model/map/LocationNoteManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -67,13 +65,7 @@ protected:
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         player->GameData->AllianceData->RankId = AllianceMemberRankId::Leader;
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
-        AppModel::LocationNotes().Update(SignIn()->LocationNotes);
-        Run(New<AllianceGetNotesCmd>(List<int64_t>{501}));
-        Run(New<GetAllianceCmd>(AppModel::AllianceNotes()[501]));
-        while (!AppModel::ReadUser().Alliance().City().HasAllianceCity()) {
-            AppModel::EditUser().Alliance().City().Refresh();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        SignInWithAlliance();
     }
 
     static UserRef<SceneObject> Building(int64_t id) {

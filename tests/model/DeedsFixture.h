@@ -12,6 +12,12 @@
 #include <vector>
 
 #include "json/JsonMain.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/GetAllianceCmd.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
@@ -30,7 +36,19 @@ protected:
     using Deed = std::pair<const char*, std::function<int32_t()>>;
     using Deeds = std::vector<Deed>;
 
-    /// That one numbers chests by itself, keeps empty lists and boxes, and only estimates how strong an army is.
+    /// With his alliance and its city.
+    static void SignInWithAlliance() {
+        AppModel::LocationNotes().Update(SignIn()->LocationNotes);
+        Run(New<AllianceGetNotesCmd>(List<int64_t>{501}));
+        Run(New<GetAllianceCmd>(AppModel::AllianceNotes()[501]));
+        while (!AppModel::ReadUser().Alliance().City().HasAllianceCity()) {
+            AppModel::EditUser().Alliance().City().Refresh();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    /// That one numbers chests by itself, keeps empty lists and boxes, and may be the first to know of a finished
+    /// research, with which an army is stronger.
     std::vector<std::string> Differences() const {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         std::string state;

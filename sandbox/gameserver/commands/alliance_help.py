@@ -14,7 +14,8 @@ from ..records.alliance import (
     RespondAllianceHelpInput)
 from ..records.alliance_help import (
     AllianceHelpData, AllianceHelpObjAttackInfo, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo,
-    AllianceHelpRequest, AllianceHelpTypeCountInfo, AllianceHelpUpgradableObjectInfo, UserAllianceHelpData, UserAllianceHelpRequest)
+    AllianceHelpRequest, AllianceHelpTypeCountInfo, AllianceHelpUpgradableObjectInfo, UserAllianceHelpData,
+    UserAllianceHelpRequest)
 from ..records.common import Resources
 from ..records.configuration import BuildingLevelInfo
 from ..records.enums import ObjectTypeId
@@ -63,7 +64,8 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
     own, shared = own_help(game), shared_help(alliance)
     made = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
-                               Description=sent.Description or "", RequestTime=now, RespondedUserIds=[], ResponsesCount=0)
+                               Description=sent.Description or "", RequestTime=now, RespondedUserIds=[],
+                               ResponsesCount=0)
     if sent.TypeId in KINDS:
         type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
         made.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
@@ -77,7 +79,8 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
         made.ValidUntil = now + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
     if sent.TypeId == RESOURCES and sent.ResourcesRequested is not None:
         made.ResourcesInfo = AllianceHelpObjResourcesInfo(
-            ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(), ResourcesConfirmed=Resources())
+            ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(),
+            ResourcesConfirmed=Resources())
     if sent.TypeId in ATTACKS:
         count_attack(game, own)
         made.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
@@ -91,9 +94,11 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
 
 def note_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradableObjectInfo) -> None:
     """Help is asked for once with each level."""
-    others = [each for each in own.LastRequestedObjectsLevels if (each.ObjectId, each.KindId) != (about.ObjId, about.KindId)]
+    others = [each for each in own.LastRequestedObjectsLevels
+              if (each.ObjectId, each.KindId) != (about.ObjId, about.KindId)]
     own.LastRequestedObjectsLevels = [*others, AllianceHelpUpgradableObjectInfo(
-        ObjectId=about.ObjId, KindId=about.KindId, Level=about.ObjLevel, IsDesctruction=about.IsInventoryItemDestruction)]
+        ObjectId=about.ObjId, KindId=about.KindId, Level=about.ObjLevel,
+        IsDesctruction=about.IsInventoryItemDestruction)]
 
 
 def count_attack(game: Game, own: UserAllianceHelpData) -> None:
@@ -168,7 +173,8 @@ def respond(game: Game, sent: RespondAllianceHelpInput) -> None:
 def respond_to_all(game: Game, sent: RespondAllAllianceHelpInput) -> None:
     """As many as the day allows, the oldest first."""
     waiting = [each for each in shared_help(own_alliance(game)).Requests
-               if each.TypeId in sent.RequestTypeIds and awaits_player(game, each) and each.ValidUntil > game.data.NormalizationTime]
+               if each.TypeId in sent.RequestTypeIds and awaits_player(game, each)
+               and each.ValidUntil > game.data.NormalizationTime]
     respond_to(game, sorted(waiting, key=lambda each: each.RequestTime)[:max(responses_left(game), 0)])
     game.raise_revision()  # the client leaves it to us to count them
 

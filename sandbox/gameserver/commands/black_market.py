@@ -87,7 +87,8 @@ def read_scroll(game: Game, rules: dict[str, Any]) -> dict[str, Any]:
     """A general of any kind joins, as a beginner. With the first one comes a monster to fight."""
     generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData.GeneralTypeInfos
     generals.LastGeneralId += 1
-    general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0], Rarity=randint(rules["n"], rules["x"]),
+    general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0],
+                              Rarity=randint(rules["n"], rules["x"]),
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)
     if not len(game.data.MonstersData.Monsters):

@@ -18,7 +18,8 @@ from ..marches import location_note
 from ..prices import gold, wait_price
 from ..records.alliance import Alliance
 from ..records.cities import (
-    AllianceCityData, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources, CityTechnologyData, LocationCityData)
+    AllianceCityData, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources, CityTechnologyData,
+    LocationCityData)
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
 from ..records.player import ConstructionObjInfo
@@ -175,11 +176,15 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     rules, now = game.configuration.data.AllianceCityData, game.data.NormalizationTime
     own.AllianceCityId = 1 + max(note["i"] for note in game.state["locationNotes"])
     game.state["locationNotes"].append(LocationNote(
-        Id=own.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name, OccupantAllianceId=alliance.AllianceId,
-        CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now, Level=rules.DefaultCityLevel)).data)
-    technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo()) for each in rules.TechnologyTypes]
+        Id=own.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
+        OccupantAllianceId=alliance.AllianceId,
+        CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now,
+                                      Level=rules.DefaultCityLevel)).data)
+    technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo())
+                    for each in rules.TechnologyTypes]
     game.state["city"] = LocationCityData(
-        Level=rules.DefaultCityLevel, HighestLevel=rules.DefaultCityLevel, AllianceId=alliance.AllianceId, TimeCreated=now,
+        Level=rules.DefaultCityLevel, HighestLevel=rules.DefaultCityLevel, AllianceId=alliance.AllianceId,
+        TimeCreated=now,
         TechnologyData=CityTechnologyData(Technologies=technologies)).data
     alliance.AllianceData.Revision += 1
     game.changed()
@@ -193,7 +198,8 @@ def get_city(game: Game, sent: CityOfAllianceInput) -> dict[str, Any] | None:
         return None
     note, city = city_of(game, alliance)
     stayed = stay_at(game, -note.Id)
-    return {"i": note.Id, "g": {"r": note.Revision, "m": note.MapPos.data, "n": note.Name, "c": alliance.AllianceId, "cd": city.data,
+    return {"i": note.Id,
+            "g": {"r": note.Revision, "m": note.MapPos.data, "n": note.Name, "c": alliance.AllianceId, "cd": city.data,
                                 "wd": {"u": [] if stayed is None else [stayed.data]}}}
 
 
@@ -298,7 +304,8 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
         raise Refusal(NOT_CONSTRUCTING, "City is already on max level")
     if sent.UpgradeCity:
         check_rank(game, alliance)
-    cost = buy_missing(game, alliance, CASH, rules.CityLevelInfos[city.Level].UpgradePriceCash, rules.AllianceCashPriceCrystals)
+    cost = buy_missing(game, alliance, CASH, rules.CityLevelInfos[city.Level].UpgradePriceCash,
+                       rules.AllianceCashPriceCrystals)
     if sent.UpgradeCity and city.UpgradeFinishTime is None:
         start_upgrade(game, alliance)
     return cost
@@ -367,7 +374,9 @@ def search(game: Game, sent: CitySearchInput) -> dict[str, Any]:
              if note.CityInfo and note.OccupantAllianceId != own and note.CityInfo.Level >= sent.SearchLevel]
     page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
     owners = {note.OccupantAllianceId for note in page}
-    return {"c": [{"i": note.Id, "a": note.OccupantAllianceId, "m": note.MapPos.data, "l": note.CityInfo.Level, "z": note.Revision}
+    return {"c": [{"i": note.Id, "a": note.OccupantAllianceId, "m": note.MapPos.data, "l": note.CityInfo.Level,
+                   "z": note.Revision}
                   for note in page],
-            "a": [note for note in game.state["allianceNotes"] if note["i"] in owners], "l": [note.data for note in page],
+            "a": [note for note in game.state["allianceNotes"] if note["i"] in owners],
+            "l": [note.data for note in page],
             "m": sent.StartIndex + len(page)}

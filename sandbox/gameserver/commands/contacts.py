@@ -96,7 +96,8 @@ def radar_users(game: Game, sent: RadarUsersInput) -> dict[str, Any]:
 def radar_locations(game: Game) -> dict[str, Any]:
     """What lies within the radar's reach, and what the player or his alliance holds."""
     radar = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdIndustrialRadar)
-    level, home, alliance = radar and game.configuration.building_level(radar), game.data.MapPos, game.data.AllianceData.AllianceId
+    level = radar and game.configuration.building_level(radar)
+    home, alliance = game.data.MapPos, game.data.AllianceData.AllianceId
     reach = level.MineRadarRadius if level else -1
 
     def is_found(note: LocationNote) -> bool:

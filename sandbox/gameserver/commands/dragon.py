@@ -50,7 +50,8 @@ def change(dragon: UserDragonData, price: AbilityImprovementPrice, sign: int) ->
 def pay(game: Game, price: AbilityImprovementPrice) -> None:
     """Takes gems, points and resources, or refuses before anything has changed."""
     dragon, gems = game.data.DragonData, price.DragonResources or DragonResources()
-    if dragon.DragonPoints < price.DragonPoints or any(getattr(dragon.Resources, gem) < getattr(gems, gem) for gem in GEMS):
+    has_gems = all(getattr(dragon.Resources, gem) >= getattr(gems, gem) for gem in GEMS)
+    if dragon.DragonPoints < price.DragonPoints or not has_gems:
         raise Refusal(NOT_ENOUGH_RESOURCES, "The dragon has too little")
     charge(game, amounts(price.Resources))
     change(dragon, price, -1)
@@ -107,7 +108,8 @@ def activate(game: Game) -> dict[str, Any]:
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
     dragon.SelectedAbilitiesLevelById = chosen
     period = int(hours * HOUR_MS)
-    is_another_day = dragon.ActivationFinishTime is not None and (dragon.ActivationFinishTime - period) // DAY_MS != now // DAY_MS
+    last = dragon.ActivationFinishTime
+    is_another_day = last is not None and (last - period) // DAY_MS != now // DAY_MS
     dragon.TodayActivationCount = 1 if is_another_day else dragon.TodayActivationCount + 1
     dragon.ActivationFinishTime = now + period
 
@@ -119,13 +121,15 @@ def activate(game: Game) -> dict[str, Any]:
         elif kind == TROOPS_AT_ONCE:
             troops |= dict(bonus.Troops.CountByType.items())
         elif kind in EFFECTS:
-            effects.append(start_effect(game, {"e": EFFECTS[kind], "p": bonus.EffectValue}, hours * HOUR_MS / SECOND_MS, FROM_DRAGON))
+            effects.append(start_effect(game, {"e": EFFECTS[kind], "p": bonus.EffectValue},
+                                        hours * HOUR_MS / SECOND_MS, FROM_DRAGON))
     update_bonuses(game, now)
     give(game, brought)
     home = game.data.TroopsData.Troops.CountByType
     for kind, count in troops.items():
         home[kind] = home.get(kind, 0) + count
-    return {"s": effects, "t": {"t": {str(int(kind)): count for kind, count in troops.items()}}, "r": resources_of(brought).data}
+    return {"s": effects, "t": {"t": {str(int(kind)): count for kind, count in troops.items()}},
+            "r": resources_of(brought).data}
 
 
 @action("RenameDragon", RenameDragonInput)
@@ -163,4 +167,5 @@ def refresh_monster(game: Game) -> dict[str, Any]:
         dragon.TodayFightsCount += 1
         dragon.MonsterId = dragon.MonsterId % 3 + 1
         dragon.MonsterHitsList = fresh_hits()
-    return {"m": dragon.MonsterId, "j": dragon.HitsRefreshTime} | ({"s": dragon.MonsterHitsList.raw} if is_killed else {})
+    hits = {"s": dragon.MonsterHitsList.raw} if is_killed else {}
+    return {"m": dragon.MonsterId, "j": dragon.HitsRefreshTime} | hits

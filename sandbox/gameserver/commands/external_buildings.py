@@ -8,8 +8,8 @@ from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
 from ..external import (
-    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned, put_away,
-    settings, start_work, update_factory)
+    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned,
+    put_away, settings, start_work, update_factory)
 from ..game import Game
 from ..journeys import leave_place
 from ..powers import Effect, effects

@@ -17,8 +17,8 @@ from ..marches import settings, way
 from ..records.belongings import GeneralsSquad, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
 from ..records.heroes import (
-    ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput, ReviveGeneralInput,
-    RevivalInput, SendGeneralToMonsterInput)
+    ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput,
+    ReviveGeneralInput, RevivalInput, SendGeneralToMonsterInput)
 from ..records.player import TroopsPayload, Unit
 from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from ..works import revive as unfreeze
@@ -147,7 +147,8 @@ def improve_skill(game: Game, sent: ImproveGeneralSkillInput) -> dict[str, Any]:
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")
     general, known = alive(at_home(game, sent.GeneralId)), rules(game)
-    skill = min(known.GeneralTypeInfos.get(general.TypeId).SkillTypes, key=lambda each: general.SkillLevels.get(each, 0))
+    skill = min(known.GeneralTypeInfos.get(general.TypeId).SkillTypes,
+                key=lambda each: general.SkillLevels.get(each, 0))
     if general.SkillLevels.get(skill, 0) >= known.MaxSkillPointsCanBeDistributed:
         raise Refusal(CANNOT_USE_ITEM, "All skills improved")
     take(game, sent.ItemId, 1)
@@ -189,7 +190,8 @@ def revive_sooner(game: Game, sent: RevivalInput) -> None:
 
 @action("SendGeneralToMonster", SendGeneralToMonsterInput)
 def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
-    world, monsters, cost = game.data.WorldData, game.data.MonstersData, game.configuration.data.MonsterData.MonsterHitPrice
+    world, monsters = game.data.WorldData, game.data.MonstersData
+    cost = game.configuration.data.MonsterData.MonsterHitPrice
     if monsters.Monsters.find(Id=sent.MonsterId) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Monster not found")
     if monsters.EnergyPoints < cost:

@@ -90,7 +90,8 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
     first = game.setting("inventory_first_powder_sec:")
     seconds = int(first) if first and not stats.PowderedInventoryItems else level.DestructionSeconds
     stats.PowderedInventoryItems += 1
-    return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount, FinishTime=start(game, item, seconds, True))
+    return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
+                                     FinishTime=start(game, item, seconds, True))
 
 
 @action("UpgradeInventoryItem", InventoryItemInput)
@@ -114,7 +115,8 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
     """Of the keys that the player has, the first one that fits."""
     for item in sorted(game.configuration.data.BlackMarketData.Items, key=lambda each: each.Id):
         key = item.InventoryKeyData
-        if key and key["r"] in (info.Rareness, ANY_RARENESS) and key.get("t", ANY_TIER) in (info.RequiredTier, ANY_TIER) and (
+        if key and key["r"] in (info.Rareness, ANY_RARENESS) \
+                and key.get("t", ANY_TIER) in (info.RequiredTier, ANY_TIER) and (
                 held_count(game, item.Id)):
             return item
     raise Refusal(CANNOT_USE_ITEM, "The player has no key")
@@ -123,7 +125,8 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     """Only now it turns out what it is: here, always the first of its rareness."""
-    item, sealed = find(game, sent.InventoryItemId), game.data.InventoryData.SealedItemDataById.get(sent.InventoryItemId)
+    item = find(game, sent.InventoryItemId)
+    sealed = game.data.InventoryData.SealedItemDataById.get(sent.InventoryItemId)
     kind = next((kind for kind in game.configuration.types.values()
                  if sealed and kind.InventoryItemInfo and kind.InventoryItemInfo.Rareness == sealed.Rareness), None)
     if not item.InventoryItemInfo.Sealed or kind is None:
@@ -148,7 +151,8 @@ def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
 
 def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int) -> None:
     """They come sealed, with keys."""
-    held, kind, keys, now = game.data.InventoryData, pack.InventoryItemData, pack.InventoryKeyData, game.data.NormalizationTime
+    held, now = game.data.InventoryData, game.data.NormalizationTime
+    kind, keys = pack.InventoryItemData, pack.InventoryKeyData
     receive(game, next(item for item in game.configuration.data.BlackMarketData.Items
                        if item.InventoryKeyData and not item.IsComplex
                        and all(item.InventoryKeyData.get(part) == keys.get(part) for part in "tr")), keys["c"] * count)
@@ -161,7 +165,8 @@ def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int)
         item_id = held.NextInventoryItemId
         held.InventoryItemsById[item_id] = SceneObject(
             Id=item_id, ConstructionInfo=ConstructionObjInfo(),
-            InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True, MinUserLevel=game.data.Account.Level))
+            InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True,
+                                                   MinUserLevel=game.data.Account.Level))
         held.SealedItemDataById[item_id] = SealedInventoryItemData(
             Rareness=kind["r"], AffectedTroopsGroups=dict.fromkeys(groups))
         held.NextInventoryItemId += 1

@@ -52,7 +52,8 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
         count(game, "CaravansSent", -1)
     elif payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0:
         count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
-    if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation or payload.Order == MarchOrderId.Bunker
+    if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation
+                                or payload.Order == MarchOrderId.Bunker
                                 or unit.TargetExternalSlotId is not None):
         game.data.WorldData.Units.remove(unit)
         add_to(game.data.TroopsData.Troops, counts_of(payload.Troops))

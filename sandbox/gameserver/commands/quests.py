@@ -11,11 +11,10 @@ from ..game import Game
 from ..item_boxes import item_type, take
 from ..mailbox import mark_read
 from ..records.configuration import UserPrize
-from ..records.envelope import (
-    CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput)
+from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
-    PeriodicQuestData, QuestCompletion, QuestCompletionPeriodic, QuestState, UserPeriodicQuestData, UserPeriodicQuestGroupData,
-    UserPeriodicQuestStateData)
+    PeriodicQuestData, QuestCompletion, QuestCompletionPeriodic, QuestState, UserPeriodicQuestData,
+    UserPeriodicQuestGroupData, UserPeriodicQuestStateData)
 from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import HOUR_MS
@@ -142,7 +141,8 @@ def rewards(game: Game, state: dict[str, Any], chosen: list[int]) -> list[dict[s
         return [prize] if prize else []
     reached = [bonuses for scale in quest.get("ubs", []) for points, bonuses in scale["s"].items()
                if int(points) <= tournament.get("go", 0)]
-    return [next((bonus for bonus in bonuses if bonus.get("i") in chosen), bonuses[0]) for bonuses in reached if bonuses]
+    return [next((bonus for bonus in bonuses if bonus.get("i") in chosen), bonuses[0]) for bonuses in reached
+            if bonuses]
 
 
 @refreshing_action("CloseQuest", QuestToClose)
@@ -192,9 +192,11 @@ def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuest
             QuestId=quest["QuestId"], PrototypeId=quest["PrototypeId"], StateId=IN_PROGRESS, TimeOpened=now,
             PeriodicQuestGroupId=group_id, Bonuses=UserPrize.parse(quest["Bonuses"], now),
             Completions=[QuestCompletion(Periodic=QuestCompletionPeriodic(QuestData=about, CurrentPoints=0))]))
-        entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=PERIODIC_ACTIVE, QuestId=quest["QuestId"],
+        entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=PERIODIC_ACTIVE,
+                                                  QuestId=quest["QuestId"],
                                                   DeadLine=deadline, QuestStaticData=about))
-    return UserPeriodicQuestGroupData(GroupId=group_id, QuestsPackId=1, CycleIndex=cycle, StartTime=now, DeadLine=deadline,
+    return UserPeriodicQuestGroupData(GroupId=group_id, QuestsPackId=1, CycleIndex=cycle, StartTime=now,
+                                      DeadLine=deadline,
                                       PeriodicQuestsData=entries)
 
 

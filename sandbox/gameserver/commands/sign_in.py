@@ -50,7 +50,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
-        SubscriptionExposureEnabled=False, VipLevelUp=game.data.VipData.VipLevel > vip_level if game.data.VipData else False)
+        SubscriptionExposureEnabled=False,
+        VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": spoken(state["globalMessages"], texts_of(locale)), "sgm": [],
                     "uge": announced_events(), "q": spoken(game.world.quests(), texts_of(locale))}

@@ -113,7 +113,8 @@ def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotI
 def places(game: Game, tower: LocationTowerData, is_defended: bool) -> list[TowerUnitSlot]:
     """For defenders. The player has the first, if any; what was paid for stays."""
     bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
-    made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought) for each in places_of_level(game, tower)]
+    made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
+            for each in places_of_level(game, tower)]
     if made and is_defended:
         made[0].UserId = game.user.Id
     return made
@@ -152,7 +153,8 @@ def finish(fortification: TowerFortification) -> None:
 def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
     def data_of(found: dict[str, Any]) -> dict[str, Any]:
         note = LocationNote(found)
-        data = {"r": note.Revision, "m": found.get("m"), "n": note.Name, "o": note.OccupantUserId, "d": note.OccupationStartTime}
+        data = {"r": note.Revision, "m": found.get("m"), "n": note.Name, "o": note.OccupantUserId,
+                "d": note.OccupationStartTime}
         stayed = stay_at(game, -note.Id)
         data["wd"] = {"u": [] if stayed is None else [stayed.data]}
         if note.TowerInfo:
@@ -276,7 +278,8 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
     held, start, end = tower, "UpgradeStartTime", "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
-        held, start, end = fortifications(tower).find(TypeId=sent.FortificationTypeId), "StartUpgradeTime", "FinishUpgradeTime"
+        held = fortifications(tower).find(TypeId=sent.FortificationTypeId)
+        start, end = "StartUpgradeTime", "FinishUpgradeTime"
     if boost is None or held is None or getattr(held, end) is None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take(game, sent.BoostId, 1)
@@ -290,7 +293,8 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 def buy_slot(game: Game, sent: TowerSlotInput) -> dict[str, Any]:
     """More troops of the alliance can stay there."""
     _, tower = held_tower(game, sent.TowerId)
-    offer = next((each for each in places_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None), None)
+    offer = next((each for each in places_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None),
+                 None)
     slot = tower.UnitSlots.find(SlotId=sent.SlotId)
     if offer is None or slot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Requested slot not found")
