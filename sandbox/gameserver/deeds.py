@@ -11,6 +11,7 @@ from .configuration import level_of
 from .game import Game
 from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject
+from .records.raids import RaidLocation
 from .tournaments import MINUTES, Deed, score
 
 IN_PROGRESS, COMPLETED = 5, 9
@@ -90,8 +91,9 @@ def has_won(game: Game, wanted: Condition) -> bool:
     """A step of a story, or an infestation of some level. Other raid locations have to be won anew."""
     data = game.data.RaidData
     if "y" in wanted:
-        return data.get("s", {}).get("s", {}).get(str(wanted["y"]), {}).get("s", 0) >= wanted.get("p", 0)
-    return 0 < wanted.get("f", 0) <= data.get("k", 0)
+        story = data.StoryData and data.StoryData.StoryInfoById.get(wanted["y"])
+        return (story.CompletedStep if story else 0) >= wanted.get("p", 0)
+    return 0 < wanted.get("f", 0) <= data.FutureMaxWonLevel
 
 
 def has_points(game: Game, wanted: Condition) -> bool:
@@ -146,14 +148,14 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
             wanted["b"] = wanted.get("b", 0) + number
 
 
-def raid_won(game: Game, location: dict[str, Any]) -> None:
+def raid_won(game: Game, location: RaidLocation) -> None:
     collect_points(game, Periodic.RaidsWon, 1)
-    score(game, Deed.Raids, 50 * location["l"])
+    score(game, Deed.Raids, 50 * location.Level)
     own = game.data.AllianceData
     if own.AllianceId is not None:
         own.RaidLocationsCompleted += 1
 
-    fulfil(game, lambda condition: location["l"] >= condition.get("o", {}).get("l", location["l"] + 1))
+    fulfil(game, lambda condition: location.Level >= condition.get("o", {}).get("l", location.Level + 1))
     fulfil_all(game)
 
 

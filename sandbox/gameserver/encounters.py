@@ -99,29 +99,30 @@ def joint_bonus(game: Game, unit: Unit) -> float:
 
 def at_raid_location(game: Game, unit: Unit, time: int) -> None:
     location = raid_location(game, unit.TargetUserId)
-    if location is None or location.get("f"):
+    if location is None or location.Closed:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, others.raiders(location), TargetObjectTypeId.RaidLocation, attacks)
-    location["c"] = location.get("c", 0) + 1
-    result = {"s": location["s"], "k": raids.type_of(game, location)["k"]}
+    location.Attacked += 1
+    result = {"s": location.Strength, "k": raids.type_of(game, location.TypeId).KindId}
     if report["w"] == int(attacks):
         found = [0.0] * 9
         for kind in (MONEY, URANIUM, TITANITE):
-            found[kind] = RAID_LOOT * location["l"] * location["s"]
-        if raids.is_future(game, location):
-            found[PLASMA] = FUTURE_LOOT * location["l"] * location["s"]
+            found[kind] = RAID_LOOT * location.Level * location.Strength
+        if raids.is_future(game, location.TypeId):
+            found[PLASMA] = FUTURE_LOOT * location.Level * location.Strength
         share = min(1.0, capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
+        bonus = raids.bonus_of(game, location)
         taken = add([float(int(amount * share)) for amount in found],
-                    amounts(Resources(raids.bonus_of(game, location))))
+                    amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
         load(unit, taken)
         result |= {"s": 0, "e": resources_of(found).data, "r": resources_of(taken).data}
-        report["e"] = 5 * location["l"] * location["s"]
+        report["e"] = 5 * location.Level * location.Strength
         raids.close(game, location)
         raid_won(game, location)
         add_points(game, report["e"])
-    if "r" in location:
-        result |= {"x": location["r"]["i"], "t": location["r"]["s"]}
+    if location.StoryInfo:
+        result |= {"x": location.StoryInfo.StoryId, "t": location.StoryInfo.StepId}
     report["c"] = result
     send_report(game, report)
     leave(game, unit, time)

@@ -31,8 +31,8 @@ def is_for_cities(x: int, y: int) -> bool:
 
 
 def taken(game: Game) -> set[tuple[int, int]]:
-    places = [note.get("m") for note in (*game.state["userNotes"], *game.state["locationNotes"],
-                                         *(game.data.RaidData or {}).get("l", []))]
+    places = [note.get("m") for note in (*game.state["userNotes"], *game.state["locationNotes"])]
+    places += [location.MapPos.data for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
     places += [monster.Position.data for monster in (game.data.MonstersData.Monsters if game.data.MonstersData else ())]
     own = game.data.MapPos
     return {(place["x"], place["y"]) for place in places if place} | {(own.X, own.Y)}

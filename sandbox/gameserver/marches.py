@@ -12,6 +12,7 @@ from .economy import add
 from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Unit, UnitStateMoving
+from .records.raids import RaidLocation
 from .speed import speed_of
 from .times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 
@@ -24,8 +25,8 @@ ALLY = 0
 Place = tuple[int, int]
 
 
-def raid_location(game: Game, location_id: int) -> dict[str, Any] | None:
-    return next((each for each in (game.data.RaidData or {}).get("l", []) if each["i"] == location_id), None)
+def raid_location(game: Game, location_id: int) -> RaidLocation | None:
+    return game.data.RaidData.Locations.find(Id=location_id) if game.data.RaidData else None
 
 
 def location_note(game: Game, target: int) -> dict[str, Any] | None:
@@ -44,7 +45,8 @@ def home(game: Game) -> Place:
 def place_of(game: Game, target: int, kind: int) -> Place | None:
     """None for what isn't on the map."""
     if kind == MapObjectTypeId.RaidLocation:
-        found = raid_location(game, target)
+        location = raid_location(game, target)
+        found = location and {"m": location.MapPos.data}
     elif kind == MapObjectTypeId.GeneralMonster:
         monster = game.data.MonstersData.Monsters.find(Id=target)
         found = monster and {"m": monster.Position.data}
@@ -75,8 +77,7 @@ def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, 
         return MISSILE_MS
     is_raid = kind == MapObjectTypeId.RaidLocation
     if is_raid:
-        level = raid_location(game, target)["l"]
-        if (game.data.RaidData.get("m") or 0) < level <= FAST_RAID_LEVEL:
+        if game.data.RaidData.MaxWonLevel < raid_location(game, target).Level <= FAST_RAID_LEVEL:
             return FAST_RAID_MS
     is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
     speed = max(speed_of(game, counts, settings(game)), least_speed)

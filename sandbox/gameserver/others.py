@@ -8,6 +8,7 @@ from .armies import Counts
 from .economy import MONEY, TITANITE, URANIUM
 from .game import Game
 from .records.enums import ObjectTypeId
+from .records.raids import RaidLocation
 from .times import DAY_MS
 
 TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
@@ -35,9 +36,9 @@ def walls(note: dict[str, Any]) -> float:
     return 10.0 * place["l"] if isinstance(place, dict) else float(place)
 
 
-def raiders(location: dict[str, Any]) -> Counts:
+def raiders(location: RaidLocation) -> Counts:
     """A beginner's guards beat those of the first level."""
-    level, strength = location["l"], location["s"]
+    level, strength = location.Level, location.Strength
     counts = {int(TROOPER): 4 * level ** 2 * strength, int(FURY): 3 * (level - 1) * strength, int(BUGGY): 2 * (level - 2)}
     return {kind: number for kind, number in counts.items() if number > 0}
 

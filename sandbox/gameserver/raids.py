@@ -2,11 +2,15 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Iterator
 
 from .game import Game
 from .map_pattern import free_place
 from .marches import home
+from .records.common import MapPos
+from .records.configuration import UserPrize
+from .records.raids import (
+    RaidLocation, RaidLocationStoryInfo, RaidLocationType, RaidLocationStoryTypeStep, UserRaidStoryData, UserStoryInfo)
 from .times import DAY_MS
 from .works import Work, aside
 
@@ -15,60 +19,73 @@ REFRESH = 2
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
 
 
-def story(game: Game, story_id: int) -> dict[str, Any]:
-    return next(each for each in game.configuration.data.RaidLocationStoryTypes or [] if each["i"] == story_id)
+def type_of(game: Game, type_id: int) -> RaidLocationType:
+    rules = game.configuration.data
+    kinds = [*rules.RaidData.RaidLocationTypes,
+             *(kind for story in rules.RaidLocationStoryTypes for kind in story.RaidLocationTypes)]
+    return next(kind for kind in kinds if kind.Id == type_id)
 
 
-def type_of(game: Game, location: dict[str, Any]) -> dict[str, Any]:
-    kinds = list(game.configuration.data.RaidData["t"])
-    for each in game.configuration.data.RaidLocationStoryTypes or []:
-        kinds += each["r"]
-    return next(kind for kind in kinds if kind["i"] == location["t"])
+def is_defensive(game: Game, location: RaidLocation) -> bool:
+    return type_of(game, location.TypeId).KindId in (DEFENSIVE, FUTURE_DEFENSIVE)
 
 
-def is_defensive(game: Game, location: dict[str, Any]) -> bool:
-    return type_of(game, location)["k"] in (DEFENSIVE, FUTURE_DEFENSIVE)
+def is_future(game: Game, type_id: int) -> bool:
+    return type_of(game, type_id).KindId >= FUTURE_ATTACKING
 
 
-def is_future(game: Game, location: dict[str, Any]) -> bool:
-    return type_of(game, location)["k"] >= FUTURE_ATTACKING
+def step_of(game: Game, location: RaidLocation) -> RaidLocationStoryTypeStep | None:
+    """Of a story."""
+    place = location.StoryInfo
+    story = place and game.configuration.data.RaidLocationStoryTypes.find(StoryId=place.StoryId)
+    return story and story.Steps.find(StepId=place.StepId)
 
 
-def bonus_of(game: Game, location: dict[str, Any]) -> dict[str, Any]:
-    """What its step of a story brings besides the loot, in wire form."""
-    if "r" not in location:
-        return {}
-    step = next(each for each in story(game, location["r"]["i"])["s"] if each["i"] == location["r"]["s"])
-    return step.get("db" if is_defensive(game, location) else "ab", {}).get("r", {})
+def bonus_of(game: Game, location: RaidLocation) -> UserPrize | None:
+    """What its step of a story brings besides the loot."""
+    step = step_of(game, location)
+    return step and (step.DefensiveLocationBonus if is_defensive(game, location) else step.AttackingLocationBonus)
 
 
-def close(game: Game, location: dict[str, Any]) -> None:
+def close(game: Game, location: RaidLocation) -> None:
     """The player has won it. A step of a story is done with its last location."""
-    data = game.data.RaidData
-    location["f"] = 1
-    data["w"] = location["t"]
-    reached = "k" if is_future(game, location) else "m"
-    data[reached] = max(data.get(reached, 0), location["l"])
-    if "r" in location and not any(each.get("r") == location["r"] and not each.get("f") for each in data["l"]):
-        data.setdefault("s", {}).setdefault("s", {})[str(location["r"]["i"])] = {"s": location["r"]["s"]}
+    data, place = game.data.RaidData, location.StoryInfo
+    location.Closed = True
+    data.LastWonLocationTypeId = location.TypeId
+    if is_future(game, location.TypeId):
+        data.FutureMaxWonLevel = max(data.FutureMaxWonLevel, location.Level)
+    else:
+        data.MaxWonLevel = max(data.MaxWonLevel, location.Level)
+    if place and all(each.Closed for each in data.Locations if each.StoryInfo == place):
+        if data.StoryData is None:
+            data.StoryData = UserRaidStoryData(StoryInfoById={})
+        data.StoryData.StoryInfoById[place.StoryId] = UserStoryInfo(CompletedStep=place.StepId)
     open_next(game)
+
+
+def completed_step(game: Game, story_id: int) -> int:
+    held = game.data.RaidData.StoryData
+    story = held and held.StoryInfoById.get(story_id)
+    return story.CompletedStep if story else 0
 
 
 def open_next(game: Game) -> None:
     """Scouts find new ones as the player wins; what he won long before is forgotten."""
     data = game.data.RaidData
-    for old in [each for each in data["l"] if each.get("f")][:-CLOSED_KEPT]:
-        data["l"].remove(old)
-    reached, reached_future = data.get("m", 0) + 1, data.get("k", 0) + 1 if game.data.FutureCityData else 0
-    for each in game.configuration.data.RaidLocationStoryTypes or []:
-        done = data.get("s", {}).get("s", {}).get(str(each["i"]), {}).get("s", 0)
-        step = next((step for step in each["s"] if step["i"] > done), None)
-        if step is None or (reached_future if is_future(game, {"t": step["a"]}) else reached) < step["l"]:
+    for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
+        data.Locations.remove(old)
+    reached = data.MaxWonLevel + 1
+    reached_future = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
+    for story in game.configuration.data.RaidLocationStoryTypes:
+        step = next((step for step in story.Steps if step.StepId > completed_step(game, story.StoryId)), None)
+        if step is None:
             continue
-        place = {"i": each["i"], "s": step["i"]}
-        if not any(location.get("r") == place for location in data["l"]):
-            for kind in (step["a"], step["o"]):
-                add(game, kind, step["v"], step["h"], place)
+        kinds = (step.RaidLocationTypeIdAttacking, step.RaidLocationTypeIdDefensive)
+        place = RaidLocationStoryInfo(StoryId=story.StoryId, StepId=step.StepId)
+        is_open = any(location.StoryInfo == place for location in data.Locations)
+        if not is_open and (reached_future if is_future(game, kinds[0]) else reached) >= step.StartLevel:
+            for kind in kinds:
+                add(game, kind, step.RaidLocationLevel, step.Strength, place)
     open_regular(game, reached, False)
     if reached_future:
         open_regular(game, reached_future, True)
@@ -76,45 +93,57 @@ def open_next(game: Game) -> None:
 
 def search(game: Game, kind: int, count: int, future: bool) -> None:
     """One more search, with an item: for places to attack or to defend, or for others in place of those that are open."""
-    data = game.data.RaidData
-    reached = data.get("k" if future else "m", 0) + 1
-    data["d"] = game.data.NormalizationTime
+    data, rules = game.data.RaidData, game.configuration.data
+    reached = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
+    data.LastRefreshTime = game.data.NormalizationTime
     if kind == REFRESH:
-        for old in [each for each in data["l"] if "r" not in each and not each.get("f") and is_future(game, each) == future]:
-            data["l"].remove(old)
+        for old in regular(game, future):
+            data.Locations.remove(old)
         open_regular(game, reached, future)
         count -= REGULAR_OPEN
-    kinds = [each["i"] for each in game.configuration.data.RaidData["t"]
-             if (each["k"] >= FUTURE_ATTACKING) == future and kind in (REFRESH, each["k"] % FUTURE_ATTACKING)]
+    kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
+             if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
     for number in range(count):
-        add(game, kinds[number % len(kinds)], min(reached, game.configuration.data.RaidLevelupLocationMaxLevel),
-            1 + data["i"] % 3, None)
+        add_regular(game, kinds[number % len(kinds)], reached)
 
 
 @aside
 def searches(game: Game) -> Iterator[Work]:
     """They are counted by the day."""
-    data = game.data.RaidData or {}
-    if data.get("b") or data.get("x"):
-        yield (data["d"] // DAY_MS + 1) * DAY_MS, lambda game, now: forget(game)
+    data = game.data.RaidData
+    if data and (data.TodayBonusRefreshesCount or data.TodayFutureBonusRefreshesCount):
+        yield (data.LastRefreshTime // DAY_MS + 1) * DAY_MS, lambda game, now: forget(game)
 
 
 def forget(game: Game) -> None:
-    game.data.RaidData.update(b=0, x=0)
+    game.data.RaidData.TodayBonusRefreshesCount = game.data.RaidData.TodayFutureBonusRefreshesCount = 0
     game.raise_revision()
 
 
+def regular(game: Game, future: bool) -> list[RaidLocation]:
+    """Those that are open and in no story."""
+    return [each for each in game.data.RaidData.Locations
+            if not each.StoryInfo and not each.Closed and is_future(game, each.TypeId) == future]
+
+
 def open_regular(game: Game, reached: int, future: bool) -> None:
-    data, rules = game.data.RaidData, game.configuration.data
-    kinds = [kind["i"] for kind in rules.RaidData["t"] if (kind["k"] >= FUTURE_ATTACKING) == future]
-    while sum("r" not in each and not each.get("f") and is_future(game, each) == future for each in data["l"]) < REGULAR_OPEN:
-        add(game, kinds[data["i"] % len(kinds)], min(reached, rules.RaidLevelupLocationMaxLevel), 1 + data["i"] % 3, None)
+    kinds = [kind.Id for kind in game.configuration.data.RaidData.RaidLocationTypes
+             if (kind.KindId >= FUTURE_ATTACKING) == future]
+    while len(regular(game, future)) < REGULAR_OPEN:
+        add_regular(game, kinds[game.data.RaidData.NextLocationId % len(kinds)], reached)
 
 
-def add(game: Game, kind: int, level: int, strength: int, step: dict[str, int] | None) -> None:
+def add_regular(game: Game, kind: int, reached: int) -> None:
+    level = min(reached, game.configuration.data.RaidLevelupLocationMaxLevel)
+    add(game, kind, level, 1 + game.data.RaidData.NextLocationId % 3, None)
+
+
+def add(game: Game, kind: int, level: int, strength: int, place: RaidLocationStoryInfo | None) -> None:
     data = game.data.RaidData
     x, y = free_place(game, home(game), raid=True)
-    location = {"i": data["i"], "t": kind, "a": game.data.NormalizationTime, "m": {"x": x, "y": y}, "l": level,
-                "s": strength}
-    data["l"].append(location | ({"r": step} if step else {}))
-    data["i"] += 1
+    location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.data.NormalizationTime,
+                            MapPos=MapPos(X=x, Y=y), Level=level, Strength=strength)
+    if place:
+        location.StoryInfo = place
+    data.Locations.append(location)
+    data.NextLocationId += 1

@@ -120,7 +120,7 @@ def points_of_the_past(game: Game) -> int:
                       (game.configuration.data.SkillData or {}).get("p", {}).items())
     earned = sum(next(points for up_to, points in by_level if up_to >= level)
                  for level in range(FIRST_LEVEL_WITH_POINTS, game.data.Account.Level + 1)) if by_level else 0
-    return earned + 2 * (game.data.RaidData or {}).get("m", 0)
+    return earned + 2 * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)
 
 
 def add_skill_points(game: Game, points: int) -> None:
@@ -285,10 +285,11 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
         return
     bonuses = item.RaidLocationsBonusData.raw
     future = any(bonus.get("l") for bonus in bonuses)
-    counter, limit = ("x", "FutureBonusRefreshesMaxCount") if future else ("b", "BonusRefreshesMaxCount")
-    if data.get(counter, 0) >= getattr(game.configuration.data, limit):
+    kind = "FutureBonusRefreshes" if future else "BonusRefreshes"
+    used = getattr(data, f"Today{kind}Count")
+    if used >= getattr(game.configuration.data, f"{kind}MaxCount"):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
-    data[counter] = data.get(counter, 0) + 1
+    setattr(data, f"Today{kind}Count", used + 1)
     for bonus in bonuses:
         search(game, bonus.get("k", 0), bonus["c"], future)
     game.raise_revision()

@@ -3,11 +3,14 @@
 from __future__ import annotations
 
 from .game import Game
-from .records.belongings import UserLoyalityProgramData
+from .neighbours import is_beginner
+from .records.belongings import UserDailyRewardData, UserLoyalityProgramData
 from .records.player import UserVipData
-from .rewards import add_vip_points
+from .rewards import add_vip_points, give_prize
+from .times import DAY_MS
 from .treasure import lay_out
 
+USUAL, FOR_BEGINNERS = 1, 2  # programs of prizes
 POINTS_PER_DAY_IN_A_ROW = 5
 
 
@@ -15,6 +18,7 @@ def come_back(game: Game, days_away: int) -> None:
     game.data.CommonData.PlayedDays += 1
     lay_out(game)
     open_day(game)
+    receive_prize(game)
     if game.has_feature("vip"):
         gather_vip_points(game, days_away)
 
@@ -29,6 +33,27 @@ def open_day(game: Game) -> None:
     held.DaysWithPrize = [*days, *[0] * (day - len(days))]
     held.DaysWithPrize.raw[day - 1] = 1
     held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False
+
+
+def receive_prize(game: Game) -> bool:
+    """Beginners get one on each of their first days, whatever else the days bring."""
+    held, prizes = game.data.DailyRewardData, list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
+    now = game.data.NormalizationTime
+    if held is None and is_beginner(game):
+        held = game.data.DailyRewardData = UserDailyRewardData(
+            CurrentProgramType=FOR_BEGINNERS, CurrentProgramStartDate=now, PrizeReceivedDates=[])
+    if held is None or held.CurrentProgramType != FOR_BEGINNERS:
+        return False
+    dates = held.PrizeReceivedDates.raw
+    if dates and dates[-1] // DAY_MS == now // DAY_MS:
+        return False
+    if len(dates) == len(prizes):
+        held.CurrentProgramType = USUAL
+        return False
+    give_prize(game, prizes[len(dates)].Prize)
+    dates.append(now)
+    game.raise_revision()
+    return True
 
 
 def gather_vip_points(game: Game, days_away: int) -> None:

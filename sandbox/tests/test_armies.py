@@ -38,9 +38,10 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual((report["w"], report["s"]), (1, 3))
         lost = report["l"]["t"][TROOPER]
         raids = self.state()["RaidData"]
-        self.assertEqual((raids["m"], [each["f"] for each in raids["l"] if each["i"] == 3]), (3, [1]))
+        self.assertEqual((raids["MaxWonLevel"], [each["Closed"] for each in raids["Locations"] if each["Id"] == 3]),
+                         (3, [True]))
         # The next ones are harder, and so is the next step of the story.
-        self.assertEqual(max(each["l"] for each in raids["l"]), 4)
+        self.assertEqual(max(each["Level"] for each in raids["Locations"]), 4)
 
         self.advance("10s")
         self.assertEqual(self.units(), [])
@@ -70,21 +71,21 @@ class ArmiesTest(SignedInTestCase):
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")
         self.assertEqual([self.reports()[-1]["w"], self.units()], [0, []])
-        self.assertEqual(self.state()["RaidData"]["m"], 2)
+        self.assertEqual(self.state()["RaidData"]["MaxWonLevel"], 2)
 
     def test_a_story_goes_on_when_its_step_is_done(self) -> None:
         self.send(4, ATTACK, ALL_TROOPS, RAID)
         self.advance("20m")
-        self.assertNotIn("s", self.state()["RaidData"])
+        self.assertNotIn("StoryData", self.state()["RaidData"])
         home = self.home()
         self.send(5, REINFORCEMENT, {kind: home[kind] for kind in ALL_TROOPS}, RAID)
         self.advance("20m")
         data = self.state()
-        self.assertEqual(data["RaidData"]["s"], {"s": {"1": {"s": 1}}})
+        self.assertEqual(data["RaidData"]["StoryData"], {"StoryInfoById": {"1": {"CompletedStep": 1}}})
         quest = next(each for each in data["QuestData"]["OpenedStates"]
                      if "StoryId" in (each["Completions"][0].get("RaidLocation") or {}))
         self.assertEqual(quest["StateId"], 9)
-        self.assertIn({"i": 1, "s": 2}, [each.get("r") for each in data["RaidData"]["l"]])
+        self.assertIn({"StoryId": 1, "StepId": 2}, [each.get("StoryInfo") for each in data["RaidData"]["Locations"]])
 
     def test_robberies_bring_loot_and_are_counted(self) -> None:
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
@@ -167,7 +168,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_items_find_more_raids(self) -> None:
         def places() -> list[dict[str, Any]]:
-            return [each for each in self.state()["RaidData"]["l"] if "r" not in each]
+            return [each for each in self.state()["RaidData"]["Locations"] if "StoryInfo" not in each]
 
         state = self.server.control("GET", "state.wire")
         state["g"]["bm"]["bmi"]["10020"] = {"c": 4}
@@ -179,7 +180,7 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
         self.advance("1d")
-        self.assertEqual(self.state()["RaidData"]["b"], 0)
+        self.assertEqual(self.state()["RaidData"]["TodayBonusRefreshesCount"], 0)
 
     def test_flags_are_won_from_another_city(self) -> None:
         def flags(city: int) -> list[int]:

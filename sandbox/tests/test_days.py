@@ -25,6 +25,7 @@ KEY_FOR_GEMS = 800
 
 class GrownPlayerTest(unittest.TestCase):
     arguments: tuple[str, ...] = ()
+    prizes_for_beginners = 0
 
     def setUp(self) -> None:
         """At the level where all of this has opened, and rich."""
@@ -121,6 +122,8 @@ class GrownPlayerTest(unittest.TestCase):
                 self.assertEqual(state["vd"]["d"], former["d"] + 1)
                 self.assertGreater(state["vd"]["p"], former["p"])
                 self.assertEqual(sum(state["bd"]["u"].values()), 4)
+                prizes = state.get("ar", {"d": []})["d"]
+                self.assertEqual(len(prizes), min(day, self.prizes_for_beginners))
                 self.client.act("PeriodicQuestManager.Refresh")
                 self.assertTrue({30, 31, 32, 33} <= {quest["l"] for quest in self.client.state["qd"]["q"]})
             before = state
@@ -128,3 +131,4 @@ class GrownPlayerTest(unittest.TestCase):
 
 class BeginnerTest(GrownPlayerTest):
     arguments = ("--beginner",)
+    prizes_for_beginners = 6

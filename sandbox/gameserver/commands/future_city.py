@@ -36,7 +36,7 @@ def open_city(game: Game) -> OpenFutureCityOutput:
         raise Refusal(FUTURE_CITY_IS_OPEN, "Future city is already available")
     if data.Account.Level < settings.get("u", 0):
         raise Refusal(FUTURE_CITY_LOW_LEVEL, "User has not reached required minimal level")
-    if (data.RaidData.get("m") or 0) < settings.get("r", 0):
+    if data.RaidData.MaxWonLevel < settings.get("r", 0):
         raise Refusal(FUTURE_CITY_LOW_RAID_LEVEL, "User has not reached required minimal max won level")
     known = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
     if not known.issuperset(rules.FutureCityRequiredTechnologies):

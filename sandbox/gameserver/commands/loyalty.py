@@ -9,6 +9,7 @@ from ..game import Game
 from ..records.configuration import UserPrize
 from ..records.market import DaysInput
 from ..rewards import give_prize
+from ..visits import receive_prize
 from .registry import action
 
 
@@ -45,5 +46,5 @@ def note_view(game: Game) -> None:
 
 @action("DailyReward.TrackNewDay")
 def track_new_day(game: Game) -> dict[str, Any]:
-    """Nothing is due for it: the prizes of the days come by the other program."""
-    return {"g": 0}
+    """For whom the game runs past midnight, and for whoever has just learned to play."""
+    return {"g": receive_prize(game)}

@@ -2,4 +2,4 @@
 
 from . import (  # noqa: F401  Records find one another by name.
     alliance, alliance_help, belonging_types, belongings, bundles, cities, common, configuration, dragon, envelope,
-    login, market, offers, player, quests, social)
+    login, market, offers, player, quests, raids, social)

@@ -141,6 +141,12 @@ class UserCharacterData(Record):
     TypeId = Int("r")
 
 
+class UserDailyRewardData(Record):
+    CurrentProgramType = Int("t")
+    CurrentProgramStartDate = Date("l")
+    PrizeReceivedDates = List("d", Date(""))
+
+
 class UserLoyalityProgramData(Record):
     DaysWithPrize = List("p", Flag(""))
     CurrentLoyalityProgramDay = Int("d")
