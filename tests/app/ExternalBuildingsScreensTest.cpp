@@ -17,6 +17,8 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/purchase/ItemPurchase.h"
@@ -127,6 +129,35 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
     player.Await("GlobalMapExternalBuildingMenuPopup/Box/Head/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto atHome = [] { return AppModel::ReadUser().RawGameData()->TroopsData->Troops->Get(1); };
+    const int64_t before = atHome();
+    AppViewModel::Forms()->Open(
+        FormType::BuildingShopForm,
+        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    player.Tap("BuildingShopForm/Window/Content/Outside/List/1");
+    player.Tap("ExternalBuildingForm/Tabs/Garrison");
+    player.Tap("ExternalBuildingForm/Pages/Garrison/Footer/Send");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await([&] { return atHome() == 0; });
+    player.clock->Advance(TimeSpan::FromMinutes(2));
+    AppViewModel::Forms()->Open(
+        FormType::BuildingShopForm,
+        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    player.Tap("BuildingShopForm/Window/Content/Outside/List/1");
+    player.Tap("ExternalBuildingForm/Tabs/Garrison");
+    player.Await("ExternalBuildingForm/Pages/Garrison/Content/List/0");
+    player.TakePicture("ExternalBuildingGuarded");
+    player.Tap("ExternalBuildingForm/Pages/Garrison/Footer/Return");
+    player.AwaitGone("ExternalBuildingForm/Pages/Garrison/Content/List/0");
+    player.clock->Advance(TimeSpan::FromMinutes(2));
+    player.Await([&] { return atHome() == before; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
