@@ -155,9 +155,10 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     player.Await("ExternalBuildingForm/Pages/Garrison/Content/List/0");
     player.TakePicture("ExternalBuildingGuarded");
     player.Tap("ExternalBuildingForm/Pages/Garrison/Footer/Return");
-    player.AwaitGone("ExternalBuildingForm/Pages/Garrison/Content/List/0");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.clock->Advance(TimeSpan::FromMinutes(2));
-    player.Await([&] { return atHome() == before; });
+    player.Await([&] { return atHome() >= before; });  // others were trained meanwhile
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

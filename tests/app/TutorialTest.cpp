@@ -79,6 +79,11 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     });
     for (const auto wizard : {WizardKindId::Tutorial_09_AttackEngagementZone, WizardKindId::Tutorial_11_Outro})
         player.Await([=] { return IsCompleted(wizard); });
+    player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");  // the first of the prizes for beginners
+    for (int i = 0; i < 60; ++i) Engine::Frame();
+    player.TakePicture("FirstDailyPrize");
+    player.Tap("VipStatusForm/Header/Close");
+    player.AwaitGone("VipStatusForm");
     player.TakePicture("TutorialOver");
 
     // He is shown where to go on when he comes back to his base.
