@@ -19,6 +19,8 @@
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserReadGuard.h"
@@ -187,14 +189,18 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 5;
         LoseTroops(data, {LossesType::Free, LossesType::Paid});
         data.TroopsData->TroopsFactory->Orders.Clear();
-        data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 0, 0, 500, 0);
+        data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 50, 0, 500, 0);
         data.MonstersData->EnergyPoints = 50;
         data.ExternalSlotsData->BuildingsData->Screws = 500;
         data.InventoryData->DustAmount = 500;
+        data.DragonData->HitsCount = 0;
+        data.DragonData->HitsRefreshTime = data.NormalizationTime + TimeSpan::FromHours(3);
+        data.BlackMarketData->BoxesItems.Remove(static_cast<int32_t>(BlackMarketItemId::ItemSetAvatar));
         const auto wisdom = New<UserWisdomSkill>();
         wisdom->Id = 4;
         data.WisdomSkillsData->ActiveWisdomSkills = List<Ref<UserWisdomSkill>>{wisdom};
         data.SkillData = New<UserSkillData>();
+        data.SkillData->PointDiscardsCount = 1;
         const auto skill = New<Skill>();
         skill->TypeId = 1;
         skill->ConstructionInfo = New<ConstructionObjInfo>();
@@ -372,6 +378,46 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "wisdom",
          .Open = [] { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(3)); },
          .Button = "WisdomPopup/Box/Answers/Buy"},
+        {.Name = "better caravans",
+         .Open = [] { OpenMarket(Categories::ProtoCrystals); },
+         .Button = "BlackMarketForm/Window/Content/Sections/0/Items/1/Buttons/Buy"},
+        {.Name = "room for contacts",
+         .Open = [] { OpenMarket(Categories::ProtoCrystals); },
+         .Button = "BlackMarketForm/Window/Content/Sections/0/Items/3/Buttons/Buy"},
+        {.Name = "a look of the base",
+         .Open = [] { OpenMarket(Categories::Skins); },
+         .Button = "Sections/4/Items/2/Buttons/BuyAndUse"},
+        {.Name = "a portrait",
+         .Open =
+             [&] {
+                 AppViewModel::Popups()->Open(PopupType::SelectAvatarPopup);
+                 player.Tap("SelectAvatarPopup/Box/Avatars/1");
+             },
+         .Button = "SelectAvatarPopup/Box/Usage/Answers/Use",
+         .Price = "SelectAvatarPopup/Box/Usage/Price"},
+        {.Name = "room for the hero's items",
+         .Open =
+             [&] {
+                 AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+                 player.Tap("CurrentUserInfoForm/Pages/Inventory/Content/Inventory/Store/4");
+             },
+         .Button = "SlotsUnlockPopup/Box/Answers/Ok"},
+        {.Name = "the dragon's strength",
+         .Open =
+             [] {
+                 AppViewModel::Forms()->Open(FormType::DragonInfoForm,
+                                             FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::Battle)));
+             },
+         .Button = "Tired/Buy"},
+        {.Name = "skill points taken back",
+         .Open =
+             [&] {
+                 AppViewModel::Forms()->Open(FormType::ObeliskForm);
+                 player.Tap("ObeliskForm/Window/Footer/Change");
+                 player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less");
+                 player.Tap("ObeliskForm/Window/Footer/Apply");
+             },
+         .Button = "BuyAndUseItemPopup/Box/Items/0/Buy"},
         {.Name = "troops",
          .Open = openTroops,
          .Button = shop + "Buttons/Train",

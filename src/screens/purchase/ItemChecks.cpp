@@ -453,9 +453,10 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
                 .WayOut = text("items-specialPackItem-buySlots"),
                 .Leave =
                     [price = user.Inventory().GetLockedSlotsPrice()] {
-                        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [] {
-                                                              New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute();
-                                                          }});
+                        MiniBankHelper::ValidatePurchase(
+                            {.Price = price,
+                             .OnOkCallback = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); },
+                             .AlwaysAsks = true});
                     },
                 .OtherWayOut = text("items-specialPackItem-goTo"),
                 .LeaveOtherwise = toStorage};

@@ -30,7 +30,7 @@ static bool StaysOpen(PopupType popup) {
 
 static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     auto state = New<MiniBankState>();
-    state->Price = data.Price->Clone()->Ceiling();
+    state->Price = data.Price ? data.Price->Clone()->Ceiling() : nullptr;
     state->OnOkCallback = data.OnOkCallback;
     state->Text = text;
     state->ButtonText = data.ButtonText;

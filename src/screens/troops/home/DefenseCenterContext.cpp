@@ -173,7 +173,7 @@ void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
 }
 
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
-    order.Follow(CmdEvent::Ok, [] {
+    order.Follow(CmdEvent::Starting, [] {
         AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
     });
 }

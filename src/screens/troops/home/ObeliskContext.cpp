@@ -208,7 +208,8 @@ void ObeliskContext::OnApply() {
     MiniBankHelper::ValidatePurchase({.Price = price,
                                       .OnOkCallback = discard(New<DiscardPointsCmd>(_marks)),
                                       .DescriptionText = text("popup-skillPointsDiscard-description"),
-                                      .ButtonText = text("popup-skillPointsDiscard-apply")});
+                                      .ButtonText = text("popup-skillPointsDiscard-apply"),
+                                      .AlwaysAsks = true});
 }
 
 void SkillInfoPopupContext::Subscribe(const UserReadGuard& user) {

@@ -388,7 +388,8 @@ void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     if (!slot || !slot->UserId) return join(wanted);
     MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[free]),
                                       .OnOkCallback = [join, free] { join(free); },
-                                      .DescriptionText = Localized("popup-jointAttack-selectedSlotIsOccupied")});
+                                      .DescriptionText = Localized("popup-jointAttack-selectedSlotIsOccupied"),
+                                      .AlwaysAsks = true});
 }
 
 /// A screen that the player has opened since stays.
