@@ -18,7 +18,10 @@
 #include "model/heroes/UserMonstersData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
+#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/player/Resources.h"
@@ -378,6 +381,23 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "wisdom",
          .Open = [] { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(3)); },
          .Button = "WisdomPopup/Box/Answers/Buy"},
+        {.Name = "a march",
+         .Open =
+             [&] {
+                 const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
+                 AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                             New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+                 player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+             },
+         .Button = "TroopsSendingForm/Window/Footer/Order/Send",
+         .Time = "TroopsSendingForm/Window/Footer/Order/Way/Time/Value",
+         .Took =
+             [](const auto& data) {
+                 const auto raid = data.WorldData->Units.FirstOrDefault([](const auto& unit) {
+                     return unit->TargetUserId == 1002 && unit->ArrivalTime();
+                 });
+                 return raid ? *raid->ArrivalTime() - *raid->DepartureTime() : TimeSpan();
+             }},
         {.Name = "better caravans",
          .Open = [] { OpenMarket(Categories::ProtoCrystals); },
          .Button = "BlackMarketForm/Window/Content/Sections/0/Items/1/Buttons/Buy"},
