@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -59,7 +60,7 @@ void BoostItemContext::Set(const Params& params) {
     Name.SetLocalizedValue(NameOf(item));
     const auto* kind = TrophyKind::Of(item);
     Picture.Set(kind ? kind->PictureOf(item.Id) : "Time");
-    AccelerationValue.Set(part > 0 ? Format("{0}%", static_cast<int32_t>(part * 100))
+    AccelerationValue.Set(part > 0 ? FormatHelper::Percent(RoundHalfToEven(part * 100))
                                    : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)),
                                                                      DateFormatModes::Full,
                                                                      {.LongNames = true, .IgnoreWeeks = true}));
