@@ -49,6 +49,7 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Tap("Construction/Buttons/Action");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot1, 1); });
     UserRef<SceneObject> robot;
     {
@@ -66,6 +67,7 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     player.TakePicture("RobotReplacement");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     player.Tap("Construction/Buttons/Action");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 0); });
     player.TakePicture("RobotReplaced");
     EXPECT_EQ(before - AppModel::ReadUser().Resources().Raw()->GoldMoney, 80 - 30);

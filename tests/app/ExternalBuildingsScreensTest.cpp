@@ -111,6 +111,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     const auto buyAndUse = [&] {
         ItemPurchase::BuyAndUse(
             StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D));
+        player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     };
     buyAndUse();
     player.Await("AdditionalSlotsApplyingPopup/Box/First");

@@ -141,6 +141,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("RadarForm/Tabs/Future");
     player.Tap("RadarForm/Pages/Future/Content/Raids/Marches/More");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/4");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -84,6 +84,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Skill));
     player.Tap("Pages/Collection/Content/Skills/All/Generals/1");
     player.Tap("Pages/Collection/Content/Skills/Item/Buttons/BuyAndUse");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("GeneralSkillLevelUpPopup/Box");
     player.TakePicture("GeneralSkill");
     AppViewModel::Popups()->Close(PopupType::GeneralSkillLevelUpPopup);

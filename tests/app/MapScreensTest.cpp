@@ -52,6 +52,7 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Await("TeleportationUnavailablePopup/Box/Offer/Buy");
     player.TakePicture("TeleportOffer");
     player.Tap("TeleportationUnavailablePopup/Box/Offer/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("SectorTransfer/Tiles/1/Free");
     player.TakePicture("ChoosingAPlace");
 

@@ -56,6 +56,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
 
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ResourceAcceleration));
     player.Tap("Sections/3/Items/0/Buttons/BuyAndUse");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("Sections/3/Items/0/Details/Left");  // how long it works
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -80,10 +81,12 @@ TEST(MarketScreensTest, WhatUpgradesTakeIsThereAtOnce) {
     ScreenPlayer player;
     player.Enter();
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(2700), nullptr);
-    player.Await("AlertPopup");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Tap("AlertPopup/Box/Answers/First");
     constexpr auto ForBuildings = static_cast<int32_t>(BlackMarketPackType::UpgradeBuilding);
     EXPECT_EQ(AppModel::ReadUser().BlackMarket().GetPackItemsCount(ForBuildings), 5);
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(1600), nullptr, 3);
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] { return AppModel::ReadUser().Invitation().ConstructionBlocks() == 3; });
     player.TellTime();
     EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());

@@ -472,5 +472,29 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& each : data.Sector->SectorScene->SceneObjects)
+            each->ConstructionInfo->ConstructionStartTime = each->ConstructionInfo->ConstructionFinishTime = {};
+        Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
+    });
+    player.Enter();
+    OpenWarehouse();
+    const std::string buttons = "BuildingInfoForm/Window/Footer/Construction/Buttons/";
+    player.Tap(buttons + "Action");
+    player.Tap(buttons + "Cancel");
+    player.Await("AlertPopup/Box/Message");
+    player.TakePicture("CancelUpgrade");
+    const auto told = player.Read("AlertPopup/Box/Message");
+    const auto before = OnServer(player)->Account->Resources;
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("BuildingInfoForm");
+    const auto back = OnServer(player)->Account->Resources - before;
+    EXPECT_GT(back->Uranium, 10);
+    EXPECT_NEAR(ToNumber(told.substr(0, told.find(" Uranium"))), back->Uranium, 5) << told;
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 }
 }

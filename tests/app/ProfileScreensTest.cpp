@@ -134,6 +134,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Await(page + "Story/Info/Less");
     Look("Hero");
     player.Tap("ChooseCharacterForm/Window/Footer/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));

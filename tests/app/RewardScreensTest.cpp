@@ -140,6 +140,7 @@ TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
     player.Await("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.TakePicture("BuyAndUseItem");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackPowerBonus);

@@ -176,6 +176,7 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
     player.Await("BuyAndUseItemPopup");
     player.TakePicture("MoreRaids");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await(raids + "List/9");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
