@@ -311,6 +311,12 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
         Engine::Frame();
     }
     EXPECT_EQ(player.Read(number), "10\n");
+    // A purchase changes nothing of that: the next tap buys as many.
+    const auto count = [] { return AppModel::ReadUser().Troops().Get()->Get(1); };
+    const auto before = count();
+    player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
+    player.Await([&] { return count() == before + 10; });
+    EXPECT_EQ(player.Read(number), "10\n");
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
     player.TakePicture("UnitShopSelected");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");

@@ -43,12 +43,26 @@ TEST_F(ControlsTest, FieldAndSliderFollowEachOtherWithinWhatThereIs) {
     EXPECT_EQ(slider->Value(), 10);
     slider->DecreaseSelectedQuantity();
     EXPECT_EQ(slider->Value(), 9);
-    slider->MaxQuantity.Set(0);
+
+    // What is chosen stays when there is more or less of it, as far as it can.
+    int32_t told = 0;
+    slider->OnSelectedValueChanged.Subscribe([&](int32_t value) { told = value; });
+    slider->Set(12);
+    EXPECT_EQ(slider->Value(), 9);
+    EXPECT_EQ(told, 0);
+    slider->Set(7);
+    EXPECT_EQ(slider->Value(), 7);
+    EXPECT_EQ(slider->SliderSelectorValue, 7.0);
+    EXPECT_EQ(told, 7);
+    EXPECT_FALSE(slider->CanIncrease);
+    slider->Set(0);
     EXPECT_EQ(slider->Value(), 0);
+    EXPECT_FALSE(slider->CanDecrease);
 
     // Some things are only sold by the pack.
     slider->SetRange(5, 8);
     EXPECT_EQ(slider->Value(), 5);
+    EXPECT_FALSE(slider->CanDecrease);
     slider->SliderSelectorValue.Set(2);
     EXPECT_EQ(slider->Value(), 5);
 

@@ -75,6 +75,11 @@ void ConvertationItemContext::OnDonateClick() {
 
 BioreactorContext::BioreactorContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
+void BioreactorContext::Initialize(const UserReadGuard& user) {
+    ShowImmediate(user);
+    Quantity->SetMaxQuantity();
+}
+
 void BioreactorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
@@ -129,8 +134,8 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     else
         Message.Set("");
     Quantity->Unit = std::max(static_cast<int32_t>(type->OutResources->Biochips), 1);
-    Quantity->Set(static_cast<int32_t>(std::floor(std::min(enough, 1e6)) * type->OutResources->Biochips));
-    Quantity->SetMaxQuantity();
+    Quantity->SetRange(Quantity->Unit,
+                       static_cast<int32_t>(std::floor(std::min(enough, 1e6)) * type->OutResources->Biochips));
     ShowPrice();
 }
 

@@ -53,6 +53,7 @@ public:
     void OnImmediateGetClick();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     /// What was missing may have come.

@@ -14,18 +14,18 @@
 namespace vantrel {
 
 VANTREL_TYPE(SliderControlBaseContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Base.Controls.SliderControlBaseContext", FIELD(InputSelectorValue),
-    FIELD(MaxQuantity), FIELD(MinQuantity), FIELD(MinQuantityLabel), FIELD(SliderSelectorValue),
-    METHOD(IncreaseSelectedQuantity), METHOD(DecreaseSelectedQuantity))
+    "Assets.Mobile.ViewModel.Base.Controls.SliderControlBaseContext",
+    FIELD(InputSelectorValue), FIELD(CanIncrease), FIELD(CanDecrease), FIELD(MaxQuantity), FIELD(MinQuantity),
+    FIELD(MinQuantityLabel), FIELD(SliderSelectorValue), METHOD(IncreaseSelectedQuantity),
+    METHOD(DecreaseSelectedQuantity))
 VANTREL_TYPE(BlackMarketSliderContext, SliderControlBaseContext,
     "Assets.Mobile.ViewModel.Base.Controls.BlackMarketSliderContext")
 VANTREL_TYPE(TroopsSliderContext, SliderControlBaseContext, "Assets.Mobile.ViewModel.Base.Controls.TroopsSliderContext",
     FIELD(SpareCount), FIELD(FringeValue))
 VANTREL_TYPE(ResettableTroopsSliderContext, TroopsSliderContext,
     "Assets.Mobile.ViewModel.Base.Controls.ResettableTroopsSliderContext")
-VANTREL_TYPE(SliderSimpleContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.SliderSimpleContext",
-    FIELD(MinQuantity), FIELD(MaxQuantity), FIELD(InputSelectorValue), FIELD(SliderSelectorValue),
-    METHOD(IncreaseValue), METHOD(DecreaseValue))
+VANTREL_TYPE(SliderSimpleContext, SliderControlBaseContext,
+    "Assets.Mobile.ViewModel.Base.Controls.SliderSimpleContext")
 
 static int32_t Whole(double slider) { return static_cast<int32_t>(RoundHalfToEven(slider)); }
 
@@ -41,25 +41,17 @@ void SliderControlBaseContext::Set(const UserReadGuard& user, vantrel::SliderSel
     SetAvailableQuantity(user);
 }
 
-void SliderControlBaseContext::Set(int32_t maxQuantity) {
-    _least = 0;
-    MaxQuantity.Set(maxQuantity);
-    MinQuantity.Set(1);
-    MinQuantityLabel.Set(1);
-    InputSelectorValue.Set(0);
-    SliderSelectorValue.Set(0);
-}
-
 void SliderControlBaseContext::SetRange(int32_t least, int32_t most) {
     _least = std::min(least, most);
-    MaxQuantity.Set(most);
     MinQuantity.Set(_least);
     MinQuantityLabel.Set(_least);
-    SetValue(_least);
+    if (!MaxQuantity.Set(most)) SetValue(Value());
 }
 
 void SliderControlBaseContext::SetValue(int32_t quantity) {
     InputSelectorValue.Set(quantity);
+    CanIncrease.Set(Value() < MaxQuantity);
+    CanDecrease.Set(Value() > _least);
     SetSpareCountValue();
 }
 
@@ -69,13 +61,7 @@ void SliderControlBaseContext::Reset(const UserReadGuard& user) {
 }
 
 void SliderControlBaseContext::Step(int32_t by) {
-    const auto now = Whole(SliderSelectorValue);
-    if (by > 0 ? now < MaxQuantity : now > MinQuantity) SliderSelectorValue.Set(now + by);
-}
-
-void SliderControlBaseContext::OnInput() {
-    SliderSelectorValue.Set(InputSelectorValue);
-    SetSpareCountValue();
+    if (by > 0 ? CanIncrease : CanDecrease) SetValue(Value() + by);
 }
 
 void SliderControlBaseContext::OnSlider() {
@@ -96,15 +82,7 @@ void BlackMarketSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
         SliderSelectableType == vantrel::SliderSelectableType::ConstructionBlock
             ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, *_price)
             : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, *_price);
-    MinQuantity.Set(available > 1 ? 1 : 0);
-    MinQuantityLabel.Set(MinQuantity);
-    MaxQuantity.Set(available);
-}
-
-void TroopsSliderContext::Set(int32_t maxQuantity) {
-    MaxQuantity.Set(maxQuantity);
-    SetSpareCountValue();
-    MarkAsDirtyAndResubscribe();
+    SetRange(available > 1 ? 1 : 0, available);
 }
 
 void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> typeId,
@@ -125,40 +103,12 @@ void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
 
 void ResettableTroopsSliderContext::Set(int32_t maxQuantity) {
     TroopsSliderContext::Set(maxQuantity);
-    MinQuantity.Set(0);
-    MinQuantityLabel.Set(0);
-    InputSelectorValue.Set(0);
-    SliderSelectorValue.Set(0);
+    Reset();
 }
-
-int32_t SliderSimpleContext::RoundToInt(double value) { return Whole(value); }
 
 void SliderSimpleContext::Set(const State& state) {
-    MinQuantity.Set(state.MinQuantity);
-    MaxQuantity.Set(state.MaxQuantity);
-    InputSelectorValue.Set(state.SelectorValue);
-    OnInput();
-}
-
-void SliderSimpleContext::OnInput() {
-    SliderSelectorValue.Set(InputSelectorValue);
-    OnChange.Raise();
-}
-
-void SliderSimpleContext::IncreaseValue() {
-    if (const auto now = Whole(SliderSelectorValue); now < MaxQuantity) SliderSelectorValue.Set(now + 1);
-}
-void SliderSimpleContext::DecreaseValue() {
-    if (const auto now = Whole(SliderSelectorValue); now > MinQuantity) SliderSelectorValue.Set(now - 1);
-}
-
-void SliderSimpleContext::OnEnabled() {
-    InputSelectorValue.OnChange.Subscribe(_onInput);
-    SliderSelectorValue.OnChange.Subscribe(_onSlider);
-}
-void SliderSimpleContext::OnDisabled() {
-    InputSelectorValue.OnChange.Unsubscribe(_onInput);
-    SliderSelectorValue.OnChange.Unsubscribe(_onSlider);
+    SetRange(state.MinQuantity, state.MaxQuantity);
+    SetValue(state.SelectorValue);
 }
 
 }

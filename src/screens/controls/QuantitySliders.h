@@ -27,7 +27,9 @@ private:
     const Func<int32_t(int32_t)> _limit;
 };
 
-/// Chooses how many: a number field and a slider that follow each other, with buttons for one more and one less.
+/// Chooses how many: a number field and a slider that follow each other, with buttons for one more and one less. What
+/// is chosen stays when the limits change, as far as they allow it. For another thing its owner proposes a number, by
+/// `SetValue`.
 class SliderControlBaseContext : public RefreshableContext {
     VANTREL_OBJECT(SliderControlBaseContext)
 public:
@@ -36,6 +38,7 @@ public:
 
     QuantityProperty InputSelectorValue{
         [this](int32_t typed) { return std::clamp(typed - typed % Unit, _least, std::max(MaxValue(), _least)); }};
+    BoolProperty CanIncrease, CanDecrease;
     IntProperty MaxQuantity;
     IntProperty MinQuantity;
     IntProperty MinQuantityLabel;
@@ -51,8 +54,7 @@ public:
     void Set(const UserReadGuard& user, vantrel::SliderSelectableType type);
     void Set(const UserReadGuard& user) { SetAvailableQuantity(user); }
     void Set(vantrel::SliderSelectableType type) { SliderSelectableType = type; }
-    virtual void Set(int32_t maxQuantity);
-    /// Neither less nor more than that, and the least at first.
+    virtual void Set(int32_t maxQuantity) { SetRange(0, maxQuantity); }
     void SetRange(int32_t least, int32_t most);
     /// Kept within what is available.
     virtual void SetValue(int32_t quantity);
@@ -71,15 +73,13 @@ protected:
 
 private:
     void Step(int32_t by);
-    void OnInput();
+    void OnInput() { SliderSelectorValue.Set(InputSelectorValue); }
     void OnSlider();
+    void OnMax() { SetValue(Value()); }
 
     int32_t _least = 0;
     const Action<> _onInput{this, &SliderControlBaseContext::OnInput};
     const Action<> _onSlider{this, &SliderControlBaseContext::OnSlider};
-    void OnMax() {
-        if (MaxQuantity == 0) SetValue(0);
-    }
     const Action<> _onMax{this, &SliderControlBaseContext::OnMax};
 };
 
@@ -107,7 +107,6 @@ public:
     IntProperty FringeValue;
 
     using SliderControlBaseContext::Set;
-    void Set(int32_t maxQuantity) override;
     void Set(const UserReadGuard& user, std::optional<int32_t> typeId, std::optional<double> maxAntigen);
 
     bool IsEntirelySelected() const { return Value() != 0 && Value() == MaxQuantity; }
@@ -129,34 +128,13 @@ class ResettableTroopsSliderContext : public TroopsSliderContext {
     void Set(int32_t maxQuantity) override;
 };
 
-/// Of a fixed range.
-class SliderSimpleContext : public SimpleContext {
+/// Of a range that it is told together with the number.
+class SliderSimpleContext : public SliderControlBaseContext {
     VANTREL_OBJECT(SliderSimpleContext)
-public:
-    IntProperty MinQuantity, MaxQuantity;
-    QuantityProperty InputSelectorValue{[this](int32_t typed) {
-        return std::clamp(typed, MinQuantity.Value(), std::max(MaxQuantity.Value(), MinQuantity.Value()));
-    }};
-    DoubleProperty SliderSelectorValue;
-    Notice<> OnChange;
-
     struct State {
         int32_t MinQuantity, MaxQuantity, SelectorValue;
     };
     void Set(const State& state);
-    void IncreaseValue();
-    void DecreaseValue();
-
-protected:
-    void OnEnabled() override;
-    void OnDisabled() override;
-
-private:
-    void OnInput();
-    const Action<> _onInput{this, &SliderSimpleContext::OnInput};
-    void OnSlider() { InputSelectorValue.Set(RoundToInt(SliderSelectorValue)); }
-    const Action<> _onSlider{this, &SliderSimpleContext::OnSlider};
-    static int32_t RoundToInt(double value);
 };
 
 }

@@ -46,6 +46,10 @@ VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel
     FIELD(ActiveCount), FIELD(CombatCount), FIELD(RewardsCount), FIELD(ResourcesCount), FIELD(MiscCount),
     METHOD(ToMarket))
 
+String MarketOfferContext::KeyOf(const MarketOffer& offer) {
+    return Format("{0} {1} {2}", offer.Icon->TrophyType, offer.Icon->TypeId, offer.Name);
+}
+
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     _offer = offer;
     ItemContext->Set(offer.Icon);
@@ -58,9 +62,8 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanUse.Set(static_cast<bool>(offer.Use));
     UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localized("forms-blackMarket-items-buttonUse") : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
-    Slider->Set(offer.MaxQuantity);
-    if (HasQuantity) Slider->SetValue(offer.MinQuantity);
-    ShowPrice(offer.MinQuantity);
+    Slider->SetRange(offer.MinQuantity, offer.MaxQuantity);
+    ShowPrice(Slider->Value());
     ShowTimeLeft(user.Normalization().Time());
 }
 

@@ -29,6 +29,7 @@ class MarketOfferContext : public SimpleContext {
     BoolProperty HasQuantity;
     Child<BlackMarketSliderContext> Slider;
 
+    static String KeyOf(const MarketOffer& offer);
     void Set(const UserReadGuard& user, const MarketOffer& offer);
     /// While time passes.
     void ShowTimeLeft(DateTime now);

@@ -54,7 +54,6 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
                 {.UsageType = TroopsUsageType::Selectable,
                  .TroopsLocationType = TroopsLocationType::EmitterConversion,
                  .OnChangeCountAction = {this, &EmitterConversionTabContext::OnSelected}});
-    for (const auto& line : Troops->Items()) line->Select(user, 0);
 
     const auto& data = *tower->GameData->TowerData;
     const bool isPermitted =
@@ -110,7 +109,13 @@ void EmitterConversionTabContext::OnClickMutate() {
     const auto chosen = Troops->GetAllSelectedTroops();
     if (chosen.Count() == 0) return Tell("forms-emitter-convertionTab-noTroopsWereSelected");
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
-    Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::MarkAsDirty});
+    Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::OnMutated});
+}
+
+void EmitterConversionTabContext::OnMutated() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    for (const auto& line : Troops->Items()) line->Select(user, 0);
+    MarkAsDirty();
 }
 
 }

@@ -32,6 +32,7 @@ private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { Restrict(user); }
     /// No line may take more than the antigen that the others leave.
     void Restrict(const UserReadGuard& user);
+    void OnMutated();
     static String GetAvailableGroups(int32_t level);
 
     UserRef<Location> _tower;

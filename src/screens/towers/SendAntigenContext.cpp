@@ -44,11 +44,19 @@ void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& s
     Selected.Set(false);
 }
 
-SendAntigenContext::SendAntigenContext() { Amount->OnChange.Subscribe({this, &SendAntigenContext::ShowArrival}); }
+SendAntigenContext::SendAntigenContext() { Amount->OnSelectedValueChanged.Subscribe(_onAmount); }
+
+void SendAntigenContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-sendAntigen-title");
+    ShowStored(user);
+    Amount->SetMaxQuantity();
+}
+
+void SendAntigenContext::ShowStored(const UserReadGuard& user) {
+    Amount->SetRange(1, ToInt32(CurrentState->LocationRef.Get(user)->GameData->TowerData->Antigen));
+}
 
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
-    if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
-    TitleText.SetLocalizedValue("forms-sendAntigen-title");
     const auto& source = CurrentState->LocationRef.Get(user);
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     HasPermissions.Set(user.Alliance().HasAlliance() &&
@@ -67,8 +75,7 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     if (!_selected || !targets.Any([this](const Ref<Location>& tower) { return tower->Id == _selected->Id(); }))
         _selected = targets.Count() > 0 ? (*Emitters)[0] : nullptr;
     if (!HasPermissions) _selected = nullptr;
-    const int32_t stored = ToInt32(source->GameData->TowerData->Antigen);
-    Amount->Set({stored > 0 ? 1 : 0, stored, stored});
+    ShowStored(user);
     Select(_selected);
 }
 
@@ -83,11 +90,11 @@ void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter
 
 void SendAntigenContext::ShowArrival() {
     double arrives = 0;
-    if (_selected && CurrentState) {
+    if (_selected) {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& source = *CurrentState->LocationRef.Get(user)->GameData;
         const auto& target = *_selected->LocationRef().Get(user)->GameData;
-        const double sent = Amount->InputSelectorValue;
+        const double sent = Amount->Value();
         arrives =
             sent - LocationWrapperReadOnly::GetAntigenTransferPenalty(sent, source.MapPos->DistanceTo(*target.MapPos),
                                                                       source.TowerData->Level, target.TowerData->Level);
@@ -104,7 +111,7 @@ void SendAntigenContext::OnSend() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), _selected->LocationRef().Get(user)->Id,
-                                   Amount->InputSelectorValue);
+                                   Amount->Value());
     }
     Do(send, {this, &SendAntigenContext::MarkAsDirty});
 }

@@ -42,7 +42,7 @@ public:
 
     Child<ContextList<SmallEmittersListItemContext>> Emitters;
     StringProperty TargetName;
-    Child<SliderSimpleContext> Amount;
+    Child<SliderControlBaseContext> Amount;
     /// What arrives.
     IntProperty TotalAntigen;
     BoolProperty EnableSend;
@@ -51,13 +51,16 @@ public:
     void OnSend();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void ShowStored(const UserReadGuard& user);
     void Select(const Ref<SmallEmittersListItemContext>& emitter);
     void ShowArrival();
 
     Ref<SmallEmittersListItemContext> _selected;
+    const Action<int32_t> _onAmount{[this](int32_t) { ShowArrival(); }};
 };
 
 }

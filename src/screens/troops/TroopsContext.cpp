@@ -3,6 +3,7 @@
 #include <cmath>
 #include <tuple>
 
+#include "base/Marked.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
@@ -53,7 +54,10 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);
     SupportCapacity.Set("");
     SupportBonus.Set("");
-    if (IsSelectable) Restrict(params.Count.TotalCount.value_or(0));
+    if (IsSelectable) {
+        const Marked selecting(_isSelecting);
+        Restrict(params.Count.TotalCount.value_or(0));
+    }
     ShowPower(user);
 }
 
@@ -62,9 +66,10 @@ void TroopItemContext::Restrict(int64_t maxQuantity) {
 }
 
 void TroopItemContext::Select(const UserReadGuard& user, int64_t count) {
-    _isSelecting = true;
-    Slider->SetValue(static_cast<int32_t>(std::min<int64_t>(count, Slider->MaxValue())));
-    _isSelecting = false;
+    {
+        const Marked selecting(_isSelecting);
+        Slider->SetValue(static_cast<int32_t>(std::min<int64_t>(count, Slider->MaxValue())));
+    }
     ShowPower(user);
 }
 

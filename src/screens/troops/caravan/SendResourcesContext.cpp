@@ -43,12 +43,21 @@ VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
 
 SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
-void SendResourcesContext::Initialize(const UserReadGuard&) {
+void SendResourcesContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sendResources-title");
     const auto requested = CurrentState ? CurrentState->RequestedResources : nullptr;
     ResourceType.Set(static_cast<int32_t>(requested && requested->Uranium > 0    ? ResourceTypeId::Uranium
                                           : requested && requested->Titanite > 0 ? ResourceTypeId::Titanite
                                                                                  : ResourceTypeId::Money));
+    Propose(user);
+}
+
+/// What was asked for, or all that there is.
+void SendResourcesContext::Propose(const UserReadGuard& user) {
+    Quantity->Set(GetLimit(user));
+    const auto& requested = CurrentState->RequestedResources;
+    const int32_t wanted = requested ? ToWhole<int32_t>(requested->FromType(Type())) : 0;
+    Quantity->SetValue(wanted > 0 ? wanted : Quantity->MaxValue());
 }
 
 void SendResourcesContext::Subscribe(const UserReadGuard& user) {
@@ -65,17 +74,10 @@ void SendResourcesContext::Refresh(const UserReadGuard& user) {
     CaravansCapacity.SetFormat("{0} {1}", FormatHelper::Amount(std::floor(user.Units().CaravanCapacity())),
                                Localized("forms-sendResources-count"));
     Quantity->Set(GetLimit(user));
-    const auto& requested = CurrentState->RequestedResources;
-    const int32_t wanted = requested ? ToWhole<int32_t>(requested->FromType(Type())) : 0;
-    Quantity->SetValue(wanted > 0 ? std::min(wanted, Quantity->MaxValue()) : Quantity->MaxValue());
     ShowTime(Quantity->Value());
 }
 
-void SendResourcesContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const int32_t chosen = Quantity->Value();
-    Quantity->Set(GetLimit(user));
-    Quantity->SetValue(chosen);
-}
+void SendResourcesContext::RefreshOnNormalized(const UserReadGuard& user) { Quantity->Set(GetLimit(user)); }
 
 Ref<TradingPayload> SendResourcesContext::GetPayload(const UserReadGuard& user) const {
     auto payload = New<TradingPayload>();
@@ -94,8 +96,7 @@ void SendResourcesContext::ShowTime(int32_t) {
 }
 
 void SendResourcesContext::Select(vantrel::ResourceTypeId type) {
-    ResourceType.Set(static_cast<int32_t>(type));
-    MarkAsDirty();
+    if (ResourceType.Set(static_cast<int32_t>(type))) Propose(AppModel::ReadUserOrUseCurrent());
 }
 void SendResourcesContext::SelectMoney() { Select(ResourceTypeId::Money); }
 void SendResourcesContext::SelectUranium() { Select(ResourceTypeId::Uranium); }

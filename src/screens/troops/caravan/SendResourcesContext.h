@@ -36,6 +36,7 @@ protected:
 private:
     vantrel::ResourceTypeId Type() const { return vantrel::ResourceTypeId{ResourceType.Value()}; }
     void Select(vantrel::ResourceTypeId type);
+    void Propose(const UserReadGuard& user);
     int32_t GetLimit(const UserReadGuard& user) const;
     Ref<TradingPayload> GetPayload(const UserReadGuard& user) const;
     void ShowTime(int32_t);

@@ -164,14 +164,6 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     return static_cast<int32_t>(std::max<int64_t>(most, 0));
 }
 
-void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
-    const int32_t before = Quantity->Value();
-    UnitInfoDefaultContext::Refresh(user);
-    const int32_t id = CurrentUnitType() ? CurrentUnitType()->Id : 0;
-    const bool isAnother = std::exchange(_trapId, id) != id;
-    if (id) Quantity->SetValue(isAnother ? std::max(GetMaxQuantity(user), 1) : before);
-}
-
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
     order.Follow(CmdEvent::Starting, [] {
         AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));

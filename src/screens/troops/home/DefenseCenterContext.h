@@ -75,12 +75,8 @@ class DefenseCenterTrapsBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(DefenseCenterTrapsBuyingContext)
 protected:
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
-    /// At first all of them.
-    void Refresh(const UserReadGuard& user) override;
+    int32_t GetDefaultQuantity(const UserReadGuard&) const override { return Quantity->MaxValue(); }
     void Follow(BuyCmd& order) const override;
-
-private:
-    int32_t _trapId = 0;
 };
 
 class DefenseCenterTrapsTabContext : public RefreshableContext {
@@ -95,7 +91,6 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
-    void OnDisabled() override { Select(0); }
 
 private:
     void OnTrapItemClick(int32_t trapTypeId);

@@ -128,7 +128,7 @@ void HealingTabContext::OnButtonHealingClick() {
     const auto troops = Selected();
     if (!troops || !IsHealingEnable) return;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetHealingPrice(*troops, false);
-    const auto heal = Agreed(New<StartHealingCmd>(troops, false));
+    const auto heal = Agreed(New<StartHealingCmd>(troops, false), _onDone);
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, heal)) heal();
 }
 
@@ -159,7 +159,8 @@ void HealingTabContext::OnButtonTechClick() {
 void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();
-    if (troops) Buy(GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum, New<StartHealingCmd>(troops, true));
+    if (troops)
+        Buy(GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum, New<StartHealingCmd>(troops, true), _onDone);
 }
 
 }

@@ -63,7 +63,6 @@ int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.Uni
 
 void HospitalListItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = params.UnitType;
-    const bool areSame = _params.UnitType == type && _params.TroopsCount == params.TroopsCount;
     _params = params;
     _params.SelectedQuantityChanged = nullptr;  // the list tells of itself once it is filled
     CurrentId.Set(type->Id);
@@ -74,7 +73,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
     IsFutureTroop.Set(type->TroopsInfo->IsFutureTroop());
     RankInfoContext->Set(type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
     IsFree.Set(params.IsFree);
-    if (!areSame) Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));
+    Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));
     ShowPrice(user);
     _params.SelectedQuantityChanged = params.SelectedQuantityChanged;
 }
@@ -105,7 +104,6 @@ void HospitalListItemContext::OnButtonRemoveUnit() {
 HospitalTabContext::HospitalTabContext() : HospitalTabContext(LossesType::Paid) {}
 
 void HospitalTabContext::Subscribe(const UserReadGuard& user) {
-    Select(false);  // whoever comes back chooses anew
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
     Subscriber.EnableOnNormalized(user);
 }
@@ -221,9 +219,9 @@ void HospitalTabContext::OnRessurectLosses() {
     const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum;
     const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, false, std::nullopt);
     if (price)
-        Buy(price, cmd);
+        Buy(price, cmd, _onDone);
     else
-        Do(cmd);
+        Do(cmd, _onDone);
 }
 
 MassacreHospitalTabContext::MassacreHospitalTabContext() : HospitalTabContext(LossesType::Massacre) {}
@@ -276,7 +274,7 @@ void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
         isCovered = user.Subscriptions().HasEnoughInsurance(gold);
     }
     if (!isCovered) return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(gold));
-    Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, true));
+    Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, true), _onDone);
 }
 
 void SubscriptionsLossesHospitalTabContext::OpenSubscription() {

@@ -109,6 +109,8 @@ protected:
     /// The same, but the player is told that there are none.
     Ref<Troops> AskForSelected() const;
     virtual void ShowSelection(const UserReadGuard& user);
+    /// The chosen ones are taken care of.
+    const Action<> _onDone{[this] { Select(false); }};
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;

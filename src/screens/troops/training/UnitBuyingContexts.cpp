@@ -50,12 +50,18 @@ VANTREL_TYPE(UnitInfoBlackMarketContext, UnitInfoBaseContext,
 UnitInfoBaseContext::UnitInfoBaseContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantityChanged); }
 
 void UnitInfoBaseContext::Set(const Ref<const SceneObjectType>& type) {
+    _isAnother |= _type != type;
     _type = type;
     MarkAsDirtyAndResubscribe();
 }
 
 void UnitInfoBaseContext::Subscribe(const UserReadGuard& user) {
     if (_type) Subscriber.EnableOnNormalized(user);
+}
+void UnitInfoBaseContext::Refresh(const UserReadGuard& user) {
+    if (!_type) return;
+    ShowQuantity(user);
+    if (std::exchange(_isAnother, false)) Quantity->SetValue(GetDefaultQuantity(user));
 }
 void UnitInfoBaseContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_type) ShowQuantity(user);
@@ -123,15 +129,8 @@ int32_t UnitInfoDefaultContext::GetMaxQuantity(const UserReadGuard& user) const 
                  : 1;
 }
 
-void UnitInfoDefaultContext::Refresh(const UserReadGuard& user) {
-    if (!CurrentUnitType()) return;
-    Quantity->Set(GetMaxQuantity(user));
-    Quantity->SetValue(1);
-    ShowQuantity(user);
-}
-
 void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
-    Quantity->MaxQuantity.Set(GetMaxQuantity(user));
+    Quantity->SetRange(1, GetMaxQuantity(user));
     UnitInfoBaseContext::ShowQuantity(user);
     const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
     const auto time = Times(TroopsTexts::GetTrainingTimeWithBonuses(user, *CurrentUnitType()), std::max(Count(), 1));
@@ -229,13 +228,12 @@ Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, c
     return user.Shop().GetBlackMarketPrice(type.Id, count);
 }
 
-void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
-    if (!CurrentUnitType()) return;
+void UnitInfoBlackMarketContext::ShowQuantity(const UserReadGuard& user) {
     const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
     const auto offer = offers.FirstOrDefault(
         [&](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == CurrentUnitType()->Id; });
     Quantity->SetRange(offer ? offer->LeastCount() : 1, static_cast<int32_t>(offer ? offer->MaxCount : 0));
-    ShowQuantity(user);
+    UnitInfoBaseContext::ShowQuantity(user);
 }
 
 void UnitInfoBlackMarketContext::BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {

@@ -33,8 +33,11 @@ protected:
     virtual void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {}
     /// After another quantity was chosen, and as time goes on.
     virtual void ShowQuantity(const UserReadGuard& user);
+    /// What is proposed for another kind of troops, within the limits.
+    virtual int32_t GetDefaultQuantity(const UserReadGuard& user) const { return 1; }
 
     void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
@@ -42,6 +45,7 @@ private:
     void OnQuantityChanged();
 
     Ref<const SceneObjectType> _type;
+    bool _isAnother = false;
     void OnQuantity(int32_t) { OnQuantityChanged(); }
     const Action<int32_t> _onQuantityChanged{this, &UnitInfoBaseContext::OnQuantity};
 };
@@ -75,7 +79,6 @@ protected:
     Ref<Resources> GetPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) const override;
     void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) override;
     void ShowQuantity(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
     /// Leads to where the order stands then.
     virtual void Follow(BuyCmd& order) const;
@@ -95,7 +98,7 @@ class UnitInfoBlackMarketContext : public UnitInfoBaseContext {
 protected:
     Ref<Resources> GetPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) const override;
     void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) override;
-    void Refresh(const UserReadGuard& user) override;
+    void ShowQuantity(const UserReadGuard& user) override;
 };
 
 }

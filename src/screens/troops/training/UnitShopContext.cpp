@@ -73,11 +73,9 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     return limit > 0 ? static_cast<int32_t>(limit) : UnitInfoDefaultContext::GetMaxQuantity(user);
 }
 
-void UnitBuyingContext::Refresh(const UserReadGuard& user) {
+int32_t UnitBuyingContext::GetDefaultQuantity(const UserReadGuard& user) const {
     constexpr int32_t ExperiencedFrom = 2;
-    UnitInfoDefaultContext::Refresh(user);
-    if (CurrentUnitType() && user.Experience().Level() >= ExperiencedFrom)
-        Quantity->SetValue(std::max(AvailableCount.Value(), 1));
+    return user.Experience().Level() >= ExperiencedFrom ? AvailableCount : 1;
 }
 
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {

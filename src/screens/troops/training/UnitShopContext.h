@@ -23,13 +23,12 @@ public:
     /// How many the player can have trained now.
     IntProperty AvailableCount;
 
-    /// Again to choose none.
-    void OnSelectMaxForQueue() { Quantity->SetValue(Count() == AvailableCount ? 0 : AvailableCount.Value()); }
+    void OnSelectMaxForQueue() { Quantity->SetValue(AvailableCount); }
     void OnInstantBuy();
 
 protected:
-    /// Proposes as many as he can, except to beginners.
-    void Refresh(const UserReadGuard& user) override;
+    /// As many as he can, except for beginners.
+    int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     void ShowQuantity(const UserReadGuard& user) override;
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
 
