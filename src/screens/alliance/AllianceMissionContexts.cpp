@@ -110,6 +110,23 @@ void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Param
     TechPointsCount.Set(forCity ? forCity->TechPoints : 0);
 }
 
+void AllianceMissionInfoContext::Initialize(const UserReadGuard& user) {
+    _events.Subscribe(user.Alliance().Missions().OnMissionChanged,
+                      [this](const UserReadGuard& user, const Ref<AllianceMission>&) { ReportEnd(user); });
+    ReportEnd(user);
+}
+
+/// The player has seen how it ended; told once.
+void AllianceMissionInfoContext::ReportEnd(const UserReadGuard& user) {
+    const auto& missions = user.Alliance().Missions();
+    const auto mission = missions.GetAllianceMission(MissionId);
+    if (!Enabled() || !mission || mission->MissionState != AllianceMissionState::Completed) return;
+    const auto seen = missions.GetUserAllianceMission(user.Alliance().Id(), MissionId);
+    if (seen && seen->State != AllianceMissionState::OutroShown)
+        New<SetUserAllianceMissionStateCmd>(user.Alliance().Id(), MissionId, AllianceMissionState::OutroShown)
+            ->Execute();
+}
+
 void AllianceMissionInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Missions().OnChanged);
     Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
@@ -148,10 +165,6 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     }
     StepBonusesList->Set(user, rows);
     RefreshOnNormalized(user);
-
-    if (!MissionCompleted || _reportedId == MissionId) return;
-    _reportedId = MissionId;
-    New<SetUserAllianceMissionStateCmd>(user.Alliance().Id(), MissionId, AllianceMissionState::OutroShown)->Execute();
 }
 
 /// Steps that were completed before there was a city brought it nothing.

@@ -61,15 +61,17 @@ public:
     void OnComplete();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ReportEnd(const UserReadGuard& user);
     void ShowCityShare(const UserReadGuard& user, const AllianceMission& mission);
 
     AllianceMissionStatsType _type{};
-    int64_t _reportedId = 0;
+    EventSubscriber _events;
 };
 
 /// What a member did for a mission.

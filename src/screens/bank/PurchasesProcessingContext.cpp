@@ -11,6 +11,7 @@
 #include "model/market/UserBluelightData.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/bank/RetentionPackContexts.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/RewardStates.h"
@@ -31,6 +32,7 @@ void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     auto& payments = AppModel::Payments();
     _purchases.Subscribe(payments.OnPurchasesSuccessful, Telling("forms-bank-purchaseInProcess"));
     _purchases.Subscribe(payments.OnPurchasesValidated, Telling("bankForm-promotionPacks-onBoughtMessage"));
+    _purchases.Subscribe(payments.OnPurchasesValidated, &RetentionPacks::TakeFirst);
     _purchases.Subscribe(user.Subscriptions().OnStatusChanged, [](const UserReadGuard& user) {
         // The store may have renewed it.
         if (!user.Subscriptions().IsActive()) AppModel::Payments().UpdateSubscriptionStatus();

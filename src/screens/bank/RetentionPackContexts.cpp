@@ -45,7 +45,7 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-/// Today's prize; null when there is none, or when it is on its way: several contexts take the first one by themselves.
+/// Today's prize; null when there is none, or when it is on its way: several screens offer it.
 static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& offer) {
     static const auto onItsWay = SessionManager::TakeSessionField<int64_t>();  // of that offer
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -74,6 +74,12 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
+void RetentionPacks::TakeFirst(const UserReadGuard& user) {
+    for (const auto& offer : user.Promotions().GetRetentionPromotions())
+        if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) == 0)
+            if (const auto claim = Claim(UserRef(user, offer))) claim->Execute();
+}
+
 static Ref<GetFreeOfferCmd> TakeFree(const UserRef<UserPromotionOffer>& offer) {
     return New<GetFreeOfferCmd>(offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId);
 }
@@ -100,7 +106,6 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
     if (IsBought) Price.Set("");
     if (IsBought || IsFree) PurchasesLeftCount.Set(0);
-    if (IsBought && taken == 0 && !std::exchange(_isFirstTaken, true)) OnClaimReward();
 }
 
 void RetentionPackOfferContext::OnClaimReward() {
@@ -124,13 +129,18 @@ void RetentionPackOfferContext::OnGetFreePack() {
 }
 
 void RetentionPackOfferContext::OnBought() {
+    RetentionPacks::TakeFirst(AppModel::ReadUserOrUseCurrent());
+    ShowDays();
+}
+
+void RetentionPackOfferContext::ShowDays() const {
     AppViewModel::Forms()->Open(FormType::RetentionPackageForm,
                                 New<RetentionPackState>(Offer(), std::nullopt, ColorIndex));
 }
 
 void RetentionPackOfferContext::OnShowMore() {
     Log(PromotionOfferStateId::IsRead, ExposureLocation::Bank, true);
-    OnBought();
+    ShowDays();
 }
 
 void RetentionPackDayContext::Set(const State& state) {
@@ -213,7 +223,6 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
     CurrentDayIndex.Set(std::min(CurrentState->CurrentDayIndex.value_or(taken), days.Count() - 1));
     ShowSelection(user);
-    if (IsBought && taken == 0 && !std::exchange(_isFirstTaken, true)) OnClaimReward();
 }
 
 void RetentionPackContext::OnClaimReward() {
@@ -246,6 +255,7 @@ void RetentionPackContext::OnGetFreePack() {
 }
 
 void RetentionPackContext::OnBought() {
+    RetentionPacks::TakeFirst(AppModel::ReadUserOrUseCurrent());
     CurrentDayIndex.Set(0);
     MarkAsDirty();
 }

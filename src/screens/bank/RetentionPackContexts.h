@@ -12,6 +12,8 @@ public:
     /// Until the player may take that day's prize, counted from 0; "" when he needn't wait.
     static String GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day);
     static bool CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer);
+    /// The first prize comes by itself, once a pack is bought.
+    static void TakeFirst(const UserReadGuard& user);
     /// Before the player leaves, who may have forgotten it.
     static void ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave);
 };
@@ -39,8 +41,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// The first prize comes by itself.
-    bool _isFirstTaken = false;
+    void ShowDays() const;
 };
 
 VANTREL_ENUM(RetentionDayState, int32_t, Unavailable = 0, Selected = 1, Available = 2, Claimed = 3)
@@ -108,7 +109,6 @@ private:
     }
 
     Ref<IapProduct> _product;
-    bool _isFirstTaken = false;  // it comes by itself
 };
 
 /// The pack that costs nothing and that the player got first.

@@ -179,8 +179,8 @@ void SubscriptionTabContext::SetPeriods() {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
     }));
-    // The server hears each time what the player sees.
-    if (!_selected) return;
+    // The server hears of each one that the player looks at.
+    if (!_selected || std::exchange(_exposed, _selected->Id) == _selected->Id) return;
     _exposureId = Guid::NewGuid();
     New<ReadSubscriptionCmd>(_selected->Id, _exposureId.ToString())->Execute();
 }

@@ -110,6 +110,7 @@ private:
     OpenShopClickType _source = OpenShopClickType::BankButton;
     Ref<SubscriptionDto> _selected;
     Guid _exposureId;  // tells the server what came of the player's look at the selected one
+    int32_t _exposed = 0;
 };
 
 }
