@@ -313,14 +313,15 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     player.Await(list + "1/Card/Effects", "▲ -   ▼ 1");
     player.TakePicture("AllianceBonuses");
 
-    // Who comes back from what he found sees all again.
+    // Who comes back from what he found finds it there.
     player.Tap("ClanBonusesForm/Window/Content/Search/Name");
     Input::TellText("Watch");
     player.Tap("ClanBonusesForm/Window/Content/Search/Find");
     player.AwaitGone(list + "1");
     player.Tap(list + "0/Card/Edit");
     player.Tap("AllianceEffectsForm/Header/Back");
-    player.Await(list + "1");
+    player.Await(list + "0");
+    EXPECT_FALSE(player.Shows(list + "1"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

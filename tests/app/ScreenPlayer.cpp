@@ -8,6 +8,7 @@
 #include <fstream>
 #include <set>
 
+#include "app/ChoiceCheck.h"
 #include "app/LookCheck.h"
 #include "app/Translation.h"
 #include "core/EngineConsoleLogger.h"
@@ -281,7 +282,7 @@ void ScreenPlayer::Await(const std::function<bool()>& isSo, std::source_location
         if (isSo()) return;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // others have something to do as well
     }
-    TakePicture("Stuck");
+    Draw("Stuck", false);
     std::string text = std::string(where.file_name()) + ":" + std::to_string(where.line()) + " waits in vain:\n" +
                        StatementAt(where) + std::exchange(_obstacle, "") +
                        "\nOn the screen (build/pictures/Stuck.png):\n" + Read();
@@ -467,6 +468,11 @@ std::string ScreenPlayer::Dated(std::string json) {
 }
 
 void ScreenPlayer::TakePicture(std::string_view name, bool withNotice) {
+    Draw(name, withNotice);
+    for (const auto& fault : ChoiceCheck::Faults()) Note(std::string(name) + ": " + fault);
+}
+
+void ScreenPlayer::Draw(std::string_view name, bool withNotice) {
     for (int i = 0; i < 6 || (i < 60 && Movement::IsUnderWay()); ++i) {
         if (!withNotice) AppViewModel::Notifications()->CloseSync(PopupType::TopNotificationPopup);
         Engine::Frame();

@@ -102,6 +102,7 @@ public:
 private:
     std::vector<std::string> Arguments(const std::vector<std::string>& features, bool isBeginner) const;
     void Note(const std::string& error);
+    void Draw(std::string_view name, bool withNotice);
 
     const Ref<TimedWeb> _web;
     const Using<IWeb> _usingWeb;

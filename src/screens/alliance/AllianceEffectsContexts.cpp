@@ -314,8 +314,7 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     _alliances.Clear();
-    _isFound = name != "";
-    if (!_isFound) {
+    if (name == "") {
         LastScrollPosition.Set(0);  // the view may come to the same row again
         return LoadPage();
     }
@@ -340,7 +339,6 @@ void ClanBonusesFormContext::Add(const List<int64_t>& allianceIds) {
 }
 
 void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
-    if (_isFound) OnSearch("");  // the field is empty when the player comes back
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
     Subscriber.EnableOnNormalized(user);

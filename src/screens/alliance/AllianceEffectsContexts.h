@@ -146,7 +146,6 @@ private:
     void Add(const List<int64_t>& allianceIds);
 
     std::optional<DateTime> _until;
-    bool _isFound = false;  // the list has what was searched for
     GrowingList<int64_t> _alliances{ShowOverlay};
     const Action<> _onSorted{this, &ClanBonusesFormContext::MarkAsDirty};
     const Action<> _onScrolled{this, &ClanBonusesFormContext::LoadPage};

@@ -194,11 +194,6 @@ void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
     MarkAsDirtyAndResubscribe();
 }
 
-void AllianceMembersContext::OnEnabled() {
-    FilterString.Set("");
-    _showsMe = false;
-}
-
 void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);

@@ -78,7 +78,6 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override { ShowTimeLeft(user); }
-    void OnEnabled() override;
 
 private:
     void ShowOwn(const UserReadGuard& user);

@@ -159,9 +159,11 @@ void RankPermissionsListContext::OnSaved() {
         MarkAsDirty();  // what the server refused is shown again as it was
 }
 
+int64_t MemberPermissionListItemContext::KeyOf(const Params& params) { return params.Member.Member->UserId; }
+
 void MemberPermissionListItemContext::Set(const UserReadGuard& user, const Params& params) {
+    if (!_member) PermissiontSet.Set(params.HasPermission);  // later the player decides
     Set(user, params.Member);
-    PermissiontSet.Set(params.HasPermission);
     ShowPermissionChecker.Set(params.Member.Member->RankId != Rank::Leader);
 }
 

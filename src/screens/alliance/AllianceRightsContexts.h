@@ -91,6 +91,7 @@ public:
     };
     BoolProperty PermissiontSet, ShowPermissionChecker;
 
+    static int64_t KeyOf(const Params& params);
     using AllianceMembersListItemContext::Set;
     void Set(const UserReadGuard& user, const Params& params);
     int64_t MemberId() const;

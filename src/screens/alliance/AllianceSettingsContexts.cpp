@@ -100,16 +100,11 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
-void AllianceSettingsContext::Initialize(const UserReadGuard&) {
+void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
     const auto& configuration = *StaticData::Current()->AllianceData;
     TitleText.SetLocalizedValue("forms-allianceSettingsForm-formTitle");
     MinLevelValue.Set(configuration.MinimumMemberLevel);
     MaxLevelValue.Set(100);
-}
-
-void AllianceSettingsContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Alliance().OnChanged);
-    // What the player edits isn't changed under his hands later.
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
     const auto appearance = alliance.Appearance();
@@ -120,6 +115,8 @@ void AllianceSettingsContext::Subscribe(const UserReadGuard& user) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
     }), static_cast<int32_t>(alliance.Membership().Language()));
 }
+
+void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
 void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();

@@ -63,7 +63,6 @@ void ContactsContext::Initialize(const UserReadGuard&) {
 }
 
 void ContactsContext::Subscribe(const UserReadGuard& user) {
-    FavoritesFilterOn.Set(false);
     Subscriber.Enable(user.KnownUsers().OnContactsChanged);
     Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
 }

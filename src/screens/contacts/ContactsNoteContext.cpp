@@ -25,7 +25,7 @@ void ContactsNoteContext::Set() {
     FavoriteUserTypesList->Set({"popups-contactsNote-noteTypeInfo", "popups-contactsNote-noteTypeAttack",
                                 "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",
                                 "popups-contactsNote-noteTypeFriend"},
-                               type == std::end(Types) ? 0 : static_cast<int32_t>(type - Types), true, true);
+                               type == std::end(Types) ? 0 : static_cast<int32_t>(type - Types), true);
     // The field has one line.
     Comment.Set(mark && !mark->Comment.IsNull() ? mark->Comment.Replace("\r", " ").Replace("\n", " ") : String(""));
     Title.SetLocalizedValue(mark ? "popups-contactsNote-titleEditNote" : "popups-contactsNote-titleAddNote");

@@ -30,10 +30,8 @@ void DropDownItemContext::OnClickCallback() {
     _onClick.SafeInvoke(Index);
 }
 
-void DropDownContext::Set(const List<Item>& items, int32_t index, bool keepsIndex) {
+void DropDownContext::Set(const List<Item>& items, int32_t index) {
     if (!items || items.Count() == 0) return;
-    _defaultIndex = index;
-    _keepsIndex = keepsIndex;
     const auto shown = items.Where([](const Item& item) { return !String::IsNullOrEmpty(item.Text); }).ToList();
     DropDownList->Set(shown.Select([this](const Item& item) {
         return DropDownItemContext::Params{item.Text, item.Index, {this, &DropDownContext::OnSelectItem}};
@@ -42,12 +40,12 @@ void DropDownContext::Set(const List<Item>& items, int32_t index, bool keepsInde
     SetIndex(isThere || shown.Count() == 0 ? index : shown[0].Index);
 }
 
-void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocalized, bool keepsIndex) {
+void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocalized) {
     if (!texts) return;
     auto items = List<Item>::New();
     for (const auto& text : texts)
         items.Add({isLocalized && !String::IsNullOrEmpty(text) ? Localized(text) : text, items.Count()});
-    Set(items, index, keepsIndex);
+    Set(items, index);
 }
 
 void DropDownContext::SetIndex(int32_t index) {
@@ -79,16 +77,11 @@ void StarsHolderContext::Show() {
     IsCorrectRating.Set(Rating >= 1 && Rating <= RateStars->Count());
 }
 
-void TextSearchControllContext::Reset() {
-    _isSearching = false;
-    SearchText.Set("");
-}
-
 void TextSearchControllContext::ClickSearch() {
     const auto wanted = SearchText.Value().Trim();
     if (wanted == "" && !_isSearching) return;
     _isSearching = wanted != "";
-    if (!_isSearching) Reset();
+    if (!_isSearching) SearchText.Set("");
     OnSearch.Raise(wanted);
 }
 

@@ -43,10 +43,10 @@ public:
     /// How the chosen one is written: "Sorted by {0}".
     explicit DropDownContext(String format) : _format(std::move(format)) {}
 
-    /// Nothing happens without items. `keepsIndex` chooses `index` again each time the control appears.
-    void Set(const List<Item>& items, int32_t index, bool keepsIndex = false);
+    /// Nothing happens without items.
+    void Set(const List<Item>& items, int32_t index);
     /// Numbered by their places; `isLocalized` for keys of texts.
-    void Set(const List<String>& texts, int32_t index, bool isLocalized = false, bool keepsIndex = false);
+    void Set(const List<String>& texts, int32_t index, bool isLocalized = false);
     int32_t Index() const noexcept { return _index; }
     void SetIndex(int32_t index);
 
@@ -54,14 +54,11 @@ public:
     void OnSelectItem(int32_t index);
 
 protected:
-    void OnEnabled() override { SetIndex(_keepsIndex ? _defaultIndex : _index); }
     void OnDisabled() override { DropDownVisibility.Set(false); }
 
 private:
     String _format = "{0}";
     int32_t _index = 0;
-    int32_t _defaultIndex = 0;
-    bool _keepsIndex = false;
 };
 
 /// Of several, one is chosen. An item has `BoolProperty IsActive`, which it shows, and `Notice<> OnActivate`, which it
@@ -140,11 +137,7 @@ public:
 
     void ClickSearch();
 
-protected:
-    void OnEnabled() override { Reset(); }
-
 private:
-    void Reset();
     bool _isSearching = false;
 };
 

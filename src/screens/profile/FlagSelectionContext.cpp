@@ -38,9 +38,10 @@ void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
                                "flags-countryRegion-AustraliaOceania", "flags-countryRegion-SouthAmerica"};
     Regions->Set(regions, region ? std::countr_zero(region) : 0, true);
     Regions->OnItemSelected.Subscribe([this] { MarkAsDirty(); });
+    if (!String::IsNullOrEmpty(user.Sector().CountryCode())) _selected = user.Sector().CountryCode();
 }
 
-void FlagSelectionPopupContext::Refresh(const UserReadGuard& user) {
+void FlagSelectionPopupContext::Refresh(const UserReadGuard&) {
     const CountryRegion region{1 << Regions->Index()};
     auto codes = GetCountries().Where([&](const Country& country) { return HasFlag(country->Region, region); })
                      .Select([](const Country& country) { return country->Code; })
@@ -52,8 +53,7 @@ void FlagSelectionPopupContext::Refresh(const UserReadGuard& user) {
                                                       item.Empty.Set(code.IsNull());
                                                       item.OnSelected = {this, &FlagSelectionPopupContext::Select};
                                                   });
-    const auto& own = user.Sector().CountryCode();
-    Select(String::IsNullOrEmpty(own) ? String("") : own);
+    Select(_selected);
 }
 
 void FlagSelectionPopupContext::Select(const String& code) {

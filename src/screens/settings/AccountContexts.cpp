@@ -193,15 +193,13 @@ void OrvandiSignInPopupContext::OnConnect() {
     ClosePopup();
 }
 
-void LoginContext::Refresh(const UserReadGuard&) {
+void LoginContext::Initialize(const UserReadGuard&) {
     const bool links = NotEmptyState()->ShowState == LoginState::Operation::LinkAccount;
     TitleText.SetLocalizedValue(links ? "forms-signIn-linkHeader" : "forms-signIn-header");
     FirstDescription.SetLocalizedValue(links ? "forms-login-linkTopDescription" : "forms-login-loginTopDescription");
     SecondDescription.SetLocalizedValue(links ? "forms-login-linkBottomDescription"
                                               : "forms-login-loginBottomDescription");
     ActionText.SetLocalizedValue(links ? "forms-signIn-link" : "forms-signIn-signIn");
-    EMail.Set("");
-    Password.Set("");
 }
 
 /// The first thing that is wrong with them; null when nothing is.
@@ -230,8 +228,7 @@ void LoginContext::OnRestorePassword() { Do(OpeningLink(LinkAction::ForgotPasswo
 
 void RegistrationContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-registration-header"); }
 
-void RegistrationContext::Refresh(const UserReadGuard&) {
-    EMail.Set("");
+void RegistrationContext::OnDisabled() {
     Password.Set("");
     ConfirmPassword.Set("");
 }

@@ -73,26 +73,27 @@ class LoginContext : public FormContext<LoginState> {
     VANTREL_OBJECT(LoginContext)
 public:
     StringProperty FirstDescription, SecondDescription, ActionText;
-    StringProperty EMail, Password;
+    StringProperty EMail{""}, Password{""};
 
     void OnActionClick();
     void OnRestorePassword();
 
 protected:
-    void Refresh(const UserReadGuard& user) override;
+    void Initialize(const UserReadGuard& user) override;
+    void OnDisabled() override { Password.Set(""); }
 };
 
 /// Makes an e-mail account and binds the game's account to it.
 class RegistrationContext : public FormContextBase {
     VANTREL_OBJECT(RegistrationContext)
 public:
-    StringProperty EMail, Password, ConfirmPassword;
+    StringProperty EMail{""}, Password{""}, ConfirmPassword{""};
 
     void OnSend();
 
 protected:
     void Initialize(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
+    void OnDisabled() override;
 };
 
 }

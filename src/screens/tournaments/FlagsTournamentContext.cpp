@@ -136,7 +136,7 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
 
 FlagsTournamentContext::FlagsTournamentContext() {
     Tabs->InitWithTabs({_info, _flags, _rating});
-    Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
+    Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
     _info->OnOpenFlagsTab.Subscribe(_onOpenFlags);
     _flags->TabIndex.OnChange.Subscribe(_onFlagsTabChanged);
     AllianceCityHelper::Reload();

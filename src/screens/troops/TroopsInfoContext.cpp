@@ -195,21 +195,17 @@ void TroopsInfoControlContext::LoadLocations() {
     IsLoading.Set(_locations->IsRunning());
 }
 
-void TroopsInfoContext::OnEnabled() {
+void TroopsInfoContext::Initialize(const UserReadGuard&) {
     const auto categories =
         List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterMine", "forms-troopsInfo-filterAlly"};
     const auto kinds = List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
                                     "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"};
     const auto state = NotEmptyState();
-    KindIdDropDown->Set(kinds, 0, true, true);
+    KindIdDropDown->Set(kinds, 0, true);
     KindIdDropDown->OnItemSelected.Subscribe(_onFilter);
     if (state->TurnOnDropDownFilter)
-        OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), true, true);
+        OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), true);
     OwnerDropDown->OnItemSelected.Subscribe(_onFilter);
-}
-void TroopsInfoContext::OnDisabled() {
-    KindIdDropDown->OnItemSelected.Unsubscribe(_onFilter);
-    OwnerDropDown->OnItemSelected.Unsubscribe(_onFilter);
 }
 
 void TroopsInfoContext::Subscribe(const UserReadGuard& user) {

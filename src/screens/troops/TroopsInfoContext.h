@@ -72,10 +72,9 @@ public:
     void OnCollectClick();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     Ref<Unit> FindUnit(const UserReadGuard& user) const;

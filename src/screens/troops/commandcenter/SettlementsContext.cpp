@@ -57,7 +57,7 @@ SettlementsContext::SettlementsContext() {
     HasDynamicMines.Set(features.DynamicMines->Enabled);
 }
 
-void SettlementsContext::Refresh(const UserReadGuard& user) {
+void SettlementsContext::Initialize(const UserReadGuard& user) {
     auto tab = HasDynamicMines ? Tab::DynamicMines : Tab::Mines;
     if (HasMines && HasDynamicMines) {
         const auto held = user.Locations().GetByIds(GetOccupied(user)).Where(&Location::IsMine);

@@ -42,7 +42,7 @@ public:
 
 protected:
     /// Shows the kind that the player has.
-    void Refresh(const UserReadGuard& user) override;
+    void Initialize(const UserReadGuard& user) override;
 };
 
 }

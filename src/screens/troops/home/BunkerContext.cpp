@@ -78,7 +78,7 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker)) TabNavigation->SetCurrentIndex(0);
     KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
                                      "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},
-                        0, true, true);
+                        0, true);
 }
 
 void BunkerContext::Subscribe(const UserReadGuard& user) {

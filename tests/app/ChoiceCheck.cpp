@@ -1,0 +1,123 @@
+#include "app/ChoiceCheck.h"
+
+#include <cmath>
+#include <map>
+
+#include "engine/Engine.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/InputField.h"
+#include "view/binding/common/DataContext.h"
+#include "view/binding/toolkit/SliderBindings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/RefreshableContext.h"
+#include "viewmodel/ScreenTypes.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+namespace {
+
+/// By the places of the fields.
+using Choices = std::map<std::string, std::string>;
+
+template <class T, class Use>
+void ForEach(Use use) {
+    for (auto* canvas : Canvas::AllRoots())
+        for (const auto& each : canvas->Node()->GetAllBelow<T>())
+            if (each) use(*each);
+}
+
+void Wait() {
+    for (int i = 0; i < 4; ++i) Engine::Frame();
+}
+
+Choices Read() {
+    Choices choices;
+    ForEach<InputField>([&](const InputField& field) {
+        // Nobody keeps a password for long.
+        if (!field.IsPassword()) choices[std::string(field.Node()->Path().View())] = std::string(field.Text().View());
+    });
+    ForEach<UUISliderBinding>([&](const UUISliderBinding& slider) {
+        choices[std::string(slider.Node()->Path().View())] = std::to_string(slider.UiSliderReceiver->Value());
+    });
+    return choices;
+}
+
+void Choose(const Choices& choices) {
+    const auto choose = [&](const SceneNode& node, auto set) {
+        if (const auto found = choices.find(std::string(node.Path().View())); found != choices.end())
+            set(found->second);
+    };
+    ForEach<InputField>([&](InputField& field) {
+        choose(*field.Node(), [&](const std::string& text) { field.SetText(text); });
+    });
+    ForEach<UUISliderBinding>([&](UUISliderBinding& slider) {
+        choose(*slider.Node(), [&](const std::string& value) { slider.UiSliderReceiver->SetValue(std::stof(value)); });
+    });
+    Wait();
+}
+
+/// Something that nobody proposes.
+Choices Others() {
+    Choices choices;
+    ForEach<InputField>([&](const InputField& field) {
+        // Numbers follow their sliders.
+        if (field.Content != InputContent::Integer && field.CanBeUsed())
+            choices[std::string(field.Node()->Path().View())] = "3";
+    });
+    ForEach<UUISliderBinding>([&](const UUISliderBinding& slider) {
+        const auto& shown = *slider.UiSliderReceiver;
+        const float middle = std::floor((shown.MinValue() + shown.MaxValue()) / 2);
+        choices[std::string(slider.Node()->Path().View())] =
+            std::to_string(middle == shown.Value() ? middle + 1 : middle);
+    });
+    return choices;
+}
+
+struct Opened : Context {
+    static List<Ref<Context>> ChildrenOf(const Context& context) { return (context.*&Opened::GetChildren)(); }
+};
+
+void Refresh(const Ref<Context>& context) {
+    if (!context || !context->Enabled()) return;
+    if (const auto refreshable = context.As<RefreshableContext>()) refreshable->MarkAsDirty();
+    if (const auto list = context.As<ContextListBase>())
+        for (const auto& row : list->GetContexts()) Refresh(row);
+    for (const auto& child : Opened::ChildrenOf(*context)) Refresh(child);
+}
+
+}
+
+std::vector<std::string> ChoiceCheck::Faults() {
+    const auto before = Read();
+    if (before.empty() || AppViewModel::Alerts()->OpenedPopupType()) return {};  // a question has to be answered first
+    Choose(Others());
+    const auto chosen = Read();
+    std::vector<std::string> faults;
+    const auto compare = [&](const char* after) {
+        Wait();
+        const auto now = Read();
+        for (const auto& [place, choice] : chosen)
+            if (const auto found = now.find(place); found == now.end())
+                faults.push_back(place + " is gone after " + after);
+            else if (found->second != choice)
+                faults.push_back(place + " forgets '" + choice + "' after " + after + ": '" + found->second + "'");
+    };
+    ForEach<DataContext>([](const DataContext& data) { Refresh(data.Context()); });
+    compare("a refresh");
+    const auto forms = AppViewModel::Forms();
+    const bool isCovered = AppViewModel::Popups()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();
+    if (faults.empty() && !isCovered && forms->CurrentForm()) {
+        forms->Open(FormType::CurrentUserInfoForm);
+        Wait();
+        forms->OpenPrevious();
+        compare("a look at another screen");
+    }
+    Choose(before);
+    return faults;
+}
+
+}
