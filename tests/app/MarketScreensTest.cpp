@@ -10,9 +10,11 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEvent.h"
 #include "model/quests/GlobalEventsWrapper.h"
@@ -174,6 +176,11 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.Tap("Sections/0/Items/1/Buttons/Buy");
     player.Await("Sections/0/Limit", "Purchases left today: 9");
     EXPECT_EQ(gold(), before - 4);
+    // He isn't asked to pay for what he can't have.
+    AppModel::EditUser().BlackMarket().CountPurchases(&UserBlackMarketData::TroopsPurchasesCount, 9);
+    player.Tap("Sections/0/Items/0/Buttons/Buy");
+    player.Await("AlertPopup/Box/Message", "You can't buy more troops today.");
+    player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -15,6 +15,7 @@
 #include "model/map/TroopsPowerParams.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketTroopsType.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/BuyBlackMarketOfferCmd.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -25,6 +26,7 @@
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -56,11 +58,20 @@ static bool IsOf(Categories category, const SceneObjectType& type) {
     }
 }
 
+static bool CanBuyToday(const UserReadGuard& user, int32_t typeId) {
+    const auto& data = *StaticData::Current()->BlackMarketData;
+    const auto& market = user.BlackMarket();
+    return TroopsTypeIdExtensions::IsStrategyUnit(typeId)
+               ? market.StrategyTroopsPurchasesCount() < data.StrategyTroopsPurchasesDailyLimit
+               : market.TroopsPurchasesCount() < data.TroopsPurchasesDailyLimit;
+}
+
 static void BuyTroops(int32_t typeId, int32_t count) {
     Ref<Resources> price;
     bool isSafe;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
+        if (!CanBuyToday(user, typeId)) return Tell("popups-unitInfoBlackMarketContext-errorMessage");
         price = user.Shop().GetBlackMarketPrice(typeId, count);
         isSafe = user.Troops().IsOperationSafe(typeId, count);
     }
