@@ -203,10 +203,16 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Tap("ChatForm/Bar/Send");
     player.Await("ChatForm/Window/Content/Messages/4");
     Look("Chat");
+    player.Tap("ChatForm/Bar/Text");
+    Input::TellText(std::string(1020, 'x'));
+    Engine::Frame();
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
     player.Await("ChatUserPopup/Box/Ways/Answer");
     Look("ChatUser");
-    player.Tap("ChatUserPopup/Box/Ways/Answer");
+    player.Tap("ChatUserPopup/Box/Ways/Answer");  // whose name makes it too long
+    player.Tap("ChatForm/Bar/Send");
+    player.Await([&] { return player.Tells("ChatForm/Window/Content/Messages", "xxxx"); });
+    Look("ChatLongMessage");
     player.Tap("ChatForm/Rooms/1");
     player.Await("ChatForm/Region/Languages");
     Look("ChatRegion");
