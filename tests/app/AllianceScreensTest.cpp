@@ -267,7 +267,11 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Await("Pages/Members/Content/List/1");
     tell(R"({"i":1701,"a":"Newcomer","l":7})");
     player.Await([&] { return player.Tells("Pages/Members/Content/List/1", "Newcomer"); });
+    player.Tap("Pages/Members/Content/List/1/Player/Menu");
+    player.Await("Pages/Members/Content/List/1/Actions");
     join();
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // what is open stays so
     player.Tap("AllianceMembersForm/Tabs/Requests");
     player.Await("Pages/Requests/Content/List/0");
     tell(R"({"i":1702,"a":"Applicant","l":9})");

@@ -89,7 +89,7 @@ static bool HasRightsDeleteInactiveMembers(const UserReadGuard& user, AllianceMe
 }
 
 void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params& params) {
-    IsMenuOpened.Set(false);
+    if (!_member || !params.Member || _member->UserId != params.Member->UserId) IsMenuOpened.Set(false);
     _member = params.Member;
     _allianceId = params.AllianceId;
     const auto note = _member ? NoteOf(*_member) : nullptr;
@@ -128,7 +128,8 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
         ColorIndex.Set(static_cast<int32_t>(Colors::Red));
         return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
     }
-    const TimeSpan away = user.Normalization().Time() - *_member->LastVisitDate;
+    const bool isMe = _member->UserId == user.Id();
+    const TimeSpan away = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
         WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
