@@ -94,7 +94,7 @@ public:
             Box seen = whole.With({0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())});
             for (const auto* mask = each.mask; mask; mask = mask->Above())
                 seen = seen.With(BoxOf(*mask->Rectangle(), _camera));
-            if (seen.IsEmpty() || each.alpha < 0.1f) continue;
+            if (seen.IsEmpty() || each.alpha * each.graphic->Tint().a < 0.1f) continue;
             // What is scrolled half out of sight is looked at when it is in it.
             const bool isWhole = seen.Holds(whole, Tolerance);
             if (auto* text = dynamic_cast<Text*>(each.graphic))

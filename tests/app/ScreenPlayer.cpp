@@ -72,7 +72,7 @@ struct Seen {
 /// Where its letters are on the screen; false if they can't be seen.
 bool Place(const Canvas::Shown& shown, const Camera* camera, Seen& seen) {
     const auto& vertices = shown.graphic->Mesh().Vertices;
-    if (vertices.empty() || shown.alpha * shown.graphic->Color().a < 0.05f) return false;
+    if (vertices.empty() || shown.alpha * shown.graphic->Color().a * shown.graphic->Tint().a < 0.05f) return false;
     const auto& toWorld = shown.graphic->Node()->Transform()->ToWorld();
     Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
     for (const auto& vertex : vertices) {
