@@ -102,6 +102,25 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::MyItemsForm);
+    player.Await("MyItemsForm/Header/Close");
+    const auto at = player.PlaceOf("MyItemsForm/Header/Close");
+    player.TapAt(at);
+    for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        Input::TellTouch(0, phase, at);
+        Engine::Frame();
+    }
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_FALSE(player.Shows("MyItemsForm"));
+    EXPECT_FALSE(player.Shows("SettingsForm"));
+    player.TapAt(at);  // the gear lies there
+    player.Await("SettingsForm");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {
     ScreenPlayer player;
     player.Enter();
