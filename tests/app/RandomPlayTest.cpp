@@ -225,12 +225,14 @@ TEST(RandomPlayTest, WrongAnswersEndNothing) {
         };
         const auto enter = [&] {
             for (int i = 0; i < 400 && !IsPlaying(); ++i) {
-                if (ScreenPlayer::Shows("Intro/Buttons/NewGame") && !ScreenPlayer::Shows("ErrorPopup"))
-                    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("Intro/Buttons/NewGame"));
-                else if (ScreenPlayer::Shows("ErrorPopup/Box/Buttons/0"))
-                    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("ErrorPopup/Box/Buttons/0"));
-                else if (ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"))
-                    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf("AuthorizationPopup/Box/Ways/Continue"));
+                for (const char* way :
+                     {"ErrorPopup/Box/Buttons/0", "AlertPopup/Box/Answers/First", "ServerSelectionPopup/Box/Answers/Ok",
+                      "AuthorizationPopup/Box/Form/Answers/Back", "AuthorizationPopup/Box/Ways/Continue",
+                      "AuthorizationPopup/Box/Ways/NewGame", "Intro/Buttons/NewGame"}) {
+                    if (!ScreenPlayer::Shows(way)) continue;
+                    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf(way));
+                    break;
+                }
                 for (int frames = 0; frames < 10; ++frames) Engine::Frame();
             }
         };

@@ -169,6 +169,11 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
         player.Tap("Box/Buttons/0");
     }
     player.Await("Intro/Buttons/NewGame");
+    // What is missing may have been replaced since: each time the list is asked for as well.
+    int lists = 0;
+    const std::string log = player.server.Get("log"), method = "\"GetBundlesManifest\"";
+    for (size_t at = log.find(method); at != log.npos; at = log.find(method, at + 1)) ++lists;
+    EXPECT_EQ(lists, 4);
 
     // A restart doesn't wait until he has answered.
     player.server.Post("faults", R"([{"Method": "*Manifest*", "Code": 5}])");

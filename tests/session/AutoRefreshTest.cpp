@@ -72,9 +72,15 @@ TEST_F(AutoRefreshTest, BringsWhatOthersDid) {
     server.Post("chat", R"({"RoomId": "a.501", "UserId": 1002, "Text": "Attack at dawn"})");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     AppModel::Start(false);
-    WaitEvent over;
-    MakeAutoRefreshCmd([] {}, [] {}, [&] { over.Set(); })->Execute();
-    over.Wait();
+    // An answer without the server's time is refused, and costs nothing else.
+    server.Post("faults", R"([{"Method": "AutoRefresh", "Lie": "t"}])");
+    for (const bool isGood : {false, true}) {
+        WaitEvent over;
+        bool isOk = false;
+        MakeAutoRefreshCmd([&] { isOk = true; }, [] {}, [&] { over.Set(); })->Execute();
+        over.Wait();
+        EXPECT_EQ(isOk, isGood);
+    }
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 100);
     EXPECT_EQ(AppModel::Chat().GetRoom("a.501")->Messages.Last()->Text, "Attack at dawn");
 }
