@@ -4,6 +4,10 @@
 #include <cctype>
 
 #include "app/PreparedPlayer.h"
+#include "engine/widgets/InputField.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyWrapper.h"
@@ -18,6 +22,7 @@
 #include "model/heroes/UserMonstersData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
+#include "model/map/MapPos.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
@@ -469,6 +474,52 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
             ADD_FAILURE() << deal.Name << ": " << e.what();
         }
     }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
+    ScreenPlayer player;
+    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":1234,"p":3}}})");
+    Prepare(player, [](UserGameData& data) { data.Account->Resources->GoldMoney = 5000; });
+    player.Enter();
+    const auto place = New<MapPos>();
+    place->X = 123;
+    place->Y = 80;
+    New<CreateAllianceCityCmd>(place)->Execute();
+    player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
+    const auto openCity = [] { AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm); };
+    const auto openTechnologies = [&] {
+        openCity();
+        player.Tap("AllianceCityInfoForm/Tabs/Technologies");
+    };
+    const std::string technology = "Pages/Technologies/Content/List/0/";
+    const Deal deals[] = {
+        {.Name = "its name",
+         .Open =
+             [&] {
+                 AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
+                 player.Await("ChangeAllianceCityNamePopup/Box/Name");
+                 SceneNode::Find("ChangeAllianceCityNamePopup/Box/Name")->Get<InputField>()->SetText("Harbour");
+             },
+         .Button = "ChangeAllianceCityNamePopup/Box/Answers/Ok"},
+        {.Name = "its next level",
+         .Open =
+             [&] {
+                 openCity();
+                 player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
+             },
+         .Button = "PurchaseAllianceCashPopup/Box/Answers/Ok"},
+        {.Name = "the end of that", .Open = openCity, .Button = "AllianceCityInfoForm/Pages/Info/Footer/Boost"},
+        {.Name = "a technology",
+         .Open =
+             [&] {
+                 openTechnologies();
+                 player.Tap(technology + "NextLevel/Upgrade");
+             },
+         .Button = "PurchaseAllianceTechnologyPointsPopup/Box/Answers/Ok"},
+        {.Name = "its end", .Open = openTechnologies, .Button = technology + "Research/Boost"},
+    };
+    for (const auto& deal : deals) Take(player, deal);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
