@@ -85,7 +85,7 @@ std::map<std::string, std::string> ReadList() {
 TEST(Questions, WhatFollowsThemReadsNoScreen) {
     // What only sends a command that was made before, or shows the screen anew or no more.
     static const std::regex Harmless("Do|Execute|Ask|Buy|Close|ClosePopup|MarkAsDirty|Reset");
-    static const std::regex Use("self->(\\w+)|(?:this|self\\.Get\\(\\)), &\\w+::(\\w+)");
+    static const std::regex Use("(?:self->|(?:this|self\\.Get\\(\\)), &\\w+::|\\[(?:=, )?(?=this))(\\w+)");
     auto unused = ReadList();
     const auto listed = unused;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("src/screens")) {
@@ -95,7 +95,7 @@ TEST(Questions, WhatFollowsThemReadsNoScreen) {
             end = text.find("\n}\n", start);
             const auto follows = WhatFollows(std::string_view(text).substr(start, end - start));
             for (std::sregex_iterator use(follows.begin(), follows.end(), Use), none; use != none; ++use) {
-                const auto member = (*use)[1].matched ? (*use)[1].str() : (*use)[2].str();
+                const auto member = (*use)[1].str();
                 if (std::regex_match(member, Harmless)) continue;
                 const auto place = entry.path().lexically_relative("src").string() + " " + member;
                 unused.erase(place);
