@@ -13,6 +13,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
+#include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/NormalizationWrapper.h"
@@ -23,6 +24,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "services/text/FormatHelper.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -221,6 +223,27 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
     player.AwaitGone("SendResourcesForm");
     player.TakePicture("CaravanLeaves");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
+    constexpr int64_t Ally = 1002, Stranger = 1003;
+    // The way to friends is three times as fast.
+    ScreenPlayer player({R"(us:{"c":{"e":1,"sa":1},"y":3})"});
+    player.Enter();
+    for (const int64_t receiver : {Ally, Stranger}) {
+        const auto isThere = [&](const Ref<Unit>& unit) { return unit->TargetUserId == receiver; };
+        const auto units = [] { return AppModel::ReadUser().Units().Get().Where(UnitIs::TradingPayload); };
+        AppViewModel::Forms()->Open(FormType::SendResourcesForm, New<SendResourcesState>(receiver));
+        player.Await("SendResourcesForm/Window/Content/Receiver");
+        const auto told = player.Read("SendResourcesForm/Window/Content/Figures/Time/Value");
+        player.Tap("SendResourcesForm/Window/Footer/Send");
+        player.Await([&] { return units().Any(isThere); });
+        player.AwaitGone("SendResourcesForm");
+        const auto way = units().FirstOrDefault(isThere)->StateMovingForward;
+        const auto time = FormatHelper::GetDateTimeString(way->ArrivalTime - way->DepartureTime, DateFormatModes::Full);
+        EXPECT_EQ(std::string(time) + "\n", told) << receiver;
+    }
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -92,7 +92,9 @@ void SendResourcesContext::ShowTime(int32_t) {
     const auto note = CurrentState ? AppModel::UserNotes()[CurrentState->TargetUserId] : nullptr;
     if (!note || !note->MapPos || !user.MapPos()) return;
     DeliveryTime.Set(FormatHelper::GetDateTimeString(
-        user.Units().GetTimeSpan(*GetPayload(user), *user.MapPos(), *note->MapPos, true), DateFormatModes::Full));
+        user.Units().GetTimeSpan(*GetPayload(user), *user.MapPos(), *note->MapPos,
+                                 user.Units().IsFastMovingToFriend(CurrentState->TargetUserId)),
+        DateFormatModes::Full));
 }
 
 void SendResourcesContext::Select(vantrel::ResourceTypeId type) {
