@@ -64,7 +64,7 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target) {
+static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target, bool isFast) {
     if (!target || !user.MapPos()) return "";
     double slowest = std::numeric_limits<double>::max(), fastest = 0;
     for (const auto category : {TroopsFilterCategories::ThisUserAll, TroopsFilterCategories::ThisUserInBunker})
@@ -78,7 +78,7 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
     if (fastest == 0) return Localized("form-pvpContacts-infoPanel-timeTravel-underfined");
     const auto timeAt = [&](double speed) {
         return FormatHelper::GetDateTimeString(
-            user.Units().GetTimeSpan(*user.MapPos(), *target, speed, false, false, false), DateFormatModes::Short);
+            user.Units().GetTimeSpan(*user.MapPos(), *target, speed, isFast, false, false), DateFormatModes::Short);
     };
     return slowest == fastest
                ? timeAt(fastest)
@@ -104,7 +104,9 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     const auto alliance = place ? place->OccupantAllianceId : note ? note->AllianceId : std::nullopt;
     IsPlayer.Set(_id > 0);
     BelongsToCurrentAlliance.Set(alliance && alliance == user.Alliance().UserAllianceId());
-    TravelTime.Set(GetTravelTime(user, place ? place->MapPos : note ? note->MapPos : nullptr));
+    // To places and allies the way is faster.
+    TravelTime.Set(GetTravelTime(user, place ? place->MapPos : note ? note->MapPos : nullptr,
+                                 !IsPlayer || BelongsToCurrentAlliance));
     const auto& rules = *StaticData::Current()->KnownUsersData;
     CurrentBattlesCount.Set(user.Units().RobberyCounter());
     MaxBattlesCount.Set(rules.UserRobberyLimit);
