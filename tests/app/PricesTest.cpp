@@ -26,6 +26,7 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/UserBlackMarketData.h"
@@ -520,6 +521,102 @@ TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
         {.Name = "its end", .Open = openTechnologies, .Button = technology + "Research/Boost"},
     };
     for (const auto& deal : deals) Take(player, deal);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+/// Work or a way that items make shorter.
+struct Wait {
+    std::string Name;
+    std::function<void()> Open;
+    std::function<std::optional<DateTime>(const UserGameData&)> End;
+};
+
+TEST(PricesTest, AnItemTakesAsMuchTimeOffAsItSays) {
+    ScreenPlayer player;
+    constexpr int32_t Skilled = 1;
+    Prepare(player, [](UserGameData& data) {
+        const auto begin = [&](const Ref<ConstructionObjInfo>& work) {
+            work->ConstructionStartTime = data.NormalizationTime;
+            work->ConstructionFinishTime = data.NormalizationTime + TimeSpan::FromHours(30);
+        };
+        Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
+        begin(data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo);
+        begin(data.TechnologyCenter->ReasearchedTechnologies
+                  .FirstOrDefault([](const auto& each) { return each->TypeId == Research; })
+                  ->ConstructionInfo);
+        begin(data.DragonData->Abilities.FirstOrDefault([](const auto& each) { return each->TypeId == Hoard; })
+                  ->ConstructionInfo);
+        const auto skill = New<Skill>();
+        skill->TypeId = Skilled;
+        skill->ConstructionInfo = New<ConstructionObjInfo>();
+        begin(skill->ConstructionInfo);
+        data.SkillData = New<UserSkillData>();
+        data.SkillData->Skills = List<Ref<Skill>>{skill};
+        for (const int32_t id : {306, 700}) {
+            const auto box = New<BmiBox>();
+            box->Count = 9;
+            data.BlackMarketData->BoxesItems.GetOrAdd(id) = box;
+        }
+    });
+    player.Enter();
+    const auto endOf = [](const auto& all, auto is) {
+        return all.FirstOrDefault(is)->ConstructionInfo->ConstructionFinishTime;
+    };
+    const auto isMarch = [](const Ref<Unit>& unit) { return unit->TargetUserId == 1002 && unit->StateMovingForward; };
+    const Wait waits[] = {
+        {"a building", [] { BoostsHelper::OpenBoostForm(Warehouse()); },
+         [&](const auto& data) {
+             return endOf(data.Sector->SectorScene->SceneObjects,
+                          [](const auto& each) { return each->Id == SecondWarehouse; });
+         }},
+        {"a technology",
+         [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Technologies()[Research]; })); },
+         [&](const auto& data) {
+             return endOf(data.TechnologyCenter->ReasearchedTechnologies,
+                          [](const auto& each) { return each->TypeId == Research; });
+         }},
+        {"a skill",
+         [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Skills().Get(Skilled); })); },
+         [&](const auto& data) {
+             return endOf(data.SkillData->Skills, [](const auto& each) { return each->TypeId == Skilled; });
+         }},
+        {"an ability of the dragon",
+         [] { BoostsHelper::OpenBoostForm(Own([](const auto& user) { return user.Dragon().GetAbility(Hoard); })); },
+         [&](const auto& data) {
+             return endOf(data.DragonData->Abilities, [](const auto& each) { return each->TypeId == Hoard; });
+         }},
+        {"a march",
+         [&] {
+             if (!AppModel::ReadUser().Units().Get().Any(isMarch)) {
+                 const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
+                 AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                             New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+                 player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+                 player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+                 player.AwaitGone("TroopsSendingForm");
+             }
+             BoostsHelper::OpenBoostForm(
+                 Own([&](const auto& user) { return user.Units().Get().FirstOrDefault(isMarch); }));
+         },
+         [&](const auto& data) -> std::optional<DateTime> {
+             return data.WorldData->Units.FirstOrDefault(isMarch)->ArrivalTime();
+         }},
+    };
+    for (const auto& wait : waits) {
+        SCOPED_TRACE(wait.Name);
+        wait.Open();
+        player.Await("Window/Content/Items/0/Use");
+        const auto told = player.Read("Window/Content/Items/0/Value");
+        const auto before = OnServer(player);
+        const auto end = *wait.End(*before);
+        player.Tap("Window/Content/Items/0/Use");
+        player.Await([&] { return *wait.End(*OnServer(player)) != end; });
+        const double off = told.find('%') != std::string::npos
+                               ? ToNumber(told) / 100 * (end - before->NormalizationTime).TotalSeconds()
+                               : ToNumber(told) * (told.find("hour") != std::string::npos ? 3600 : 60);
+        EXPECT_GT(off, 5);
+        EXPECT_NEAR((end - *wait.End(*OnServer(player))).TotalSeconds(), off, 2) << told;
+    }
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
