@@ -64,6 +64,7 @@ TEST_P(NormalizerServerTest, TimeBringsWhatTheServerSays) {
 
 INSTANTIATE_TEST_SUITE_P(Rules, NormalizerServerTest,
                          testing::Values(Rules{"Usual", {"--rate", "0"}},
+                                         Rules{"Beginner", {"--rate", "0", "--beginner"}},
                                          Rules{"Starving", {"--rate", "0", "--without", "allow_troops_starvation"}},
                                          Rules{"Stores", {"--rate", "0", "--feature", "local_storage:0.5;10"}},
                                          Rules{"NoLimit",
