@@ -5,18 +5,19 @@ Some conditions look at what he has, the others count what he has done since the
 from __future__ import annotations
 
 from enum import IntEnum
-from typing import Any, Callable, Iterator
+from typing import Callable, Iterator
 
 from .configuration import level_of
 from .game import Game
 from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject
+from .records.quests import (
+    QuestCompletion, QuestCompletionByBuilding, QuestCompletionByStats, QuestCompletionByTechnology,
+    QuestCompletionByTroops, QuestCompletionPeriodic, QuestCompletionRaidLocation)
 from .records.raids import RaidLocation
 from .tournaments import MINUTES, Deed, score
 
 IN_PROGRESS, COMPLETED = 5, 9
-
-Condition = dict[str, Any]
 
 
 class Periodic(IntEnum):
@@ -35,79 +36,80 @@ STATISTICS = {4: "FunctionalBuildingsFinished", 5: "FunctionalBuildingsUpgraded"
               20: "SuccessfulIntelligenceCount", 22: "ClanMembers", 28: "CaravansSent", 32: "SuccessfulAttackCount"}
 
 
-def open_conditions(game: Game) -> Iterator[Condition]:
+def open_conditions(game: Game) -> Iterator[QuestCompletion]:
     now = game.data.NormalizationTime
-    for state in game.data.QuestData.OpenedStates.raw:
-        if state.get("s") == IN_PROGRESS and state.get("d", now + 1) > now:
-            yield from (each for each in state.get("c") or () if each.get("s") != COMPLETED)
+    for state in game.data.QuestData.OpenedStates:
+        if state.StateId == IN_PROGRESS and (state.TimeDeadline is None or state.TimeDeadline > now):
+            yield from (each for each in state.Completions if each.StateId != COMPLETED)
 
 
-def fulfil(game: Game, is_met: Callable[[Condition], bool]) -> bool:
+def fulfil(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
     """Each open condition that is met by now; a quest is done with its last one. Tells whether there were any."""
     met = [condition for condition in open_conditions(game) if is_met(condition)]
     for condition in met:
-        condition["s"] = COMPLETED
-    for state in game.data.QuestData.OpenedStates.raw if met else ():
-        if state.get("s") == IN_PROGRESS and state.get("c") and all(each.get("s") == COMPLETED for each in state["c"]):
-            state["s"] = COMPLETED
+        condition.StateId = COMPLETED
+    for state in game.data.QuestData.OpenedStates if met else ():
+        if state.StateId == IN_PROGRESS and state.Completions and all(
+                each.StateId == COMPLETED for each in state.Completions):
+            state.StateId = COMPLETED
     return bool(met)
 
 
 def fulfil_all(game: Game) -> bool:
     """What follows from the player's state."""
     return fulfil(game, lambda condition: any(
-        part in condition and is_reached(game, condition[part]) for part, is_reached in REACHED.items()))
+        is_reached(game, wanted) for part, is_reached in REACHED.items() if (wanted := getattr(condition, part))))
 
 
-def has_buildings(game: Game, wanted: Condition) -> bool:
-    return wanted.get("r", 0) <= (wanted.get("b", 0) if wanted.get("b", 0) >= 0 else count_buildings(game, wanted))
+def has_buildings(game: Game, wanted: QuestCompletionByBuilding) -> bool:
+    return wanted.CountRequired <= (wanted.CountBuilt if wanted.CountBuilt >= 0 else count_buildings(game, wanted))
 
 
-def count_buildings(game: Game, wanted: Condition) -> int:
+def count_buildings(game: Game, wanted: QuestCompletionByBuilding) -> int:
     return sum(is_wanted(wanted, building) for building in game.data.Sector.SectorScene.SceneObjects)
 
 
-def is_wanted(wanted: Condition, building: SceneObject) -> bool:
-    return (building.TypeId == wanted["i"] and level_of(building) >= wanted.get("l", 0)
-            and wanted.get("s") in (None, building.GraphicsInfo.SlotId))
+def is_wanted(wanted: QuestCompletionByBuilding, building: SceneObject) -> bool:
+    return (building.TypeId == wanted.SotId and level_of(building) >= wanted.Level
+            and wanted.SlotId in (None, building.GraphicsInfo.SlotId))
 
 
-def has_technology(game: Game, wanted: Condition) -> bool:
-    return any(technology.TypeId == wanted["i"] and level_of(technology) >= wanted.get("l", 0)
+def has_technology(game: Game, wanted: QuestCompletionByTechnology) -> bool:
+    return any(technology.TypeId == wanted.SotId and level_of(technology) >= wanted.Level
                for technology in game.data.TechnologyCenter.ReasearchedTechnologies)
 
 
-def has_troops(game: Game, wanted: Condition) -> bool:
-    return wanted.get("r", 0) <= (wanted.get("b", 0) if wanted.get("b", 0) >= 0
-                                  else game.data.TroopsData.Troops.CountByType.get(wanted["i"], 0))
+def has_troops(game: Game, wanted: QuestCompletionByTroops) -> bool:
+    return wanted.CountRequired <= (wanted.CountBuilt if wanted.CountBuilt >= 0
+                                    else game.data.TroopsData.Troops.CountByType.get(wanted.TroopsTypeId, 0))
 
 
-def has_statistic(game: Game, wanted: Condition) -> bool:
-    name = STATISTICS.get(wanted.get("t", 0))
-    return name is not None and getattr(game.data.StatsData, name) >= wanted.get("v", 0)
+def has_statistic(game: Game, wanted: QuestCompletionByStats) -> bool:
+    name = STATISTICS.get(wanted.StatsTypeId)
+    return name is not None and getattr(game.data.StatsData, name) >= wanted.ValueRequired
 
 
-def has_won(game: Game, wanted: Condition) -> bool:
+def has_won(game: Game, wanted: QuestCompletionRaidLocation) -> bool:
     """A step of a story, or an infestation of some level. Other raid locations have to be won anew."""
     data = game.data.RaidData
-    if "y" in wanted:
-        story = data.StoryData and data.StoryData.StoryInfoById.get(wanted["y"])
-        return (story.CompletedStep if story else 0) >= wanted.get("p", 0)
-    return 0 < wanted.get("f", 0) <= data.FutureMaxWonLevel
+    if wanted.StoryId is not None:
+        story = data.StoryData and data.StoryData.StoryInfoById.get(wanted.StoryId)
+        return (story.CompletedStep if story else 0) >= (wanted.StepId or 0)
+    return 0 < (wanted.FutureLocationLevel or 0) <= data.FutureMaxWonLevel
 
 
-def has_points(game: Game, wanted: Condition) -> bool:
-    return wanted.get("b", 0) >= wanted["q"]["c"]
+def has_points(game: Game, wanted: QuestCompletionPeriodic) -> bool:
+    return wanted.CurrentPoints >= wanted.QuestData.NeedCollectPoints
 
 
-REACHED = {"b": has_buildings, "t": has_technology, "p": has_troops, "x": has_statistic, "o": has_won, "pq": has_points}
+REACHED = {"ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
+           "ByStats": has_statistic, "RaidLocation": has_won, "Periodic": has_points}
 
 
 def collect_points(game: Game, kind: Periodic, points: int) -> None:
     for condition in open_conditions(game):
-        periodic = condition.get("pq")
-        if periodic is not None and periodic["q"]["p"] == kind:
-            periodic["b"] = periodic.get("b", 0) + points
+        if condition.Periodic and condition.Periodic.QuestData.PrototypeId == kind:
+            condition.Periodic.CurrentPoints += points
 
 
 def work_done(game: Game, thing: SceneObject, deed: Deed) -> None:
@@ -125,9 +127,9 @@ def building_finished(game: Game, building: SceneObject) -> None:
     collect_points(game, Periodic.Buildings, 1)
     work_done(game, building, Deed.Buildings)
     for condition in open_conditions(game):
-        wanted = condition.get("b")
-        if wanted is not None and wanted.get("b", 0) >= 0 and is_wanted(wanted, building):
-            wanted["b"] = wanted.get("b", 0) + 1
+        wanted = condition.ByBuilding
+        if wanted and wanted.CountBuilt >= 0 and is_wanted(wanted, building):
+            wanted.CountBuilt += 1
 
 
 def power_of(game: Game, type_id: int) -> float:
@@ -143,9 +145,9 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
     collect_points(game, Periodic.Troops, number)
     score(game, Deed.Troops, number * power_of(game, type_id), whole=True)
     for condition in open_conditions(game):
-        wanted = condition.get("p")
-        if wanted is not None and wanted.get("b", 0) >= 0 and wanted["i"] == type_id:
-            wanted["b"] = wanted.get("b", 0) + number
+        wanted = condition.ByTroops
+        if wanted and wanted.CountBuilt >= 0 and wanted.TroopsTypeId == type_id:
+            wanted.CountBuilt += number
 
 
 def raid_won(game: Game, location: RaidLocation) -> None:
@@ -155,18 +157,22 @@ def raid_won(game: Game, location: RaidLocation) -> None:
     if own.AllianceId is not None:
         own.RaidLocationsCompleted += 1
 
-    fulfil(game, lambda condition: location.Level >= condition.get("o", {}).get("l", location.Level + 1))
+    def is_met(condition: QuestCompletion) -> bool:
+        wanted = condition.RaidLocation
+        return wanted is not None and 0 < wanted.MaxDemandedWonLocationLevel <= location.Level
+
+    fulfil(game, is_met)
     fulfil_all(game)
 
 
 def robbed(game: Game, is_won: bool) -> None:
     score(game, Deed.Battles, 100 * is_won)
 
-    def is_met(condition: Condition) -> bool:
-        battle = condition.get("f")
-        if battle is None or battle.get("o") != MarchOrderId.Robbery or (battle.get("s") and not is_won):
+    def is_met(condition: QuestCompletion) -> bool:
+        battle = condition.ByBattle
+        if battle is None or battle.OrderId != MarchOrderId.Robbery or (battle.SuccessfulOnly and not is_won):
             return False
-        battle["c"] = battle.get("c", 0) + 1
-        return battle["c"] >= battle.get("i", 1)
+        battle.RobberyCount += 1
+        return battle.RobberyCount >= (1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount)
 
     fulfil(game, is_met)

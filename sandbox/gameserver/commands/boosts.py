@@ -157,19 +157,18 @@ def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
 
 def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     """The server alone completes quests, and tells."""
-    state = next((each for each in game.data.QuestData.OpenedStates.raw
-                  if each["l"] == sent.ObjectId and each.get("s") == IN_PROGRESS and "d" in each and "t" in each), None)
-    if state is None:
+    state = game.data.QuestData.OpenedStates.find(QuestId=sent.ObjectId, StateId=IN_PROGRESS)
+    if state is None or state.TimeDeadline is None or state.TimeStarted is None:
         raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
-    cost, by = gold(0.0), state["d"] - game.data.NormalizationTime
+    cost, by = gold(0.0), state.TimeDeadline - game.data.NormalizationTime
     if sent.BlackMarketItemId is not None:
         by = time_of_items(game, sent)
     else:
-        cost = wait_price(game, state["d"])
+        cost = wait_price(game, state.TimeDeadline)
         charge(game, cost)
-    state["d"] -= by
-    state["t"] -= by
-    if state["d"] <= game.data.NormalizationTime:
+    state.TimeDeadline -= by
+    state.TimeStarted -= by
+    if state.TimeDeadline <= game.data.NormalizationTime:
         complete(state)
         game.raise_revision()
     return BuyBoostOutput(Price=resources_of(cost))

@@ -13,11 +13,11 @@ from ..mailbox import mark_read
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
-    PeriodicQuestData, QuestCompletion, QuestCompletionPeriodic, QuestState, UserPeriodicQuestData,
-    UserPeriodicQuestGroupData, UserPeriodicQuestStateData)
+    PeriodicQuestData, Quest, QuestCompletion, QuestCompletionPeriodic, QuestState, UserPeriodicQuestData,
+    UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity, UserQuestDataWizard)
 from ..reports import lesson, send_report
 from ..rewards import give_prize
-from ..times import HOUR_MS
+from ..times import HOUR_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -28,23 +28,24 @@ PERIODIC_ACTIVE, PERIODIC_COMPLETED, PERIODIC_CLOSED = 10, 15, 20
 def end_overdue(game: Game) -> bool:
     """Those of the day are done when their time is over, the others have failed. Tournaments end by themselves."""
     now = game.clock.now()
-    over = [state for state in game.data.QuestData.OpenedStates.raw
-            if state.get("s") == IN_PROGRESS and state.get("d", now + 1) <= now and "u" not in state["c"][0]]
+    over = [state for state in game.data.QuestData.OpenedStates
+            if state.StateId == IN_PROGRESS and state.TimeDeadline is not None and state.TimeDeadline <= now
+            and not state.Completions[0].Tournament]
     for state in over:
-        if "l" in state["c"][0]:
+        if state.Completions[0].Daily:
             complete(state)
         else:
-            state["s"] = COMPLETED
+            state.StateId = COMPLETED
     return bool(over)
 
 
-def has_failed(state: dict[str, Any]) -> bool:
-    return any(condition.get("s") != COMPLETED and not {"l", "u"} & condition.keys()
-               for condition in state.get("c") or ())
+def has_failed(state: QuestState) -> bool:
+    return any(condition.StateId != COMPLETED and not condition.Daily and not condition.Tournament
+               for condition in state.Completions)
 
 
-def complete(state: dict[str, Any]) -> None:
-    state["s"] = state["c"][0]["s"] = COMPLETED
+def complete(state: QuestState) -> None:
+    state.StateId = state.Completions[0].StateId = COMPLETED
 
 
 @refreshing_action("TryCompleteQuest", TryCompleteInput)
@@ -54,66 +55,72 @@ def try_complete(game: Game, sent: TryCompleteInput) -> int:
     return int(fulfil(game, lambda condition: is_told(game, condition, sent)) or fulfil_all(game))
 
 
-def is_told(game: Game, condition: dict[str, Any], sent: TryCompleteInput) -> bool:
+def is_told(game: Game, condition: QuestCompletion, sent: TryCompleteInput) -> bool:
     """Deeds on the screens, which only the client knows, and buildings that are there."""
-    client, building = condition.get("c"), condition.get("b")
-    if client is not None:
-        return (client.get("c", 0), client.get("p", 0)) == (sent.Code, sent.Param)
-    return building is not None and count_buildings(game, building) >= building.get("r", 0)
+    client, building = condition.ByClient, condition.ByBuilding
+    if client:
+        return (client.Code, client.Param) == (sent.Code, sent.Param)
+    return building is not None and count_buildings(game, building) >= building.CountRequired
 
 
-def find_open(game: Game, quest_id: int) -> dict[str, Any]:
-    states = game.data.QuestData.OpenedStates
-    for state in states.raw if states is not None else ():
-        if state["l"] == quest_id:
-            return state
-    raise Refusal(OBJECT_NOT_FOUND, "No such quest is open")
+def find_open(game: Game, quest_id: int) -> QuestState:
+    state = game.data.QuestData.OpenedStates.find(QuestId=quest_id)
+    if state is None:
+        raise Refusal(OBJECT_NOT_FOUND, "No such quest is open")
+    return state
 
 
 @refreshing_action("StartQuest", StartQuestInput)
 def start_quest(game: Game, sent: StartQuestInput) -> None:
     state, now = find_open(game, sent.QuestId), game.clock.now()
-    state.update({"s": IN_PROGRESS, "t": now})
-    daily = state["c"][0].get("l") if state.get("c") else None
+    state.StateId, state.TimeStarted = IN_PROGRESS, now
+    daily = state.Completions[0].Daily if state.Completions else None
     if daily:
-        state["d"] = now + int(daily["d"] * 60_000)
+        state.TimeDeadline = now + int(daily.DurationMinutes * MINUTE_MS)
 
 
 @action("ProcessQuestWindowOpening", int)
 def open_window(game: Game, quest_id: int) -> None:
-    find_open(game, quest_id).update({"w": 1, "z": game.clock.now()})
+    state = find_open(game, quest_id)
+    state.IsWindowOpened, state.TimeWindowOpened = True, game.clock.now()
 
 
 @query("AddCompletedWizard", list)
 def add_wizards(game: Game, wizards: list[int]) -> None:
     """A state that is on its way to the client may not have them."""
-    held = game.data.QuestData.WizardData or {}
-    game.data.QuestData.WizardData = {"l": sorted({*held.get("l", ()), *wizards})}
+    held = game.data.QuestData.WizardData
+    known = held.CompletedWizards.raw if held else ()
+    game.data.QuestData.WizardData = UserQuestDataWizard(CompletedWizards=sorted({*known, *wizards}))
     game.raise_revision()
 
 
-def find_completed(game: Game, quest: QuestToClose) -> dict[str, Any]:
+def find_completed(game: Game, quest: QuestToClose) -> QuestState:
     state = find_open(game, quest.QuestId)
-    if state.get("s") != COMPLETED:
+    if state.StateId != COMPLETED:
         raise Refusal(OBJECT_NOT_FOUND, "The quest isn't completed")
     return state
 
 
-def close_state(game: Game, state: dict[str, Any], chosen: list[int]) -> None:
+def close_state(game: Game, state: QuestState, chosen: list[int]) -> None:
     for prize in () if has_failed(state) else rewards(game, state, chosen):
-        give_prize(game, UserPrize(prize))
-    game.data.QuestData.OpenedStates.raw.remove(state)
-    held = game.data.QuestData.PeriodicData
-    for group in held.data["g"] if held and state.get("pg") else ():
-        for entry in group["p"]:
-            if group["g"] == state["pg"] and entry["q"] == state["l"]:
-                entry.update({"s": PERIODIC_CLOSED, "qs": state})
-    if held and state.get("pg"):
+        give_prize(game, prize)
+    quests = game.data.QuestData
+    quests.OpenedStates.remove(state)
+    entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
+    if entry:
+        entry.QuestStateId, entry.QuestState = PERIODIC_CLOSED, state
         collect_points(game, Periodic.QuestsClosed, 1)
-    if state["i"] > FUTURE_CITY:
-        done = game.data.QuestData.FutureCityQuestData or {"c": []}
-        game.data.QuestData.FutureCityQuestData = {"c": [*done["c"], state["i"] - FUTURE_CITY]}
-    open_next(game, state["l"])
+    if state.PrototypeId > FUTURE_CITY:
+        if quests.FutureCityQuestData is None:
+            quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
+        quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
+    open_next(game, state.QuestId)
+
+
+def special_entry(game: Game, group_id: int, quest_id: int) -> UserPeriodicQuestStateData | None:
+    held = game.data.QuestData.PeriodicData
+    group = held and held.Groups.find(GroupId=group_id)
+    return group and group.PeriodicQuestsData.find(QuestId=quest_id)
 
 
 def open_next(game: Game, closed: int | None) -> None:
@@ -128,20 +135,19 @@ def open_next(game: Game, closed: int | None) -> None:
     game.raise_revision()
 
 
-def rewards(game: Game, state: dict[str, Any], chosen: list[int]) -> list[dict[str, Any]]:
+def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]:
     """What the player has chosen, or what this one has for him, or what it has for everybody. Tournaments reward the
     points that he has reached."""
-    quest = next((quest for quest in game.world.quests() if quest["l"] == state["l"]), {})
-    slots = state.get("sb") or []
-    if slots and chosen:
-        return [bonus for slot in slots for bonus in slot.get("l", []) if bonus.get("i") in chosen]
-    tournament = state["c"][0].get("u") if state.get("c") else None
+    quest = Quest(next((quest for quest in game.world.quests() if quest["l"] == state.QuestId), {}))
+    if state.SelectableBonuses and chosen:
+        return [bonus for slot in state.SelectableBonuses for bonus in slot.Bonuses if bonus.BonusesId in chosen]
+    tournament = state.Completions[0].Tournament if state.Completions else None
     if tournament is None:
-        prize = state.get("b") or quest.get("b")
+        prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []
-    reached = [bonuses for scale in quest.get("ubs", []) for points, bonuses in scale["s"].items()
-               if int(points) <= tournament.get("go", 0)]
-    return [next((bonus for bonus in bonuses if bonus.get("i") in chosen), bonuses[0]) for bonuses in reached
+    reached = [list(bonuses) for scale in quest.TournamentUserPointsBonuses for points, bonuses in scale.Items.items()
+               if points <= tournament.OverallPoints]
+    return [next((bonus for bonus in bonuses if bonus.BonusesId in chosen), bonuses[0]) for bonuses in reached
             if bonuses]
 
 
@@ -153,7 +159,7 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 @action("CloseQuests", CloseQuestsInput)
 def close_quests(game: Game, sent: CloseQuestsInput) -> None:
     states = [find_completed(game, quest) for quest in sent.Quests]
-    if len({id(state) for state in states}) < len(states):
+    if len({state.QuestId for state in states}) < len(states):
         raise Refusal(OBJECT_NOT_FOUND, "A quest can be closed only once")
     for state, quest in zip(states, sent.Quests):
         close_state(game, state, quest.SelectableBonusesIds.raw)
@@ -173,11 +179,11 @@ def refresh_periodic(game: Game) -> None:
         former = next((group for group in held if group.GroupId == pack["GroupId"]), None)
         if former is not None and former.DeadLine > now:
             continue
-        for state in [state for state in quests.OpenedStates.raw if state.get("pg") == pack["GroupId"]]:
-            if state.get("s") == COMPLETED:
+        for state in [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]:
+            if state.StateId == COMPLETED:
                 close_state(game, state, [])
             else:
-                quests.OpenedStates.raw.remove(state)
+                quests.OpenedStates.remove(state)
         held = [group for group in held if group is not former]
         held.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0))
     quests.PeriodicData = UserPeriodicQuestData(Groups=held)
@@ -204,15 +210,13 @@ def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuest
 def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
     """An item for a group of special quests completes one of them."""
     kind = item_type(game, sent.ItemId).PeriodicQuestData
-    held = game.data.QuestData.PeriodicData
-    entry = next((entry for group in held.data["g"] for entry in group["p"]
-                  if kind and group["g"] == kind["g"] and entry["q"] == sent.QuestId), None) if held else None
-    if entry is None or entry["s"] != PERIODIC_ACTIVE:
+    entry = special_entry(game, kind["g"], sent.QuestId) if kind else None
+    if entry is None or entry.QuestStateId != PERIODIC_ACTIVE:
         raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
     state = find_open(game, sent.QuestId)
     take(game, sent.ItemId, 1)
     complete(state)
-    entry["s"] = PERIODIC_COMPLETED
+    entry.QuestStateId = PERIODIC_COMPLETED
 
 
 def announced_events() -> list[dict]:

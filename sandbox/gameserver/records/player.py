@@ -626,9 +626,9 @@ class UserQuestData(Record):
     FluentData = Field("l")
     DailyData = Part("a", "UserQuestDataDaily")
     FirstDepositData = Field("s")
-    WizardData = Field("k")
+    WizardData = Part("k", "UserQuestDataWizard")
     PeriodicData = Part("p", "UserPeriodicQuestData")
-    FutureCityQuestData = Field("u")
+    FutureCityQuestData = Part("u", "UserQuestDataFutureCity")
 
 
 class UserBlackMarketData(Record):

@@ -70,13 +70,19 @@ class QuestState(Record):
     Bonuses = Part("b", "UserPrize")
     AllianceBonuses = Field("ab")
     StaticBonuses = Field("lab")
-    SelectableBonuses = Field("sb")
+    SelectableBonuses = List("sb", "SelectableBonusSlot")
     IsWindowOpened = Flag("w")
     IsRead = Flag("r")
     ColorIndex = Int("ci")
     HideUntil = Date("m")
     PeriodicQuestGroupId = Int("pg")
     RoundData = Field("rd")
+
+
+class SelectableBonusSlot(Record):
+    IsDynamic = Flag("d")
+    Bonuses = List("l", "UserPrize")
+    SkipStrategyUnitsCalc = Flag("s")
 
 
 class QuestCompletion(Record):
@@ -213,6 +219,14 @@ class UserQuestDataDaily(Record):
     LastRefreshTime = Date("r")
     RefreshesNumber = Int("n")
     UsedBlackMarketItemResetDailyCount = Int("z")
+
+
+class UserQuestDataWizard(Record):
+    CompletedWizards = List("l", Int(""))
+
+
+class UserQuestDataFutureCity(Record):
+    CompletedWizardPrototypes = List("c", Int(""))
 
 
 class UserPeriodicQuestData(Record):
