@@ -39,6 +39,7 @@
 #include "model/sector/UserTroopsData.h"
 #include "screens/boosts/BoostState.h"
 #include "screens/boosts/BoostsHelper.h"
+#include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
@@ -519,6 +520,46 @@ TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
              },
          .Button = "PurchaseAllianceTechnologyPointsPopup/Box/Answers/Ok"},
         {.Name = "its end", .Open = openTechnologies, .Button = technology + "Research/Boost"},
+    };
+    for (const auto& deal : deals) Take(player, deal);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(PricesTest, TheServerTakesForATowerWhatTheScreenSays) {
+    ScreenPlayer player({"towers_fortification_enabled", "defender_limit_enabled", "tower_resources_sendings_count:7"});
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 50, 0, 500, 0);
+    });
+    player.Enter();
+    const auto openTower = [&] {
+        AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
+        player.Tap("AllianceEmittersForm/Window/Content/List/1");
+        player.Tap("EmitterInfoForm/Tabs/Info");
+    };
+    const auto openPlaces = [&] {
+        openTower();
+        player.Tap("EmitterInfoForm/Tabs/Units");
+    };
+    const auto openFortification = [&] {
+        openTower();
+        player.Tap("EmitterInfoForm/Pages/Info/Content/Fortifications/List/0");
+    };
+    const std::string tower = "EmitterInfoForm/Pages/Info/Content/Upgrade/Next/Part/",
+                      fortification = "FortificationInfoForm/Window/Content/Upgrade/Next/Part/";
+    const Deal deals[] = {
+        {.Name = "a place for defenders",
+         .Open = openPlaces,
+         .Button = "Pages/Units/Content/Places/2/Place/Place/Buttons/Buy"},
+        {.Name = "a part of its next level",
+         .Open = openTower,
+         .Button = tower + "Buttons/Give",
+         .Price = tower + "Price/Part"},
+        {.Name = "a part of a fortification",
+         .Open = openFortification,
+         .Button = fortification + "Buttons/Give",
+         .Price = fortification + "Price/Part"},
+        {.Name = "all of that", .Open = openFortification, .Button = fortification + "Buttons/Now"},
+        {.Name = "its next level", .Open = openTower, .Button = tower + "Buttons/Now"},
     };
     for (const auto& deal : deals) Take(player, deal);
     EXPECT_EQ(player.errors, std::vector<std::string>());
