@@ -75,7 +75,8 @@ VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext,
     FIELD(AllianceEmblem), FIELD(Name), FIELD(MapPos), FIELD(Description), FIELD(DomeLeftTime), FIELD(LevelUpTime),
     FIELD(DevelopTime), FIELD(AllianceCashCount), FIELD(Level), FIELD(MaxLevel), FIELD(ImageIndex), FIELD(BoostCost),
     FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue),
-    FIELD(IsMaxLevel), FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(CanUpgrade), FIELD(Requirements),
+    FIELD(IsKnown), FIELD(IsMaxLevel), FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(CanUpgrade),
+    FIELD(Requirements),
     FIELD(LevelRangeList), FIELD(ResourcesReturnValue), FIELD(ResourcesReturnPercent), FIELD(InfoFlag),
     FIELD(TechnologiesBonuses), METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick),
     METHOD(OnSendTroops), METHOD(OnMoveCity), METHOD(OnCityImageClick))
@@ -177,6 +178,7 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
 
 void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
+    Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(city.OnChanged);
     Subscriber.Enable(city.Buyable->OnChanged);
     Subscriber.EnableOnNormalized(user);
@@ -185,7 +187,9 @@ void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
 void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& city = alliance.City();
-    if (!city.HasAllianceCity()) return;
+    if (!alliance.HasAlliance()) return AppViewModel::Forms()->OpenPrevious();  // the player has just lost it
+    IsKnown.Set(city.HasAllianceCity());
+    if (!IsKnown) return;
     const auto& rules = Rules();
     if (const auto note = AppModel::AllianceNotes()[alliance.Id()])
         AllianceEmblem->Set(note->Logo, note->Id, note->Name);

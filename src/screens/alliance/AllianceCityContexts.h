@@ -94,6 +94,8 @@ public:
     IntProperty InfluenceBonus, CityInfluenceBonus, BonusAllianceHelpMembers;
     /// Of the running upgrade, from 0 to 1.
     DoubleProperty StartValue;
+    /// It has come from the server.
+    BoolProperty IsKnown;
     BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress, CanUpgrade;
     Child<ContextList<AllianceCityRequirementContext>> Requirements;
     Child<ContextList<AllianceCityLevelProgressItem>> LevelRangeList;

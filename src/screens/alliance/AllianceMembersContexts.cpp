@@ -55,7 +55,8 @@ VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersContext",
     FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown), FIELD(CanCancelDeletion),
     FIELD(ButtonWriteToAllText), FIELD(ButtonShowMeText), FIELD(IsYourAlliance), FIELD(ShowCountdown),
-    FIELD(ButtonWriteToAll), FIELD(ButtonShowMe), FIELD(NoMembers), FIELD(MembersCount), METHOD(OnSearchClick),
+    FIELD(ButtonWriteToAll), FIELD(ButtonShowMe), FIELD(IsLoading), FIELD(NoMembers), FIELD(MembersCount),
+    METHOD(OnSearchClick),
     METHOD(OnWriteToAll), METHOD(OnShowMe), METHOD(OnCancelClanDeletion))
 VANTREL_TYPE(AllianceRequestsListItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsListItemContext",
@@ -229,9 +230,14 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     ButtonWriteToAll.Set(false);
     ButtonShowMe.Set(false);
     if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
+    IsLoading.Set(true);
     New<AllianceVisitCmd>(_allianceId)
-        ->IfError([self = Ref(this)] { self->_visitedId = -1; })
+        ->IfError([self = Ref(this)] {
+            self->IsLoading.Set(false);
+            self->_visitedId = -1;
+        })
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
+            self->IsLoading.Set(false);
             const auto& visited = cmd->ResultDto;
             const auto membership = visited && visited->GameData ? visited->GameData->MembershipData : nullptr;
             if (!membership || !membership->Members || id != self->_allianceId) return;

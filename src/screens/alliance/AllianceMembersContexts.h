@@ -62,7 +62,7 @@ public:
     Child<DropDownContext> DropDown;
     TriggerProperty ResetVloc;
     StringProperty FilterString{""}, Countdown, ButtonWriteToAllText, ButtonShowMeText;
-    BoolProperty IsYourAlliance, ShowCountdown, CanCancelDeletion, ButtonWriteToAll, ButtonShowMe, NoMembers;
+    BoolProperty IsYourAlliance, ShowCountdown, CanCancelDeletion, ButtonWriteToAll, ButtonShowMe, IsLoading, NoMembers;
     IntProperty MembersCount;
 
     AllianceMembersContext() { DropDown->OnItemSelected.Subscribe(_onSorted); }

@@ -102,8 +102,17 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     Opponent->Set(user, opponent, _refresh);
     const auto own = GetPoints(tournament, standing.AllianceId);
     const auto others = GetPoints(tournament, opponent);
+    RoundsBar->Set(tournament);
+    // Nobody leads as long as only one side's points have come.
+    const bool areKnown = own && (others || !opponent);
+    Own->ShowTrophies.Set(areKnown);
+    Opponent->ShowTrophies.Set(areKnown);
+    if (!areKnown) {
+        RoundResult.Set(0);
+        return RoundObjectives->Set(List<CvcRoundObjectiveItem::Data>::New());
+    }
     const auto sum = [](const Points& points) {
-        return static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; }));
+        return points ? static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; })) : 0;
     };
     Own->Points.Set(sum(own));
     Opponent->Points.Set(sum(others));
@@ -114,15 +123,13 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
         return CvcRoundObjectiveItem::Data{type, objective->Value, own.GetValueOrDefault(type),
                                            opponent ? std::optional(others.GetValueOrDefault(type)) : std::nullopt};
     }) : nullptr);
-    RoundsBar->Set(tournament);
 }
 
-/// The members' points, which come with their rating.
+/// The members' points, which come with their rating; absent until then.
 CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const TournamentInfo& tournament,
                                                                    std::optional<int64_t> allianceId) {
-    auto points = Points::New();
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
-    if (!note) return points;
+    if (!note) return nullptr;
     const int32_t id = tournament.State->PrototypeId;
     auto& ratings = AppModel::Ratings();
     if (ratings.CheckIfRatingUpdatePossible(*allianceId, id))
@@ -132,7 +139,9 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
             ->Execute();
     const auto rating =
         ratings.GetRatingTop(RatingPeriod::AllTime, RatingManager::GetAllianceUsersRatingId(id, *allianceId));
-    if (!rating || !rating->Items) return points;
+    if (!rating) return nullptr;
+    auto points = Points::New();
+    if (!rating->Items) return points;
     for (const auto& item : rating->Items) {
         const auto member = AppModel::UserNotes()[item->EntityId];
         const auto scores = member && member->TournamentIdToUserScores
