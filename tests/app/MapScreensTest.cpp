@@ -87,7 +87,9 @@ TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
     player.Await("Bases/Sectors/Sector");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     map.SectorTransfer->ShowTeleport();
-    map.CurrentPosition.Set({125, 86});  // the mine there isn't known yet
+    AppModel::LocationNotes().Clear();
+    map.CurrentPosition.Set({125, 86});  // on a mine that isn't known yet
+    player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });
     player.Await("Locations/Location/Upright");
     for (int i = 0; i < 3; ++i) Engine::Frame();
     EXPECT_FALSE(map.SectorTransfer->CanBuild);

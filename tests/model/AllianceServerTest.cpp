@@ -181,5 +181,25 @@ TEST_F(AllianceServerTest, APlayerLeavesAndFoundsHisOwn) {
     EXPECT_EQ(AppModel::AllianceNotes()[*user.Alliance().UserAllianceId()]->Name, "Iron Ring");
 }
 
+/// A tick of the player's state makes up for it.
+TEST_F(AllianceLeaderServerTest, TheCityIsFetchedUntilItHasCome) {
+    const auto fetches = [this] {
+        const std::string log = server.Get("log");
+        int32_t count = 0;
+        for (size_t at = 0; (at = log.find("\"GetAllianceCity\"", at)) != log.npos; ++at) ++count;
+        return count;
+    };
+    const auto waitFor = [&](int32_t count) {
+        for (int32_t i = 0; i < 1000 && fetches() < count; ++i) AppModel::EditUser().Alliance().City().Refresh();
+        EXPECT_EQ(fetches(), count);
+    };
+    const int32_t before = fetches();
+    server.Post("faults", R"([{"Method": "GetAllianceCity", "Code": 5}])");
+    AppModel::EditUser().Alliance().City().LoadCity();
+    waitFor(before + 1);
+    clock->Advance(TimeSpan::FromMinutes(1));
+    waitFor(before + 2);
+}
+
 }
 }

@@ -20,6 +20,8 @@
 #include "model/economy/TradingCommands.h"
 #include "model/economy/TradingWrapper.h"
 #include "model/economy/TroopsCommands.h"
+#include "model/heroes/InventoryItemCommands.h"
+#include "model/heroes/InventoryWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsWrapper.h"
@@ -46,6 +48,7 @@ namespace {
 
 constexpr int64_t ResearchCenter = 104;
 constexpr int64_t Barracks = 102;
+constexpr int64_t Cap = 1;
 constexpr int64_t Wall = 127;
 constexpr int32_t TenMinutes = 303;  // less, by an item
 constexpr int32_t TitaniteToBiochips = 1;
@@ -157,6 +160,12 @@ protected:
             {"even more soldiers", [this] { return Train(120); }},
             {"the end of all orders",
              [this] { return Perform(New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry))); }},
+            {"a better cap", [this] { return Perform(New<UpgradeInventoryItemCmd>(Cap)); }},
+            {"that sooner by two items, which help as one",
+             [this] {
+                 const auto cap = Refer(AppModel::ReadUser().Inventory().GetInventoryItem(Cap));
+                 return Perform(New<BuyInventoryBoostCmd>(cap, BoostItems{TenMinutes, 2}));
+             }},
             {"biochips", [this] { return Perform(New<StartResourceConversionJobCmd>(TitaniteToBiochips, 3)); }},
             {"a builder", [this] { return Perform(New<BuyConstructionWorkerCmd>()); }},
             {"a better builder", [this] { return Perform(New<UpgradeConstructionWorkerCmd>()); }},

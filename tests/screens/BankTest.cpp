@@ -1,4 +1,6 @@
 #include "base/text/Format.h"
+#include "model/market/PromotionContentManager.h"
+#include "model/market/PromotionOfferManager.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/payments/PaymentsManager.h"
@@ -6,6 +8,7 @@
 #include "model/player/UserPrize.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
+#include "screens/bank/OfferButtons.h"
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/bank/OfferTexts.h"
 #include "screens/bank/PromotionPackContext.h"
@@ -30,7 +33,7 @@ protected:
             R"("sot":[{"i":202,"bi":{"lc":[{},{"x":250}]}}],"bk":{"i":[{"i":5102},{"i":9000,"fp":{"l":2,"b":{"1":3}}}]},"sc":{"p":[],"a":2,"r":2,"d":2})");
         SignIn(
             R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"bm":{"bmi":{"7001":{"c":1}}},"po":{"e":[
-            {"i":1,"t":2,"g":100,"z":1,"p":{"p":{"f":[{"a":3,"i":30}]}}},
+            {"i":1,"t":2,"g":100,"z":1,"isj":"{\"b\":3,\"ii\":9}","p":{"p":{"f":[{"a":3,"i":30}]}}},
             {"i":2,"t":5,"g":200,"s":9,"z":1,"a":{},"l":[{"p":{"b":{"7":50}},"s":{"b":{"7":100,"8":1}}},{"p":{"b":{"7":50}},"s":{"b":{"7":100}}}]},
             {"i":3,"t":5,"g":300,"a":{},"l":[{"p":{"r":{"g":1}}}]},
             {"i":4,"t":1,"g":400,"z":2,"r":{"t":21},"p":{"p":{"r":{"g":1}},"s":{"b":{"9000":1}}}}]}})");
@@ -55,6 +58,19 @@ TEST_F(BankTest, NobodyIsOfferedWhatHeHas) {
     skin->SkinTemplateId = 3;
     AppModel::EditUser().Sector().AddTemporarySkin(skin, 1);
     EXPECT_EQ(Offered(), "4 2");
+}
+
+TEST_F(BankTest, AnOfferIsShownWithItsOwnIconOnceThatIsKnown) {
+    SetFeatures({R"(promotion_offer_tab_settings:{"m":[3],"l":1})"});
+    const auto picture = [] {
+        auto buttons = List<SideButton>::New();
+        OfferButtons::AddTo(buttons, AppModel::ReadUser());
+        return buttons.Last().Picture;
+    };
+    EXPECT_EQ(picture(), "Pictures/Rewards/GoldMoney");
+    AppModel::Promotions().Content->Update(
+        *JsonMain::FromJsonStr<PromotionContent>(R"({"i":[{"i":9,"u":"SaleIcon"}]})"));
+    EXPECT_EQ(picture(), "SaleIcon");
 }
 
 TEST_F(BankTest, AllDaysOfAPackAreOnePrize) {
