@@ -19,6 +19,8 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
@@ -63,6 +65,8 @@ struct Deal {
     /// Where it says how long it takes, and how long the server then means to work.
     std::string Time = "";
     std::function<TimeSpan(const UserGameData&)> Took = {};
+    /// What is paid, where there is only a number.
+    double Resources::* Currency = &Resources::GoldMoney;
 };
 
 double ToNumber(const std::string& text) {
@@ -101,14 +105,15 @@ constexpr Amount Amounts[] = {{"Money", &Resources::Money, 5},
                               {"Plasma", &Resources::FuturePlasma},
                               {"Items", &Resources::ConstructionItems}};
 
-/// A `Controls/Price`, or a number of gold; nothing where there is none.
-Ref<Resources> ReadPrice(const std::string& node) {
+/// A `Controls/Price`, or a number; nothing where there is none.
+Ref<Resources> ReadPrice(const std::string& node, double Resources::* currency) {
     const auto price = New<Resources>();
     if (!ScreenPlayer::Shows(node)) return price;
     for (const auto& each : Amounts)
         if (const auto value = node + "/" + each.Row + "/Value"; ScreenPlayer::Shows(value))
             (*price).*each.Of = ToNumber(ScreenPlayer::Read(value));
-    return price->IsEmpty() ? Resources::FromGoldMoney(ToNumber(ScreenPlayer::Read(node))) : price;
+    if (price->IsEmpty()) (*price).*currency = ToNumber(ScreenPlayer::Read(node));
+    return price;
 }
 
 Ref<UserGameData> OnServer(const ScreenPlayer& player) {
@@ -123,7 +128,7 @@ void Take(ScreenPlayer& player, const Deal& deal) {
     for (int i = 0; i < 40; ++i) Engine::Frame();  // numbers count up to what they are
     AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
     const auto onButton = ScreenPlayer::Shows(deal.Button + "/Cost") ? "/Cost" : "/Price";
-    const auto asked = ReadPrice(deal.Price.empty() ? deal.Button + onButton : deal.Price);
+    const auto asked = ReadPrice(deal.Price.empty() ? deal.Button + onButton : deal.Price, deal.Currency);
     const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
     ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // some things cost but time
     const auto before = OnServer(player)->Account->Resources;
@@ -164,7 +169,7 @@ TimeSpan TimeOf(const List<Ref<T>>& all, Is is) {
 
 constexpr int64_t SecondWarehouse = 1000 + BuildingTypeId::BuildingIdWarehouse;
 constexpr auto Research = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
-constexpr int32_t Trooper = 1, FreeTurretSlot = 40, Hoard = 3;
+constexpr int32_t Trooper = 1, FreeTurretSlot = 40, Hoard = 3, Dead = 2;
 
 /// What the player owns, found by `find` in his state.
 template <class Find>
@@ -203,6 +208,10 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         data.MonstersData->EnergyPoints = 50;
         data.ExternalSlotsData->BuildingsData->Screws = 500;
         data.InventoryData->DustAmount = 500;
+        const auto dead =
+            data.GeneralsData->GeneralCollection.FirstOrDefault([](const auto& each) { return each->Id == Dead; });
+        dead->DeadFrom = data.NormalizationTime - TimeSpan::FromHours(1);
+        dead->DeadUntil = data.NormalizationTime + TimeSpan::FromHours(3);
         data.DragonData->HitsCount = 0;
         data.DragonData->HitsRefreshTime = data.NormalizationTime + TimeSpan::FromHours(3);
         data.BlackMarketData->BoxesItems.Remove(static_cast<int32_t>(BlackMarketItemId::ItemSetAvatar));
@@ -367,6 +376,24 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
                      Own([](const auto& user) { return user.Inventory().GetInventoryItem(1); }));
              },
          .Button = "InventoryItemBoostForm/Window/Footer/Now"},
+        {.Name = "a builder",
+         .Open = [] { AppViewModel::Forms()->Open(FormType::BuildingShopForm); },
+         .Button = "BuildingShopForm/Window/Content/Workers/2/Hire",
+         .Price = "BuildingShopForm/Window/Content/Workers/2/Hire"},
+        {.Name = "a general's life",
+         .Open = [] { BoostsHelper::OpenBoostForm(BoostState::ForGeneral(Dead)); },
+         .Button = "GeneralReviveBoostForm/Window/Footer/Now",
+         .Currency = &Resources::Topazes},
+        {.Name = "what a general learns from another",
+         .Open =
+             [&] {
+                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                             New<GeneralsCenterState>(GeneralCenterCategory::Craft));
+                 player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
+                 player.Tap("Pages/Craft/Content/Craft/All/Generals/2");
+             },
+         .Button = "Pages/Craft/Footer/Improve",
+         .Price = "Pages/Craft/Content/Craft/After/Price"},
         {.Name = "energy",
          .Open =
              [] {
@@ -388,23 +415,6 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "wisdom",
          .Open = [] { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(3)); },
          .Button = "WisdomPopup/Box/Answers/Buy"},
-        {.Name = "a march",
-         .Open =
-             [&] {
-                 const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
-                 AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                             New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
-                 player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-             },
-         .Button = "TroopsSendingForm/Window/Footer/Order/Send",
-         .Time = "TroopsSendingForm/Window/Footer/Order/Way/Time/Value",
-         .Took =
-             [](const auto& data) {
-                 const auto raid = data.WorldData->Units.FirstOrDefault([](const auto& unit) {
-                     return unit->TargetUserId == 1002 && unit->ArrivalTime();
-                 });
-                 return raid ? *raid->ArrivalTime() - *raid->DepartureTime() : TimeSpan();
-             }},
         {.Name = "better caravans",
          .Open = [] { OpenMarket(Categories::ProtoCrystals); },
          .Button = "BlackMarketForm/Window/Content/Sections/0/Items/1/Buttons/Buy"},
@@ -468,6 +478,24 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = [] { BoostsHelper::OpenBoostForm(BoostState::ForTroopsQueue(0)); },
          .Button = "TroopsQueueBoostForm/Window/Footer/Now"},
         {.Name = "troops at once", .Open = openTroops, .Button = shop + "Buttons/BuyNow"},
+        // The last, because it ends in a battle that is shown.
+        {.Name = "a march",
+         .Open =
+             [&] {
+                 const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
+                 AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                             New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+                 player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+             },
+         .Button = "TroopsSendingForm/Window/Footer/Order/Send",
+         .Time = "TroopsSendingForm/Window/Footer/Order/Way/Time/Value",
+         .Took =
+             [](const auto& data) {
+                 const auto raid = data.WorldData->Units.FirstOrDefault([](const auto& unit) {
+                     return unit->TargetUserId == 1002 && unit->ArrivalTime();
+                 });
+                 return raid ? *raid->ArrivalTime() - *raid->DepartureTime() : TimeSpan();
+             }},
     };
     for (const auto& deal : deals) {
         try {
