@@ -9,6 +9,7 @@ from urllib.parse import unquote
 from .errors import UNKNOWN, Refusal
 from .game import Game
 from .languages import texts_of
+from .purchases import deliver, note_order
 from .wire import from_json, to_json
 
 SENT_TO_GAME_SERVER = 1
@@ -48,7 +49,7 @@ class SideServices:
     def billing(self, step: str, body: bytes) -> str:
         sent = from_json(body.decode())
         answers = {
-            "Start": lambda: {"txId": transaction_id()},
+            "Start": lambda: {"txId": self._start(sent)},
             "Process": lambda: {"p": [self._validate(purchase) for purchase in purchases(sent)]},
             "CheckSubscription": lambda: {"s": 1},
             "StartSubscription": lambda: {"txId": transaction_id(), "paymentSystem": 13,
@@ -60,8 +61,14 @@ class SideServices:
             raise Refusal(UNKNOWN, f"The billing service has no step {step}")
         return to_json(answers[step]())
 
+    def _start(self, sent: dict[str, Any]) -> str:
+        transaction = transaction_id()
+        with self._game.lock:
+            note_order(self._game, transaction, sent)
+        return transaction
+
     def _validate(self, purchase: dict[str, Any]) -> dict[str, Any]:
-        """A receipt counts once. The player's record then names the order as closed."""
+        """A receipt counts once: the player gets what he paid for, and his record names the order as closed."""
         order = purchase.get("orderId") or purchase.get("t")
         if "d" in purchase and not purchase.get("s"):
             return {"i": order, "r": INVALID_SIGNATURE}
@@ -69,6 +76,7 @@ class SideServices:
             closed = self._game.data.data.setdefault("ubd", {}).setdefault("c", [])
             if any(transaction["i"] == order for transaction in closed):
                 return {"i": order, "r": DUPLICATE}
+            deliver(self._game, purchase)
             closed.append({"i": order, "d": self._game.clock.now()})
             self._game.raise_revision()
         return {"i": order, "r": SENT_TO_GAME_SERVER}

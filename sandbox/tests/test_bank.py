@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+import json
+
 from .client import Fault
 from .test_server import SignedInTestCase
 
@@ -26,3 +28,24 @@ class BankTest(SignedInTestCase):
         self.assertEqual(self.held(), before + 3)
         with self.assertRaisesRegex(Fault, "no prize today"):
             self.take(FREE_PACK)
+
+    def buy(self, product_id: str, price_id: int, **game: object) -> None:
+        def billing(step: str, sent: dict) -> dict:
+            _, body = self.server.request("POST", f"/billing/{step}", {}, json.dumps(sent).encode())
+            return json.loads(body)
+
+        order = billing("Start", {"pd": {"p": price_id}, "gd": game})["txId"]
+        for _ in range(2):  # the store may tell of it twice
+            billing("Process", {"p": product_id, "t": order})
+        self.client.refresh()
+
+    def test_what_is_paid_for_arrives_once(self) -> None:
+        def held() -> tuple[float, int]:
+            state = self.state()
+            return state["Account"]["Resources"]["GoldMoney"], state["TroopsData"]["Troops"]["CountByType"]["InfantryUnit3"]
+
+        gold, furies = held()
+        self.buy("gold.100", 1)
+        self.assertEqual(held(), (gold + 100, furies))
+        self.buy("gold.600", 2, ot=2)
+        self.assertEqual(held(), (gold + 750, furies + 40))

@@ -12,6 +12,8 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/payments/StoreRecords.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "net/ClientLogicException.h"
 #include "platform/social/FacebookTrackingManager.h"
 #include "services/settings/DeviceData.h"
@@ -188,7 +190,12 @@ protected:
         input->ProductId = Product->ProductId;
         input->TransactionId = transactionId;
         New<ProcessEditorPaymentCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessUrl, input)
-            ->IfOk([] { AppModel::Payments().OnSoldWithoutStore(); })
+            ->IfOk([] {
+                // Any action brings what is new in the player's state. He is told when he has it.
+                New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
+                    ->IfOver([] { AppModel::Payments().OnSoldWithoutStore(); })
+                    ->Execute();
+            })
             ->Execute();
     }
 };

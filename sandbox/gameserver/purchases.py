@@ -1,0 +1,61 @@
+"""What the player pays for with money."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from .economy import GOLD, give
+from .game import Game
+from .records.offers import UserPromotionOffer
+from .rewards import give_prize
+from .simulation import normalize
+from .wire import from_json
+
+OPEN_ORDERS = 20
+CLOSED, BOUGHT = 8, 9
+
+
+def note_order(game: Game, transaction: str, sent: dict[str, Any]) -> None:
+    """The store tells later only which product was sold, and for which transaction."""
+    orders = game.state.setdefault("orders", {})
+    orders[transaction] = sent.get("gd", {}).get("ot")
+    for forgotten in list(orders)[:-OPEN_ORDERS]:
+        del orders[forgotten]
+    game.changed()
+
+
+def sold(purchase: dict[str, Any]) -> tuple[str | None, str | None]:
+    """The product and the transaction. One store sends its own receipt, another one the payload that we gave it."""
+    if "d" in purchase:
+        receipt = from_json(purchase["d"])
+        return receipt.get("productId"), from_json(receipt.get("developerPayload") or "{}").get("t")
+    payload = purchase.get("dp")
+    return purchase.get("p"), from_json(payload).get("t") if payload else purchase.get("t")
+
+
+def deliver(game: Game, purchase: dict[str, Any]) -> None:
+    """Subscriptions aren't among the products, and bring nothing by themselves."""
+    product_id, transaction = sold(purchase)
+    product = next((each for each in game.world.products() if each.ProductId == product_id), None)
+    if product is None:
+        return
+    normalize(game)
+    offer = find_offer(game, game.state.get("orders", {}).pop(transaction, None), product.Id)
+    if offer is None or offer.RetentionData is None:
+        gift = [0.0] * 9
+        gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))
+        give(game, gift)
+    if offer is None:
+        return
+    for part in (offer.Prize.PrimaryPrize, offer.Prize.SecondaryPrize) if offer.Prize else ():
+        give_prize(game, part)
+    offer.BoughtCount = (offer.BoughtCount or 0) + 1
+    if offer.BoughtCount >= (offer.UsageCount or 1):
+        offer.StateId = BOUGHT
+
+
+def find_offer(game: Game, type_id: int | None, price_id: int) -> UserPromotionOffer | None:
+    """None when the product was sold by itself."""
+    held = game.data.PromotionOfferData
+    return next((offer for offer in (held.PromotionOffers if held else ())
+                 if offer.TypeId == type_id and offer.PriceId == price_id and (offer.StateId or 0) < CLOSED), None)
