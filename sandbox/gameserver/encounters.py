@@ -13,7 +13,7 @@ from .armies import (
     Counts, add_to, attack_power, capacity, counts_of, defence_power, fallen, stay_at, to_hospital, together,
     troops_of, without)
 from .configuration import amounts, resources_of
-from .deeds import raid_won, robbed
+from .deeds import fought_together, raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
 from .flags import snatch
 from .game import Game
@@ -26,7 +26,7 @@ from .missiles import strike
 from .records.belongings import GeneralsSquad
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
-from .records.player import Message, MessageBody, Unit
+from .records.player import Message, MessageBody, Troops, Unit
 from .reports import Report, send_report
 from .rewards import add_points
 from .strength import attack_of, defence_of, scene_of
@@ -102,22 +102,24 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
     if location is None or location.Closed:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
-    report = fight(game, unit, others.raiders(location), TargetObjectTypeId.RaidLocation, attacks)
+    report = fight(game, unit, raids.raiders(game, location), TargetObjectTypeId.RaidLocation, attacks)
+    worth = location.Level * raids.garrison(game, location)["n"]
+    raids.lose(game, location, counts_of(Troops(report["p"])))
     location.Attacked += 1
     result = {"s": location.Strength, "k": raids.type_of(game, location.TypeId).KindId}
     if report["w"] == int(attacks):
         found = [0.0] * 9
         for kind in (MONEY, URANIUM, TITANITE):
-            found[kind] = RAID_LOOT * location.Level * location.Strength
+            found[kind] = RAID_LOOT * worth
         if raids.is_future(game, location.TypeId):
-            found[PLASMA] = FUTURE_LOOT * location.Level * location.Strength
+            found[PLASMA] = FUTURE_LOOT * worth
         share = min(1.0, capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
         bonus = raids.bonus_of(game, location)
         taken = add([float(int(amount * share)) for amount in found],
                     amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
         load(unit, taken)
         result |= {"s": 0, "e": resources_of(found).data, "r": resources_of(taken).data}
-        report["e"] = 5 * location.Level * location.Strength
+        report["e"] = 5 * worth
         raids.close(game, location)
         raid_won(game, location)
         add_points(game, report["e"])
@@ -155,6 +157,8 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if "l" in note and report["w"] and order != MarchOrderId.Intelligence:
         report |= snatch(game, note, time)
     send_report(game, report)
+    if unit.CooperativeAttackId is not None:
+        fought_together(game)
     if not report["w"] or order == MarchOrderId.Intelligence:
         return leave(game, unit, time)
     if is_tower:

@@ -8,7 +8,6 @@ from .armies import Counts
 from .economy import MONEY, TITANITE, URANIUM
 from .game import Game
 from .records.enums import ObjectTypeId
-from .records.raids import RaidLocation
 from .times import DAY_MS
 
 TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
@@ -23,10 +22,11 @@ def garrison(note: dict[str, Any]) -> Counts:
 
 
 def guards(note: dict[str, Any]) -> Counts:
-    """Of a mine that a player holds, or of a tower or city; nobody is at a free mine."""
+    """Of a mine that a player holds, or of a tower or city; nobody is at a free mine, and few at a free tower."""
     place = note.get("t") or note.get("l")
     if place is not None:
-        return {int(TROOPER): 30 * place["l"], int(BUGGY): 5 * place["l"]}
+        share = place["l"] if "c" in note else place["l"] / 2
+        return {int(TROOPER): int(30 * share), int(BUGGY): int(5 * share)}
     return {int(TROOPER): 40, int(FURY): 10} if note.get("o") else {}
 
 
@@ -36,11 +36,12 @@ def walls(note: dict[str, Any]) -> float:
     return 10.0 * place["l"] if isinstance(place, dict) else float(place)
 
 
-def raiders(location: RaidLocation) -> Counts:
-    """A beginner's guards beat those of the first level."""
-    level, strength = location.Level, location.Strength
-    counts = {int(TROOPER): 4 * level ** 2 * strength, int(FURY): 3 * (level - 1) * strength, int(BUGGY): 2 * (level - 2)}
-    return {kind: number for kind, number in counts.items() if number > 0}
+def raiders(level: int, number: int) -> Counts:
+    """Of a place to raid: `number` tells how many of them came there, from 1 to 3. A beginner's guards beat those of the
+    first level, and each level takes a larger army than the one before."""
+    counts = {int(TROOPER): (level * level + level + 2) * (number + 1) // 2, int(FURY): (level - 1) * number,
+              int(BUGGY): (level - 2) * number}
+    return {kind: count for kind, count in counts.items() if count > 0}
 
 
 def stock(game: Game, note: dict[str, Any]) -> list[float]:

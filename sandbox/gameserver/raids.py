@@ -2,8 +2,10 @@
 
 from __future__ import annotations
 
-from typing import Iterator
+from typing import Any, Iterator
 
+from . import others
+from .armies import Counts, attack_power, counts_of, defence_power, together, without
 from .game import Game
 from .map_pattern import free_place
 from .marches import home
@@ -11,12 +13,16 @@ from .records.common import MapPos
 from .records.configuration import UserPrize
 from .records.raids import (
     RaidLocation, RaidLocationStoryInfo, RaidLocationType, RaidLocationStoryTypeStep, UserRaidStoryData, UserStoryInfo)
+from .strength import Scene, attack_of, defence_of
 from .times import DAY_MS
 from .works import Work, aside
 
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
 REFRESH = 2
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
+# Which part of the player's army a garrison matches at most to be called weak, medium or strong. Whoever attacks a weak
+# one with all he has loses a quarter of them; a very strong one beats him.
+STRENGTHS = 0.4, 0.7, 0.99
 
 
 def type_of(game: Game, type_id: int) -> RaidLocationType:
@@ -47,6 +53,46 @@ def bonus_of(game: Game, location: RaidLocation) -> UserPrize | None:
     return step and (step.DefensiveLocationBonus if is_defensive(game, location) else step.AttackingLocationBonus)
 
 
+def garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
+    """Who is there: "n" is how many came, "t" who of them is left."""
+    held, number = game.state.setdefault("garrisons", {}), location.Strength
+    return held.setdefault(str(location.Id), {
+        "n": number, "t": {str(kind): count for kind, count in others.raiders(location.Level, number).items()}})
+
+
+def raiders(game: Game, location: RaidLocation) -> Counts:
+    return {int(kind): count for kind, count in garrison(game, location)["t"].items()}
+
+
+def lose(game: Game, location: RaidLocation, fallen: Counts) -> None:
+    """Those will be missing the next time."""
+    left = without(raiders(game, location), fallen)
+    garrison(game, location)["t"] = {str(kind): count for kind, count in left.items()}
+    location.ALost += sum(fallen.values())
+
+
+def compare(game: Game) -> bool:
+    """What garrisons are called depends on the army that the player has by now. Tells whether that has changed any."""
+    me, data = game.user.Id, game.data
+    if data.RaidData is None:
+        return False
+    army = together(counts_of(data.TroopsData.Troops), *(
+        counts_of(unit.TroopsPayload.Troops) for unit in data.WorldData.Units
+        if unit.OwnerUserId == me and unit.TroopsPayload is not None))
+    scene, has_changed = Scene(in_raid=True), False
+    attack, defence = attack_of(game, army, scene), defence_of(game, army, scene)
+    for location in data.RaidData.Locations:
+        if location.Closed:
+            continue
+        enemies = raiders(game, location)
+        part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
+                else defence_power(game, enemies) / max(attack, 1))
+        strength = 1 + sum(part > most for most in STRENGTHS)
+        has_changed |= strength != location.Strength
+        location.Strength = strength
+    return has_changed
+
+
 def close(game: Game, location: RaidLocation) -> None:
     """The player has won it. A step of a story is done with its last location."""
     data, place = game.data.RaidData, location.StoryInfo
@@ -73,7 +119,7 @@ def open_next(game: Game) -> None:
     """Scouts find new ones as the player wins; what he won long before is forgotten."""
     data = game.data.RaidData
     for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
-        data.Locations.remove(old)
+        remove(game, old)
     reached = data.MaxWonLevel + 1
     reached_future = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
     for story in game.configuration.data.RaidLocationStoryTypes:
@@ -98,7 +144,7 @@ def search(game: Game, kind: int, count: int, future: bool) -> None:
     data.LastRefreshTime = game.data.NormalizationTime
     if kind == REFRESH:
         for old in regular(game, future):
-            data.Locations.remove(old)
+            remove(game, old)
         open_regular(game, reached, future)
         count -= REGULAR_OPEN
     kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
@@ -147,3 +193,8 @@ def add(game: Game, kind: int, level: int, strength: int, place: RaidLocationSto
         location.StoryInfo = place
     data.Locations.append(location)
     data.NextLocationId += 1
+
+
+def remove(game: Game, location: RaidLocation) -> None:
+    game.data.RaidData.Locations.remove(location)
+    game.state.get("garrisons", {}).pop(str(location.Id), None)

@@ -8,8 +8,10 @@ from ..deeds import fulfil_all
 from ..errors import UNKNOWN, Refusal
 from ..fields import Record, WireError
 from ..game import Game
+from ..raids import compare
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
+from ..tournaments import rank
 from .envelope import apply_piggyback, fill_answer, make_hits
 
 COMMANDS: dict[str, Command] = {}
@@ -78,7 +80,7 @@ class Action(Command):
             # Whatever more than the client can know has happened has raised the revision, too.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
-        if fulfil_all(game):
+        if fulfil_all(game) | compare(game) | rank(game):
             game.raise_revision()
             current = False
         apply_piggyback(game, envelope)

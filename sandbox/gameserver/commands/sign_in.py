@@ -7,10 +7,11 @@ from typing import Any
 from ..belongings import complete
 from ..game import Game
 from ..languages import spoken, texts_of
+from ..raids import compare
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
+from ..tournaments import rank
 from ..visits import come_back
-from .contacts import radar_locations
 from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
@@ -32,6 +33,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
     if days_away:
         come_back(game, days_away)
+    compare(game)
+    rank(game)
     game.raise_revision()
 
     chat = game.world["Chat"]
