@@ -21,6 +21,7 @@ from .wire import Signatures
 
 
 DAY_S = 86_400
+LEAGUES = 6
 
 
 def merged(base: Any, changes: Any) -> Any:
@@ -66,7 +67,12 @@ class World:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
 
     def quests(self) -> list[dict[str, Any]]:
-        return [Quest.parse(quest, 0).data for quest in self._quests()]
+        """What the places of a tournament bring is the same in each league."""
+        quests = [Quest.parse(quest, 0).data for quest in self._quests()]
+        for quest in quests:
+            if "lrb" in quest:
+                quest["lrb"] *= LEAGUES
+        return quests
 
     def _quests(self) -> list[dict[str, Any]]:
         tour = [step["Quest"] | {"CategoryId": "FutureWizard"} for step in self.settings["FutureCity"]["Tour"]]

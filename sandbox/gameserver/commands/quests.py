@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..configuration import amounts, resources_of
 from ..daily import refresh
 from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, count_buildings, fulfil, fulfil_all
 from ..errors import OBJECT_NOT_FOUND, Refusal
@@ -13,8 +14,9 @@ from ..mailbox import mark_read
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
-    PeriodicQuestData, Quest, QuestCompletion, QuestCompletionPeriodic, QuestState, UserPeriodicQuestData,
-    UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity, UserQuestDataWizard)
+    PeriodicQuestData, Quest, QuestCompletion, QuestCompletionPeriodic, QuestCompletionTournament, QuestState,
+    UserPeriodicQuestData, UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity,
+    UserQuestDataWizard)
 from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import HOUR_MS, MINUTE_MS
@@ -137,7 +139,7 @@ def open_next(game: Game, closed: int | None) -> None:
 
 def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]:
     """What the player has chosen, or what this one has for him, or what it has for everybody. Tournaments reward the
-    points that he has reached."""
+    points that he has reached, and his place."""
     quest = Quest(next((quest for quest in game.world.quests() if quest["l"] == state.QuestId), {}))
     if state.SelectableBonuses and chosen:
         return [bonus for slot in state.SelectableBonuses for bonus in slot.Bonuses if bonus.BonusesId in chosen]
@@ -145,10 +147,30 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
     if tournament is None:
         prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []
-    reached = [list(bonuses) for scale in quest.TournamentUserPointsBonuses for points, bonuses in scale.Items.items()
-               if points <= tournament.OverallPoints]
-    return [next((bonus for bonus in bonuses if bonus.BonusesId in chosen), bonuses[0]) for bonuses in reached
-            if bonuses]
+    points, scale = tournament.OverallPoints, quest.TournamentPointsToBonusCoeff
+    reached = [list(bonuses) for scale in quest.TournamentUserPointsBonuses for step, bonuses in scale.Items.items()
+               if step <= points]
+    steps = [next((bonus for bonus in bonuses if bonus.BonusesId in chosen), bonuses[0]) for bonuses in reached
+             if bonuses]
+    multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
+    return [scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament)
+
+
+def scaled(prize: UserPrize, multiplier: float) -> UserPrize:
+    """What the tournaments here give for points: resources and experience."""
+    found = UserPrize(dict(prize.data))
+    if prize.Resources:
+        found.Resources = resources_of([float(int(amount * multiplier)) for amount in amounts(prize.Resources)])
+    if prize.Experience:
+        found.Experience = int(prize.Experience * multiplier)
+    return found
+
+
+def place_prizes(quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
+    """Places count from 0, and each prize is for all up to its place."""
+    place, leagues = tournament.UserRatingPosition + 1, list(quest.TournamentUserRatingToBonuses)
+    prizes = leagues[tournament.UserLeague - 1].Items if place and leagues else {}
+    return next((list(prizes[last]) for last in sorted(prizes) if last >= place), [])
 
 
 @refreshing_action("CloseQuest", QuestToClose)

@@ -1,9 +1,11 @@
-"""Ratings. Here all of them rank the players by their levels, and the alliances by their members and leaders."""
+"""Ratings. All but those of tournaments rank the players by their levels, and the alliances by their influence."""
 
 from __future__ import annotations
 
 from typing import Any
 
+from .. import tournaments
+from ..alliances import influence
 from ..game import Game
 from ..records.envelope import FindAlliancesInput, RatingTopInput, TournamentsRatingsInput
 from .notes import own_note
@@ -16,18 +18,17 @@ ALLIANCE_LEAGUES = 2_000_000_000
 
 
 def ranking(game: Game, rating_type: int = 1) -> list[dict]:
-    levels = {note["i"]: note.get("l", 0) for note in game.state["userNotes"]}
-    levels[game.user.Id] = game.data.Account.Level
     if rating_type in ALLIANCE_RATINGS:
-        points = {note["i"]: 1000 * note.get("m", 0) + 10 * levels.get(note.get("o"), 0) for note in game.state["allianceNotes"]}
+        points = influence(game)
     else:
-        points = {user_id: 12 * level * level for user_id, level in levels.items()}
+        points = {note["i"]: 12 * note.get("l", 0) ** 2 for note in game.state["userNotes"]}
+        points[game.user.Id] = 12 * game.data.Account.Level ** 2
     return [{"u": each, "p": points[each]} for each in sorted(points, key=lambda each: -points[each])]
 
 
 def standing(game: Game, user_id: int) -> dict[str, Any]:
-    """The same in each rating and period."""
-    for place, row in enumerate(ranking(game), 1):
+    """The same in each rating and period. Places count from 0."""
+    for place, row in enumerate(ranking(game)):
         if row["u"] == user_id:
             rating = {"o": row["p"], "a": place, "n": row["p"], "e": place, "p": row["p"], "l": place}
             return {key: rating for key in "adrbf"}
@@ -68,38 +69,43 @@ def get_all_prizes(game: Game, rating_types: list[int]) -> list[dict]:
 @query("Rating.GetTournamentRatingBonuses", int)
 def get_tournament_prizes(game: Game, prototype_id: int) -> dict[str, Any]:
     """The same in each league."""
-    places = {"s": {"1": [{"r": {"g": 500}}], "3": [{"r": {"g": 200}}], "10": [{"r": {"g": 50}}]}}
-    return {"lrb": [places] * 6}
+    return {"lrb": next((quest.get("lrb", []) for quest in game.world.quests() if quest["i"] == prototype_id), [])}
 
 
 @query("Rating.GetUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str(sent.PrototypeId * 100 + sent.League): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
+    rating = str(sent.PrototypeId * 100 + sent.League)
+    rows = tournaments.ranking(game, sent.PrototypeId, sent.League)
+    return {"t": {rating: {"t": rows[:sent.Count]}}, "u": game.state["userNotes"]}
 
 
 @query("Rating.GetAllianceUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
     members = [note for note in [*game.state["userNotes"], own_note(game)] if note.get("x") == sent.AllianceId]
     rating = str(sent.PrototypeId * 1_000_000 + sent.AllianceId)
-    return {"t": {rating: {"t": [row for row in ranking(game) if any(row["u"] == note["i"] for note in members)]}},
+    return {"t": {rating: {"t": [row for row in tournaments.ranking(game, sent.PrototypeId)
+                                 if any(row["u"] == note["i"] for note in members)]}},
             "u": members}
 
 
 @query("Rating.GetUserGroupsTournamentRating", TournamentsRatingsInput)
 def get_group(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str(sent.PrototypeId * 1000 + sent.League): {"t": ranking(game)[:sent.Count]}},
+    rows = tournaments.ranking(game, sent.PrototypeId, sent.League)
+    return {"t": {str(sent.PrototypeId * 1000 + sent.League): {"t": rows[:sent.Count]}},
             "u": game.state["userNotes"]}
 
 
 @query("Rating.GetSuperLeagueTournamentRating", TournamentsRatingsInput)
 def get_super_league(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str(sent.PrototypeId * 1000): {"t": ranking(game)[:sent.Count]}}, "u": game.state["userNotes"]}
+    rows = tournaments.ranking(game, sent.PrototypeId)
+    return {"t": {str(sent.PrototypeId * 1000): {"t": rows[:sent.Count]}}, "u": game.state["userNotes"]}
 
 
 @query("Rating.GetAlliancesTournamentRating", TournamentsRatingsInput)
 def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
     rating = ALLIANCE_LEAGUES + sent.PrototypeId * 100 + sent.League
-    return {"t": {str(rating): {"t": ranking(game, INFLUENCE)[:sent.Count]}}, "a": game.state["allianceNotes"]}
+    rows = tournaments.alliance_ranking(game, sent.PrototypeId)
+    return {"t": {str(rating): {"t": rows[:sent.Count]}}, "a": game.state["allianceNotes"]}
 
 
 @query("Rating.FindAlliance", dict)

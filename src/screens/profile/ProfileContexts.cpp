@@ -110,7 +110,7 @@ void UserRatingContext::ShowRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(_userId, RatingPeriod{RatingPeriodDropDownItems->Index()});
     auto rows = List<UserRatingRowContext::State>::New();
     const auto add = [&](const char* title, const UserRatingEntity& rating) {
-        rows.Add({title, rating.Points, rating.Place});
+        rows.Add({title, rating.Points, rating.Place + 1});
     };
     if (ratings) {
         add("forms-userInfo-rating-attack", ratings->AttackerRating);
