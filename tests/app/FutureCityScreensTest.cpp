@@ -38,7 +38,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("FutureCityWelcomePopup/Box/Ok");
 
     player.Await("Slot1/b_811/Details/Level");
-    player.Await("Slot9/b_814");
+    player.Await("Slot2/b_814");
     EXPECT_FALSE(player.Shows("Slot10"));
     EXPECT_FALSE(player.Shows("Harbour"));
     player.TakePicture("FutureSector");

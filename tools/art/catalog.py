@@ -73,8 +73,8 @@ def slot():
     """Levelled ground with stakes at its corners, and a plus as the viewer sees it."""
     b = Building(None)
     b.height, b.y = 150, 75
-    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((102, 116, 78), 0.3))
-    b.slab(-1.75, -1.75, 3.5, 3.5, 0.01, plain((122, 126, 92), 0.35))
+    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((112, 112, 102), 0.3))
+    b.slab(-1.75, -1.75, 3.5, 3.5, 0.01, plain((134, 132, 120), 0.35))
     for x in (-1.8, 1.8):
         for y in (-1.8, 1.8):
             b.tube((x, y, 0), (x, y, 0.32), 0.05, (214, 186, 120))
