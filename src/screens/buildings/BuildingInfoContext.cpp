@@ -69,6 +69,16 @@ VANTREL_TYPE(BuildingInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
 
+/// Of the building, for the first level of what it opens.
+static int32_t RequiredLevel(const SceneObjectType& opened, int32_t buildingTypeId) {
+    const auto first = opened.SaleableInfo->GetLevelInfo(1);
+    for (const auto& listed : {first ? first->RequiredObjects : nullptr, opened.SaleableInfo->RequiredObjects})
+        if (listed)
+            for (const auto& required : listed)
+                if (required->TypeId == buildingTypeId) return required->Level;
+    return 1;
+}
+
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref,
                                   const Ref<SceneObject>& robot) {
     const auto& building = *ref;
@@ -240,7 +250,9 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
 
     auto dependent = StaticData::GetDependentBuildings(*type, building->Level());
     dependent.AddRange(StaticData::GetDependentTroops(*type, building->Level()));
-    DependentObjList->Set(dependent);
+    DependentObjList->Set(dependent.Select([&](const auto& each) {
+        return RelatedObjItemContext::Opened{each, RequiredLevel(*each, type->Id)};
+    }));
     ShowBonuses(user, *building);
     ShowDefence(user, *building);
     ResourcesStorageInfo->Set(_building);

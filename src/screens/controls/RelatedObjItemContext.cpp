@@ -69,6 +69,14 @@ void RelatedObjItemContext::Set(const Supported& troops) {
     Level.SetFormat("+{0}", troops.Bonus);
 }
 
+void RelatedObjItemContext::Set(const Opened& opened) {
+    ShowType(opened.Type);
+    if (opened.FromLevel > 1)
+        Level.SetLocalizedValue("controls-requiredObject-buildingLevel", opened.FromLevel);
+    else
+        Level.Set("");
+}
+
 void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const RequiredObject>& required) {
     _own.Reset();
     Job->Set(user, nullptr);

@@ -31,10 +31,17 @@ public:
         double Bonus;
     };
 
+    /// What a building opens, from this level of it on.
+    struct Opened {
+        Ref<const SceneObjectType> Type;
+        int32_t FromLevel;
+    };
+
     /// The player must reach a level.
     void Set(int32_t level);
     void Set(const Ref<const SceneObjectType>& type);
     void Set(const Supported& troops);
+    void Set(const Opened& opened);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
     /// What the player has of it, or what he would get.
