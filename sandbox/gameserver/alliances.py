@@ -5,6 +5,7 @@ from __future__ import annotations
 from enum import IntFlag
 from typing import Any, Iterator
 
+from .deeds import Periodic, collect_points
 from .errors import ALREADY_IN_ALLIANCE, ALLIANCE_NOT_FOUND, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
 from .game import Game
 from .missions import begin
@@ -13,9 +14,9 @@ from .records.alliance import (
 from .records.enums import AllianceMemberRankId
 from .records.social import AllianceNote
 from .times import DAY_MS, HOUR_MS, SECOND_MS
-from .works import Work, source
+from .works import Work, aside, source
 
-ANSWER_MS = 60 * SECOND_MS
+ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 5 * 60 * SECOND_MS
 
 
 class Permission(IntFlag):
@@ -35,7 +36,22 @@ def note_of(game: Game, alliance_id: int) -> AllianceNote:
     raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
 
 
+def influence(game: Game) -> dict[int, int]:
+    """Of each alliance: by its members, and by the level of who leads it."""
+    levels = {note["i"]: note.get("l", 0) for note in game.state["userNotes"]}
+    levels[game.user.Id] = game.data.Account.Level
+    return {note["i"]: 1000 * note.get("m", 0) + 10 * levels.get(note.get("o"), 0) for note in game.state["allianceNotes"]}
+
+
 def alliance_of(game: Game, alliance_id: int) -> Alliance:
+    alliance = find_alliance(game, alliance_id)
+    points = influence(game)
+    alliance.RatingValue = points.get(alliance_id, 0)
+    alliance.RatingLevelPos = sum(each > alliance.RatingValue for each in points.values())
+    return alliance
+
+
+def find_alliance(game: Game, alliance_id: int) -> Alliance:
     """Others are made up from their note and their members' notes when they are first asked for."""
     if game.state["alliance"]["i"] == alliance_id:
         return Alliance(game.state["alliance"])
@@ -44,10 +60,8 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
         note = note_of(game, alliance_id)
         members = [AllianceMember(UserId=each["i"], RankId=each.get("y", AllianceMemberRankId.Recruit))
                    for each in game.state["userNotes"] if each.get("x") == alliance_id]
-        size = note.MembersCount  # decides the rating
         others[str(alliance_id)] = Alliance(
-            AllianceId=note.Id, Name=note.Name, RatingValue=1000 * size,
-            RatingLevelPos=sum(each.get("m", 0) > size for each in game.state["allianceNotes"]), AllianceData=AllianceGameData(
+            AllianceId=note.Id, Name=note.Name, AllianceData=AllianceGameData(
                 Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
                 MembershipData=AllianceMembershipData(
                     Members=members, MembersLimit=note.MembersLimit, NewMembersEnabled=True,
@@ -98,6 +112,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     own.data.pop("a", None)
     own.data.pop("n", None)
     update_rooms(game)
+    collect_points(game, Periodic.AllianceJoined, 1)
     return member
 
 
@@ -172,6 +187,22 @@ def answers(game: Game) -> Iterator[Work]:
         yield from ((invitation["d"] + ANSWER_MS,
                         lambda game, now, invitation=invitation: answer_invitation(game, invitation))
                        for invitation in sent)
+
+
+@aside
+def probation(game: Game) -> Iterator[Work]:
+    """A trainee who stays becomes one of them."""
+    own = game.data.AllianceData
+    if own.RankId == AllianceMemberRankId.Trainee and own.JoinDate is not None:
+        yield own.JoinDate + PROBATION_MS, lambda game, now: accept(game)
+
+
+def accept(game: Game) -> None:
+    alliance, own = own_alliance(game), game.data.AllianceData
+    own.RankId = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id).RankId = AllianceMemberRankId.Recruit
+    alliance.AllianceData.Revision += 1
+    update_rooms(game)
+    game.raise_revision()
 
 
 def answer_request(game: Game, request: dict[str, Any]) -> None:

@@ -2,10 +2,11 @@
 
 from __future__ import annotations
 
-from typing import Any
+from typing import Any, Iterator
 
 from .armies import Counts, attack_power, counts_of, defence_power, stay_at, troops_of
 from .bonuses import technology_levels
+from .deeds import asks_for_joint_attack, open_conditions
 from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
@@ -13,7 +14,9 @@ from .records.enums import MarchOrderId
 from .records.player import SupportTroops, TroopsPayload, Unit
 from .strength import Scene, attack_of, defence_of
 from .times import MINUTE_MS, TICKS_PER_MS
+from .works import Work, aside
 
+LESSON_MINUTES = 10
 
 
 def upkeep_limit(game: Game) -> float:
@@ -49,6 +52,19 @@ def plan(game: Game, note: dict[str, Any], target: dict[str, Any], minutes: int)
         "d": game.data.NormalizationTime + minutes * MINUTE_MS, "a": 5 * MINUTE_MS * TICKS_PER_MS,
         "c": f"To the {target['a']}!"})
     game.raise_revision()
+
+
+@aside
+def lessons(game: Game) -> Iterator[Work]:
+    """Whoever is to learn it by a quest is called to a joint attack soon."""
+    own, me = game.data.AllianceData.AllianceId, game.user.Id
+    allies = [note for note in game.state["userNotes"] if own is not None and note.get("x") == own]
+    towers = [note for note in game.state["locationNotes"] if "t" in note and "c" not in note]
+    is_under_way = alliance_attacks(game) or any(
+        unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
+    if allies and towers and not is_under_way and any(map(asks_for_joint_attack, open_conditions(game))):
+        leader, tower = max(allies, key=lambda note: note["l"]), min(towers, key=lambda note: note["t"]["l"])
+        yield game.data.NormalizationTime, lambda game, now: plan(game, leader, tower, LESSON_MINUTES)
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:

@@ -24,6 +24,7 @@ class Periodic(IntEnum):
     Buildings = 300000
     Troops = 300001
     Technologies = 300002
+    AllianceJoined = 300005
     RaidsWon = 300006
     Experience = 300007
     QuestsClosed = 300023
@@ -99,7 +100,8 @@ def has_won(game: Game, wanted: QuestCompletionRaidLocation) -> bool:
 
 
 def has_points(game: Game, wanted: QuestCompletionPeriodic) -> bool:
-    return wanted.CurrentPoints >= wanted.QuestData.NeedCollectPoints
+    joined = wanted.QuestData.PrototypeId == Periodic.AllianceJoined and game.data.AllianceData.AllianceId is not None
+    return joined or wanted.CurrentPoints >= wanted.QuestData.NeedCollectPoints
 
 
 REACHED = {"ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
@@ -163,6 +165,15 @@ def raid_won(game: Game, location: RaidLocation) -> None:
 
     fulfil(game, is_met)
     fulfil_all(game)
+
+
+def asks_for_joint_attack(condition: Condition) -> bool:
+    return condition.get("f", {}).get("o") == MarchOrderId.Attack
+
+
+def fought_together(game: Game) -> None:
+    """Whoever has come along has done his part, whatever came of it."""
+    fulfil(game, asks_for_joint_attack)
 
 
 def robbed(game: Game, is_won: bool) -> None:

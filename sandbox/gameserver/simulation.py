@@ -49,6 +49,7 @@ BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
 ADDITIONAL_QUEUES = 1000
 
 BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
+                  TroopsGroupId.Infantry2: "InfantryTroopsBuilt",
                   TroopsGroupId.Artillery: "ArtilleryTroopsBuilt",
                   TroopsGroupId.Armoured: "ArmouredTroopsBuilt",
                   TroopsGroupId.Aerospace: "AerospaceTroopsBuilt",

@@ -8,8 +8,9 @@ from typing import Any
 from .client import Client, Server
 from .test_economy import place
 
-COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, TRAINING = 110, 112, 102, 127, 101, 1058
-TROOPER = 1
+COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 110, 112, 102, 127, 101, 113
+TRAINING = 1058
+TROOPER, FURY = 1, 3
 
 
 class BeginnerTest(unittest.TestCase):
@@ -74,11 +75,36 @@ class BeginnerTest(unittest.TestCase):
         self.assertEqual(self.take_reward(), 55)
         self.buy(TRAINING, tci={})
         self.wait("10m")
-        self.assertEqual(self.take_reward(), 56)
-        self.buy(TROOPER, ti={"c": 30})
+        self.assertEqual(self.take_reward(), 73)
+        self.buy(TROOPER, ti={"c": 15})
         self.wait("20m")
-        self.raid(2, 45)
+        self.assertEqual(self.take_reward(), 56)
+        before = self.troopers()
+        self.raid(2, before)
+        self.wait("5m")
+        self.assertGreater(self.troopers(), before * 0.7)
         self.assertEqual(self.take_reward(), 57)
-        self.assertGreaterEqual(self.client.state["a"]["l"], 3)
         self.build(CONSULATE, 35)
+        self.assertEqual(self.take_reward(), 59)
+        self.client.call("Alliance.AddRequest", {"a": 501})
+        self.wait("2m")
+        self.assertEqual(self.take_reward(), 60)
+        self.assertGreaterEqual(self.client.state["a"]["l"], 6)
+        self.fight_together(20)
+        self.assertEqual(self.take_reward(), 71)
+        self.build(QUARTERS, 6)
+        self.assertEqual(self.take_reward(), 72)
+        self.buy(FURY, ti={"c": 10})
+        self.wait("20m")
         self.assertEqual(self.take_reward(), 44)  # where the story begins
+
+    def troopers(self) -> int:
+        return self.client.state["td"]["r"]["t"][str(TROOPER)]
+
+    def fight_together(self, troopers: int) -> None:
+        """An ally has called the player by then."""
+        attack, = self.client.call("GetAllianceCooperativeAttackData", {})["a"]
+        before = self.troopers()
+        self.client.act("JoinCooperativeAttack", {"i": attack["u"], "a": attack["i"], "t": {"t": {str(TROOPER): troopers}}})
+        self.wait("1h")
+        self.assertGreater(self.troopers(), before - troopers / 2)

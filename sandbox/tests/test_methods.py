@@ -34,7 +34,7 @@ UNUSED = {
         Rating.GetUserInGroupLeagueTournamentRating Rating.GetUserInSuperLeagueTournamentRating
         Rating.GetUserInTournamentRating""",
     "another request has taken its place": """
-        Alliance.AllianceBonusesWindowShown BlackMarket.BuyExtraFavoriteUsers EnableVipStateContinuation
+        Alliance.AllianceBonusesWindowShown EnableVipStateContinuation
         MarkOfferPurchaseNotificationRead MarkOfferReadExtended RepairBuildings RepairBuildingForFriend SaveScene
         TryOpenGlobalEventQuests""",
     "belongs to a feature without screens": """

@@ -217,10 +217,6 @@ ScreenPlayer::~ScreenPlayer() {
 
 std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>& features, bool isBeginner) const {
     std::vector<std::string> arguments{"--rate", "0", "--state", std::string((folder.Path() + "/server.json").View())};
-    // Nothing opens by itself, unless a test is about that.
-    constexpr std::string_view opening = "promotion_offer_auto_open_settings:";
-    if (std::ranges::none_of(features, [=](const std::string& each) { return each.starts_with(opening); }))
-        arguments.insert(arguments.end(), {"--feature", std::string(opening) + R"({"l":0})"});
     if (isBeginner) arguments.emplace_back("--beginner");
     for (const auto& feature : features)
         if (feature.starts_with('-'))

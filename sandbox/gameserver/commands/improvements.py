@@ -15,7 +15,7 @@ from ..errors import (
 from ..game import Game
 from ..item_boxes import boxes
 from ..prices import gold, round_half_up
-from ..records.market import BuyOfferInput, KindOfBoostInput
+from ..records.market import BuyOfferInput, ExtraFavoriteUsersBoostType, KindOfBoostInput
 from ..rewards import add_points, add_skill_points, add_wisdom
 from ..simulation import add_troops
 from .contacts import contact_data
@@ -56,11 +56,27 @@ def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
     update_bonuses(game, game.data.NormalizationTime)
 
 
-@action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
-def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
+def contacts_boost(game: Game, sent: KindOfBoostInput) -> ExtraFavoriteUsersBoostType:
     boost = game.configuration.data.BlackMarketData.ExtraFavoriteUsersBoosts.find(TypeId=sent.BoostId)
     if boost is None:
         raise Refusal(UNKNOWN_CONTACTS_BOOST, "Invalid BoostId.")
+    return boost
+
+
+@action("BlackMarket.BuyExtraFavoriteUsers", KindOfBoostInput)
+def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
+    """Where there are no contacts with cells."""
+    boost, data = contacts_boost(game, sent), game.data.KnownUsersData
+    held, most = data.ExtraFavoriteUsersCount or 0, game.configuration.data.KnownUsersData.MaxExtraFavoriteUsersLimit or 0
+    if held >= most:
+        raise Refusal(CONTACTS_LIMIT_REACHED, "Maximum extra favorite users reached")
+    charge(game, amounts(boost.Price))
+    data.ExtraFavoriteUsersCount = min(held + boost.BoostValue, most)
+
+
+@action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
+def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
+    boost = contacts_boost(game, sent)
     rules, data = json.loads(game.setting("user_contact_settings:") or "{}"), contact_data(game)
     room = rules.get("l", 0) - rules.get("b", 0) - data.ExtensionCells
     if room <= 0:

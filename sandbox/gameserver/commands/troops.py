@@ -29,7 +29,7 @@ REDISTRIBUTION = 5070
 # Of attack, defence, speed and capacity.
 TIER_POINTS = "adsp"
 
-LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Artillery: 10,
+LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,
                  TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5,
                  TroopsGroupId.FutureInfantry: 10, TroopsGroupId.FutureArmoured: 10,
                  TroopsGroupId.FutureArtillery: 10, TroopsGroupId.FutureAerospace: 10,

@@ -68,7 +68,7 @@ ObjectTypeId = _enum(
     InfantryUnit1=1, InfantryUnit2=2, InfantryUnit3=3, InfantryUnit4=4,
     ArmoredUnit1=5, ArmoredUnit2=6, ArmoredUnit3=7, ArmoredUnit4=8,
     ArtilleryUnit1=9, ArtilleryUnit2=10, ArtilleryUnit3=11, ArtilleryUnit4=12,
-    AirUnit1=13, AirUnit2=14, AirUnit3=15, AirUnit4=16,
+    AirUnit1=13, AirUnit2=14, AirUnit3=15, AirUnit4=16, AirUnit5=9090,
     BuildingIdSenate=100, BuildingIdConsulate=101, BuildingIdUraniumMine=102,
     BuildingIdUraniumPreparationFactory=103, BuildingIdTitaniumShaft=104,
     BuildingIdMetallurgicalComplex=105, BuildingIdHousingEstate=106,

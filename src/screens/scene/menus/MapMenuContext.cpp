@@ -552,7 +552,8 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     Look.Set(type->IsFutureLocation() ? 2 : LocationTypeIndex.Value());
     IsSideMission.Set(raid.IsStoryLocation());
     Description.SetLocalizedValue(type->IsFutureLocation() ? "controls-globalMapFutureRaidLocationMenu-description"
-                                                      : "controls-globalMapraidLocationMenu-description");
+                                  : type->IsAttacking()    ? "controls-globalMapraidLocationMenu-description"
+                                                           : "controls-globalMapraidLocationMenu-descriptionDefence");
     if (const auto reward = LocationsHelper::GetStoryReward(raid))
         RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }

@@ -1,0 +1,84 @@
+"""What the client's rules and screens name by its id is there, or nobody misses it."""
+
+from __future__ import annotations
+
+import re
+import unittest
+from pathlib import Path
+from typing import Iterator
+
+from gameserver.world import World
+
+from .client import FOLDER
+from .test_methods import SOURCES
+
+# Where the ids of each kind stand.
+HEADERS = {"TechnologyTypeId": "model/config/TechnologyTypeId.h", "TroopsTypeId": "model/sector/TroopsTypeId.h",
+           "BuildingTypeId": "model/config/BuildingTypeId.h", "BlackMarketItemId": "model/market/BlackMarketItemId.h",
+           "QuestId": "model/quests/QuestIds.h"}
+
+# Names that match these patterns lack here, for that reason.
+MISSING = {
+    "TechnologyTypeId": {
+        "each defence has one tier": "EmbrasureSystems.*",
+        "training in the barracks allows larger armies": "TechId.*ArmySize",
+        "ends of a range, or named where what depends on it is listed": "FutureTech.*|CommandCenter",
+        "troops that aren't trained here": "IncubatorTroops.|Airbase",
+    },
+    "TroopsTypeId": {
+        "others are trained in their place": ".*(Gold|Mutant|Exclusive)|(Early)?Incubator.*|SpecialForces.*|CyborgUnit1|StrategyUnit1",
+        "there is one kind of missile": ".*Missile(Strong)?",
+        "nobody fights with them: enemies of other worlds, guards of towers, machines": "RedUnit.|TowerGuard.|RobotExtractorRig",
+        "stands for an enemy in a picture": "ArtilleryUnit4",
+    },
+    "BuildingTypeId": {
+        "the quarters raise the rank of troops": "Building(Light|Heavy|Tank).*Booster",
+        "another building does the same": "BuildingIdMainHospital|BuildingId.*Ore|BuildingIdExtractorRig|BuildingIdRobot23",
+        "belongs to a feature without screens": "BuildingIdCyborgLaboratory|BuildingIdRepairingRobot",
+    },
+    "BlackMarketItemId": {
+        "others of their kind are for sale": "EffectUser.*|Additional(Construction|Inventory|Researcher).*|TemporarySectorSkin.*|"
+                                             "InventoryChest.*|ResourceC.*|VipActivator.*",
+        "goes with subscriptions and stages of VIP that aren't there": "SubscriptionMonthlyBonus|ResetDailyQuestVip.*",
+        "one queue is enough for the troops of the future": "AdditionalFutureUnitQueue",
+    },
+    "QuestId": {
+        "ends of a range, or taken out of the game": "Min.*|DailyQuestsOpener|FinishAllTutorial",
+        "steps of the tutorials of other worlds": "Build.*|Buy.*|Choose.*|Change.*|Last.*|Fortification1|UpgradeKeep.*|"
+                                                  ".*Dragon.*|LearnDefense.*|GemCraft.*|OpenChest.*|SelectWisdom.*|Watch.*",
+        "of phones and social networks": "Create(Facebook|Orvandi).*|Enter.*|BindAccount|Fb.*|Virality.*|Promotion.*",
+        "what they ask for is asked for by other quests": "Rob.*|Raid.*|Kill.*|Upgrade.*|Distribute.*|.*General.*|"
+                                                          ".*AllianceCity.*|.*Alliance.*",
+    },
+}
+
+
+def ids_of(kind: str) -> dict[str, int]:
+    text = (SOURCES / HEADERS[kind]).read_text("utf-8")
+    return {name: int(number) for name, number in re.findall(r"(\w+) = (-?\d+)", text)}
+
+
+def named(kind: str) -> Iterator[str]:
+    """By the rest of the client."""
+    ids = ids_of(kind)
+    for path in (*SOURCES.rglob("*.cpp"), *SOURCES.rglob("*.h")):
+        text = path.read_text("utf-8")
+        if path != SOURCES / HEADERS[kind] and kind in text:
+            words = re.findall(r"\w+" if f"using enum {kind};" in text else rf"{kind}::(\w+)", text)
+            yield from (word for word in words if word in ids)
+
+
+class IdsTest(unittest.TestCase):
+    def test_what_the_client_names_is_there(self) -> None:
+        worlds = [World(f"{FOLDER}/{name}.json") for name in ("world", "beginner")]
+        types, market = worlds[0].configuration.types, worlds[0].configuration.data.BlackMarketData
+        there = dict.fromkeys(HEADERS, types.keys()) | {
+            "BlackMarketItemId": {item.Id for item in market.Items},
+            "QuestId": {quest["i"] for world in worlds for quest in world.quests()}}
+        for kind, reasons in MISSING.items():
+            ids, used = ids_of(kind), set(named(kind))
+            lacking = {name for name in used if ids[name] not in there[kind]}
+            with self.subTest(kind):
+                by_reason = {reason: {name for name in lacking if re.fullmatch(names, name)} for reason, names in reasons.items()}
+                self.assertEqual(sorted(lacking - set().union(*by_reason.values())), [])
+                self.assertEqual([reason for reason, names in by_reason.items() if not names], [], "These are there by now")
