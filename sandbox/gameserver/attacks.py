@@ -10,7 +10,7 @@ from .deeds import asks_for_joint_attack, open_conditions
 from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
-from .records.enums import MarchOrderId
+from .records.enums import AllianceMemberRankId, MarchOrderId
 from .records.player import SupportTroops, TroopsPayload, Unit
 from .strength import Scene, attack_of, defence_of
 from .times import MINUTE_MS, TICKS_PER_MS
@@ -56,8 +56,10 @@ def plan(game: Game, note: dict[str, Any], target: dict[str, Any], minutes: int)
 
 @aside
 def lessons(game: Game) -> Iterator[Work]:
-    """Whoever is to learn it by a quest is called to a joint attack soon."""
+    """Whoever is to learn it by a quest is called to a joint attack, as soon as his rank allows it."""
     own, me = game.data.AllianceData.AllianceId, game.user.Id
+    if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee:
+        return
     allies = [note for note in game.state["userNotes"] if own is not None and note.get("x") == own]
     towers = [note for note in game.state["locationNotes"] if "t" in note and "c" not in note]
     is_under_way = alliance_attacks(game) or any(

@@ -9,7 +9,7 @@ from .client import Client, Server
 from .test_economy import place
 
 COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 110, 112, 102, 127, 101, 113
-TRAINING = 1058
+TRAINING, RADAR = 1058, 138
 TROOPER, FURY = 1, 3
 
 
@@ -75,6 +75,8 @@ class BeginnerTest(unittest.TestCase):
         self.assertEqual(self.take_reward(), 55)
         self.buy(TRAINING, tci={})
         self.wait("10m")
+        self.assertEqual(self.take_reward(), 74)
+        self.build(RADAR, 34)
         self.assertEqual(self.take_reward(), 73)
         self.buy(TROOPER, ti={"c": 15})
         self.wait("20m")

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "app/ScreenPlayer.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -58,9 +59,109 @@ public:
         }
     }
 
+    static int32_t Quest() {
+        const auto user = AppModel::TryReadUser();
+        const auto quest = user ? user.Quests().GetRecommendedQuest() : nullptr;
+        return quest ? quest->QuestId : 0;
+    }
+    /// Of a new level, of a battle, as soon as they come.
+    void ReadNews() {
+        for (int32_t frames = 0; frames < 60; ++frames) {
+            Engine::Frame();
+            for (const std::string button : {"LevelUpPopup/Box/Ok", "OpenedFeaturePopup/Box/Ok",
+                                             "IntroductionClanPopup/Box/Head/Close", "BattleResultForm/Header/Close"}) {
+                if (!Shows(button)) continue;
+                Picture(button.substr(0, button.find('/')));
+                Tap(button);
+                AwaitGone(button);
+            }
+        }
+    }
+    void Picture(const std::string& name) { TakePicture("Quest" + std::to_string(_quest) + name); }
+    /// He taps the quest that is shown, and then what the camera goes to, unless that opens a screen.
+    void FollowQuest(int32_t questId, const char* screen) {
+        _quest = questId;
+        Await([=] { return Quest() == questId; });
+        ReadNews();
+        Picture("");
+        Tap("Quests/Next");
+        for (int32_t frames = 0; frames < 60; ++frames) Engine::Frame();
+        Picture("Leads");
+        if (!Shows(screen)) TapAt(Scaled({270, 480}));
+        Await(screen);
+        Picture("Screen");
+    }
+    void TakeReward() {
+        Await([this] {
+            server.Post("clock", R"({"Advance": "10s"})");
+            const auto user = AppModel::TryReadUser();
+            const auto state = user ? user.Quests().GetStateByQuestId(_quest) : nullptr;
+            return state && state->StateId == QuestStateId::Completed;
+        });
+        AppViewModel::Forms()->Close();
+        ReadNews();
+        Picture("Done");
+        TapCaption("mainScene-questReward");
+        Tap("QuestRewardPopup/Box/Ok");
+    }
+    void Build(int32_t questId) {
+        FollowQuest(questId, "BuildingShopForm/Window/Content/Buildings/0");
+        Tap("BuildingShopForm/Window/Content/Buildings/0");
+        Await("Construction/Buttons/Action");
+        Picture("Build");
+        Tap("Construction/Buttons/Action");
+        TakeReward();
+    }
+    void SendAll() {
+        Await("TroopsSendingForm/Window/Content/Sector/0");
+        // Up to some level all are chosen from the beginning.
+        constexpr int32_t Experienced = 6;
+        if (AppModel::ReadUser().Experience().Level() >= Experienced)
+            Tap("TroopsSendingForm/Window/Content/Selection/All");
+        Picture("Send");
+        Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    }
+    void Train(int32_t questId) {
+        FollowQuest(questId, "Infantry/Content/Troops/0");
+        if (!Shows("UnitShopForm/Buying")) Tap("Infantry/Content/Troops/0/Name");
+        Await("UnitShopForm/Buying/Training/Buttons/Train");
+        Picture("Train");
+        Tap("UnitShopForm/Buying/Training/Buttons/Train");
+        TakeReward();
+    }
+
 private:
     std::set<int32_t> _pictured;
+    int32_t _quest = 0;
 };
+
+TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
+    Beginner player;
+    player.Enter();
+    player.FollowUntil(11000);
+    player.FollowUntil(-1);
+    player.Build(51);
+    player.Train(52);
+    player.FollowQuest(53, "Construction/Buttons/Action");
+    player.Tap("Construction/Buttons/Action");
+    player.TakeReward();
+    player.Build(54);
+    player.FollowQuest(55, "TechInfoForm/Window/Footer/Research/Buttons/Buy");
+    player.Tap("TechInfoForm/Window/Footer/Research/Buttons/Buy");
+    player.TakeReward();
+    player.Build(74);
+    player.Train(73);
+    player.FollowQuest(56, "RaidLocationsForm/Window/Content/Raids/List/0");
+    player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
+    player.SendAll();
+    player.TakeReward();
+    player.Build(57);
+    player.FollowQuest(59, "EmbassyForm");
+    player.TapCaption("forms-embassyForm-ask");
+    player.TakeReward();
+    player.FollowQuest(60, "EmbassyForm");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
 
 TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     Beginner player;

@@ -155,7 +155,9 @@ OpenedFeatures OpenedFeature::GetAll() {
     AddExternalBuildings(features, *settings->ExternalSlots);
     for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
     if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);
-    return features.OrderBy(&OpenedFeature::ByUserLevel);
+    // What is new comes before further levels of what the player may have.
+    return features.OrderBy(
+        [](const OpenedFeature& feature) { return std::pair(feature.ByUserLevel, feature.ObjectLevel > 1); });
 }
 
 std::optional<OpenedFeature> OpenedFeature::GetForPopup(int32_t userLevel) {

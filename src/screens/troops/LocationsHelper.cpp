@@ -55,6 +55,17 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
+String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
+    const auto type = location.Type();
+    const bool isFuture = type && type->IsFutureLocation();
+    if (location.Strength == 0) return Localized("forms-raidLocation-closed");
+    if (location.Strength >= 5)
+        return Localized(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
+                                  : "forms-radar-raidLocation-strengthLevel-notChecked");
+    return Format("{0} {1}", Localized("forms-radar-raidLocation-strengthLevel"),
+                  Localized(Format("forms-radar-raidLocation-strengthLevel-{0}", location.Strength)));
+}
+
 Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
     const auto& info = location.StoryInfo;
     const auto& stories = StaticData::Current()->RaidLocationStoryTypes;

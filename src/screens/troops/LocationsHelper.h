@@ -21,6 +21,8 @@ public:
     /// "12 : 30", with "??" for an absent one.
     static String GetMapPosString(const Ref<const MapPos>& pos);
     static String GetMapPosString(const String& x, const String& y);
+    /// "Garrison: weak", beside the player's own army.
+    static String GetGarrisonText(const RaidLocation& location);
     /// "" for an absent one.
     static String GetLocationName(const Ref<const LocationNote>& note);
     /// The picture of a mine: "0_2".

@@ -68,7 +68,8 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
         const auto raid = user.Raids().Get(target);
         if (!raid) return false;
         Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
-        MapPos.Set(LocationsHelper::GetMapPosString(raid->MapPos));
+        MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid->MapPos),
+                         LocationsHelper::GetGarrisonText(*raid));
         AvatarContext->SetRaidLocation(user, target);
         return true;
     }

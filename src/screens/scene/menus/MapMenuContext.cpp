@@ -69,7 +69,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Covering.h"
@@ -530,16 +529,6 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
                       [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
-static String StrengthOf(int32_t strength, bool isFuture) {
-    const auto texts = Localizer::Instance();
-    if (strength == 0) return texts->Localize("forms-raidLocation-closed");
-    if (strength >= 5)
-        return texts->Localize(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
-                                        : "forms-radar-raidLocation-strengthLevel-notChecked");
-    return Format("{0} {1}", texts->Localize("forms-radar-raidLocation-strengthLevel"),
-                  texts->Localize(Format("forms-radar-raidLocation-strengthLevel-{0}", strength)));
-}
-
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
     const auto type = raid.Type();
@@ -547,7 +536,7 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(raid.Level);
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
-    Status.Set(StrengthOf(raid.Strength, type->IsFutureLocation()));
+    Status.Set(LocationsHelper::GetGarrisonText(raid));
     LocationTypeIndex.Set(type->IsAttacking() ? 0 : 1);
     Look.Set(type->IsFutureLocation() ? 2 : LocationTypeIndex.Value());
     IsSideMission.Set(raid.IsStoryLocation());

@@ -43,16 +43,6 @@ static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
 
-static String StrengthText(int32_t strength, bool isFuture) {
-    static constexpr const char* Levels[] = {
-        "forms-radar-raidLocation-strengthLevel-1", "forms-radar-raidLocation-strengthLevel-2",
-        "forms-radar-raidLocation-strengthLevel-3", "forms-radar-raidLocation-strengthLevel-4"};
-    if (strength == 5)
-        return Localized(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
-                             : "forms-radar-raidLocation-strengthLevel-notChecked");
-    return Format("{0} {1}", Localized("forms-radar-raidLocation-strengthLevel"), Localized(Levels[strength - 1]));
-}
-
 void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& location) {
     const auto type = location ? location->Type() : nullptr;
     if (!type || location->Strength < 1 || location->Strength > 5) return;
@@ -71,7 +61,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     Closed.Set(location->Closed);
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
-    Status.Set(Closed ? Localized("forms-sideMission-done") : StrengthText(location->Strength, IsFutureLocation));
+    Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));
 
     RewardCollection->Clear();
     CanOpenSideMission.Set(false);

@@ -26,6 +26,9 @@
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
@@ -73,8 +76,21 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     return limit > 0 ? static_cast<int32_t>(limit) : UnitInfoDefaultContext::GetMaxQuantity(user);
 }
 
+/// How many of them the player's quests still ask for; 0 for none.
+static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
+    int64_t count = 0;
+    for (const auto& state : user.Quests().OpenedStates()) {
+        const auto wanted = QuestWrapperReadOnly::GetCompletionByTroops(*state);
+        if (wanted && state->StateId == QuestStateId::InProgress && static_cast<int32_t>(wanted->TroopsTypeId) == typeId)
+            count = std::max(count, wanted->CountRequired - std::max<int64_t>(wanted->CountBuilt, 0));
+    }
+    return static_cast<int32_t>(count);
+}
+
 int32_t UnitBuyingContext::GetDefaultQuantity(const UserReadGuard& user) const {
     constexpr int32_t ExperiencedFrom = 2;
+    const int32_t wanted = CountForQuests(user, CurrentUnitType()->Id);
+    if (wanted > 0) return std::min(wanted, AvailableCount.Value());
     return user.Experience().Level() >= ExperiencedFrom ? AvailableCount : 1;
 }
 

@@ -27,7 +27,7 @@ public:
     void OnInstantBuy();
 
 protected:
-    /// As many as he can, except for beginners.
+    /// As many as a quest asks for, or else as he can, except for beginners.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     void ShowQuantity(const UserReadGuard& user) override;
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
