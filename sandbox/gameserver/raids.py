@@ -61,7 +61,9 @@ def garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
 
 
 def raiders(game: Game, location: RaidLocation) -> Counts:
-    return {int(kind): count for kind, count in garrison(game, location)["t"].items()}
+    """As far as there are such troops by now."""
+    there = {int(kind): count for kind, count in garrison(game, location)["t"].items()}
+    return {kind: count for kind, count in there.items() if kind in game.configuration.types}
 
 
 def lose(game: Game, location: RaidLocation, fallen: Counts) -> None:
