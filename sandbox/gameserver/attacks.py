@@ -10,13 +10,13 @@ from .deeds import asks_for_joint_attack, open_conditions
 from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
-from .records.enums import AllianceMemberRankId, MarchOrderId
+from .records.enums import AllianceMemberRankId, MarchOrderId, ObjectTypeId
 from .records.player import SupportTroops, TroopsPayload, Unit
 from .strength import Scene, attack_of, defence_of
 from .times import MINUTE_MS, TICKS_PER_MS
 from .works import Work, aside
 
-LESSON_MINUTES = 10
+LESSON_MINUTES = 5  # to decide in
 
 
 def upkeep_limit(game: Game) -> float:
@@ -66,7 +66,9 @@ def lessons(game: Game) -> Iterator[Work]:
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
     if allies and towers and not is_under_way and any(map(asks_for_joint_attack, open_conditions(game))):
         leader, tower = max(allies, key=lambda note: note["l"]), min(towers, key=lambda note: note["t"]["l"])
-        yield game.data.NormalizationTime, lambda game, now: plan(game, leader, tower, LESSON_MINUTES)
+        way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader["i"], 0, MarchOrderId.Reinforcement)
+        minutes = way_there // MINUTE_MS + LESSON_MINUTES
+        yield game.data.NormalizationTime, lambda game, now: plan(game, leader, tower, minutes)
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:

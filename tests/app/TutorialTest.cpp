@@ -3,10 +3,12 @@
 #include <set>
 
 #include "app/ScreenPlayer.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/sector/Troops.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/wizard/WizardManager.h"
@@ -98,7 +100,10 @@ public:
             const auto state = user ? user.Quests().GetStateByQuestId(_quest) : nullptr;
             return state && state->StateId == QuestStateId::Completed;
         });
-        AppViewModel::Forms()->Close();
+        Await([] {
+            AppViewModel::Forms()->Close();
+            return !AppViewModel::Forms()->CurrentForm();
+        });
         ReadNews();
         Picture("Done");
         TapCaption("mainScene-questReward");
@@ -158,8 +163,22 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
     player.Build(57);
     player.FollowQuest(59, "EmbassyForm");
     player.TapCaption("forms-embassyForm-ask");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.TakeReward();
     player.FollowQuest(60, "EmbassyForm");
+    EXPECT_GE(AppModel::ReadUser().Experience().Level(), 6);
+    player.Tap("EmbassyForm/Tabs/Attacks");
+    player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Slot/Buttons/Join");
+    const auto army = [] { return AppModel::ReadUser().Troops().Get()->GetAllTroopsCount(); };
+    const int64_t before = army();
+    player.SendAll();
+    player.TakeReward();
+    player.Await([&] {
+        player.server.Post("clock", R"({"Advance": "10s"})");
+        return army() > 0;
+    });
+    EXPECT_GT(static_cast<double>(army()), 0.5 * static_cast<double>(before));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
