@@ -81,7 +81,8 @@ static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
     int64_t count = 0;
     for (const auto& state : user.Quests().OpenedStates()) {
         const auto wanted = QuestWrapperReadOnly::GetCompletionByTroops(*state);
-        if (wanted && state->StateId == QuestStateId::InProgress && static_cast<int32_t>(wanted->TroopsTypeId) == typeId)
+        if (wanted && state->StateId == QuestStateId::InProgress &&
+            static_cast<int32_t>(wanted->TroopsTypeId) == typeId)
             count = std::max(count, wanted->CountRequired - std::max<int64_t>(wanted->CountBuilt, 0));
     }
     return static_cast<int32_t>(count);
