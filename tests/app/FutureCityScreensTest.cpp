@@ -98,8 +98,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Await("Slot12/b_812/Details/Level/Value", "1");
     player.Tap("Buttons/Troops");
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
-    player.Await("Infantry/Content/Troops/3/Name", "Phase Trooper");
-    player.Tap("Infantry/Content/Troops/3/Name");
+    player.Await("Infantry/Content/Troops/4/Name", "Phase Trooper");
+    player.Tap("Infantry/Content/Troops/4/Name");
     player.TakePicture("FutureTraining");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {

@@ -53,8 +53,9 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
                         : isLocked                      ? ActionTypes::GroupIsLocked
                                                         : ActionTypes::GroupIsEmpty;
     ActionType.Set(static_cast<int32_t>(action));
-    Name.Set(type ? LocalizedText::TextOf(type->Name)
-                  : TroopsTypeInfoHelper::GetUnitGroupString(TroopsKindId::Attacking, TroopsGroupId{Group.Value()}));
+    const TroopsGroupId group{Group.Value()};
+    const auto kind = group == TroopsGroupId::Infantry2 ? TroopsKindId::Recon : TroopsKindId::Attacking;
+    Name.Set(type ? LocalizedText::TextOf(type->Name) : TroopsTypeInfoHelper::GetUnitGroupString(kind, group));
     const auto shown = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order;
     TroopsType.Set(shown ? shown->TypeId : 0);
     BadgeText.Set(action == ActionTypes::GroupInProgress
