@@ -17,7 +17,7 @@ TROOPERS = {"i": 1, "n": 10}
 USED_ELSEWHERE = (
     "BoostData", "InventoryKeyData", "InventoryItemData", "GemRemovalData", "UpdateSectorData", "SectorTeleportData",
     "CancelUnitData", "BoostTowerUpgradeData", "CoopAttackSlotOpeningData", "CoopAttackOffenceBonusData",
-    "DiscardSkillsData",
+    "DiscardSkillsData", "AllianceCityTeleportData",
     "RedistributeTroopsTierUpgradePointsData", "GeneralSkillImprovementData", "GeneralReviveBoostData", "PackData",
     "PeriodicQuestData")
 KEY_FOR_GEMS = 800

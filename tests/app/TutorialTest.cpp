@@ -145,6 +145,8 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
     player.Enter();
     player.FollowUntil(11000);
     player.FollowUntil(-1);
+    player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");  // the first of the prizes for beginners
+    player.Tap("VipStatusForm/Header/Close");
     player.Build(51);
     player.Train(52);
     player.FollowQuest(53, "Construction/Buttons/Action");

@@ -12,6 +12,7 @@ from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
 from ..tournaments import rank
 from ..visits import come_back
+from .contacts import radar_locations
 from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
