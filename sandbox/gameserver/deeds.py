@@ -167,8 +167,8 @@ def raid_won(game: Game, location: RaidLocation) -> None:
     fulfil_all(game)
 
 
-def asks_for_joint_attack(condition: Condition) -> bool:
-    return condition.get("f", {}).get("o") == MarchOrderId.Attack
+def asks_for_joint_attack(condition: QuestCompletion) -> bool:
+    return condition.ByBattle is not None and condition.ByBattle.OrderId == MarchOrderId.Attack
 
 
 def fought_together(game: Game) -> None:

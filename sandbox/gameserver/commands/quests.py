@@ -169,8 +169,8 @@ def scaled(prize: UserPrize, multiplier: float) -> UserPrize:
 def place_prizes(quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
     """Places count from 0, and each prize is for all up to its place."""
     place, leagues = tournament.UserRatingPosition + 1, list(quest.TournamentUserRatingToBonuses)
-    prizes = leagues[tournament.UserLeague - 1].Items if place and leagues else {}
-    return next((list(prizes[last]) for last in sorted(prizes) if last >= place), [])
+    prizes = leagues[tournament.UserLeague - 1].Items.items() if place and leagues else []
+    return next((list(prize) for last, prize in sorted(prizes, key=lambda each: each[0]) if last >= place), [])
 
 
 @refreshing_action("CloseQuest", QuestToClose)
