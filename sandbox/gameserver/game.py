@@ -105,8 +105,8 @@ class Game:
             try:
                 self._file.write(text)
             except OSError as error:
-                print(f"The game can't be saved: {error}", file=sys.stderr)
                 if not self._is_unsaved:
+                    print(f"The game can't be saved: {error}", file=sys.stderr)
                     tell("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
                 self._is_unsaved = True
                 self._pause = RETRY_DELAY_S

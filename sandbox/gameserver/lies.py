@@ -56,6 +56,6 @@ def leave_out(answer: Any, path: str) -> Any:
     *above, member = path.split(".")
     part = answer
     for name in above:
-        part = part[name]
+        part = part[int(name) if isinstance(part, list) else name]
     del part[member]
     return answer

@@ -83,6 +83,7 @@ void LocalServer::Start(const String& port) {
 }
 
 void LocalServer::GoOn(bool canTell) {
+    if (!_failure.IsNull()) return;
     Listen();
     if (canTell && !_news.IsNull()) {
         GlobalEventHttpCmdError event;

@@ -6,7 +6,9 @@
 #include "core/Locator.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/config/StaticData.h"
+#include "model/config/caches/ManifestCache.h"
 #include "model/config/caches/StaticDataCache.h"
+#include "model/config/manifest/VersionedManifest.h"
 #include "model/map/LocationWrapper.h"
 #include "model/messages/SetUserLocaleCmd.h"
 #include "model/player/UserReadGuard.h"
@@ -200,8 +202,24 @@ TEST_F(LoginTest, SurvivesAnswersThatLackSomething) {
     }
 }
 
-TEST_F(LoginTest, GetsAnewAConfigurationThatNobodyCanPlayWith) {
+TEST_F(LoginTest, SurvivesAccountsThatLackSomething) {
+    for (const char* member : {"a.0.r.u.c.s", "a.0.r.u.c", "a.0.r.u.h", "a.0.r.u.g.c", "a.0.r.u.g", "a.0.r.u", "a.0.r",
+                               "a.1.c", "a", "o.s.a", "o.s", "o"}) {
+        folder.Preferences->DeleteAll();
+        StartProgram();
+        server.Post("faults", std::string(R"([{"Method": "AuthenticateExtended", "Lie": ")") + member + R"("}])");
+        LogIn();
+        if (AppModel::IsActive()) AppModel::Stop();
+        StartProgram();
+        const auto fault = LogIn();
+        EXPECT_FALSE(fault) << member << ": " << fault->ToString().View();
+    }
+}
+
+TEST_F(LoginTest, GetsAnewWhatNobodyCanPlayWith) {
     ASSERT_FALSE(LogIn());
+    ManifestCache manifests;
+    manifests.Save(manifests.GetHash(), New<VersionedManifest>());
     StaticDataCache cache;
     const auto hash = cache.Items()[0]->Hash;
     cache.Forget(hash);

@@ -395,20 +395,27 @@ void AuthManager::SaveState() {
     });
 }
 
+/// One without addresses is sent anew, as the server sees that the hash isn't its own.
+static String HashOf(const Ref<GameCluster>& cluster, const String& hash) {
+    return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
+}
+
 bool AuthManager::Apply(const DeviceAuthAction& action) {
     const std::lock_guard lock(_mutex);
     if (const auto& block = action.ReplaceClusterBlockParams) {
-        if (block->ClusterBlock)
-            EnsureState().ClusterIdToBlock.Set(block->ClusterId, block->ClusterBlock);
-        else
+        if (const auto& received = block->ClusterBlock) {
+            received->ClusterHash = HashOf(received->Cluster, received->ClusterHash);
+            EnsureState().ClusterIdToBlock.Set(block->ClusterId, received);
+        } else {
             EnsureState().ClusterIdToBlock.Remove(block->ClusterId);
+        }
         Log.Info("Cluster block replaced");
         return true;
     }
     if (const auto& connection = action.ReplaceConnectionDataParams) {
         auto& block = ChangeBlock(connection->Cluster->Id);
         block.Cluster = connection->Cluster;
-        block.ClusterHash = connection->ClusterHash;
+        block.ClusterHash = HashOf(connection->Cluster, connection->ClusterHash);
         Log.Info("Cluster connection data replaced");
         return true;
     }

@@ -176,41 +176,46 @@ void LoginFlow::LoadManifest(const Callback& done) {
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this), done](const Ref<GetManifestCmd>& cmd) {
             const auto answer = cmd->Response()->Output();
-            Ref<VersionedManifest> all;
-            const auto damage = FailureOf([&] {
-                if (answer && answer->ManifestSerialized.IsNull()) all = self->_manifestCache->Load();
-            });
-            if (self->MayAskAgain(damage)) return self->LoadManifest(done);
-            Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
-                if (damage) damage.Rethrow();
+            const auto failure = FailureOf([&] {
                 if (!answer) throw CreatedWithStacktraceException("Manifest nof found", true);
-                if (!all) {
-                    all = JsonMain::FromJsonStr<VersionedManifest>(answer->ManifestSerialized);
-                    self->_manifestCache->Save(answer->ManifestHash, all);
-                }
-                const auto device = AppModel::Settings().Device();
-                const auto manifest = all->GetVersion(device->AppClientVersion);
-                if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", true);
-                // What it names is run as part of the game: it comes no less safely than the list itself.
-                if (AppModel::Settings().Login()->BundleServiceUrl.StartsWith("https://") &&
-                    !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
-                    throw CreatedWithStacktraceException("The content isn't at a safe address", true);
-                if (answer->DeviceSpecificInfo) manifest->UrlSuffix = answer->DeviceSpecificInfo->Suffix;
-                if (!manifest->UseRequiredOnFirstLogin) {
-                    auto optional = manifest->RequiredBundles.Clone();
-                    optional.AddRange(manifest->OptionalBundles);
-                    manifest->OptionalBundles = optional;
-                    manifest->RequiredBundles = List<String>::New();
-                }
-                auto bundles = New<BundleSettings>();
-                bundles->Manifest = manifest;
-                AppModel::Settings().SetBundles(bundles);
+                self->Apply(*answer);
+            });
+            if (answer && answer->ManifestSerialized.IsNull() && self->MayAskAgain(failure)) {
+                self->_manifestCache->Forget(self->_manifestCache->GetHash());
+                return self->LoadManifest(done);
+            }
+            Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
+                if (failure) failure.Rethrow();
             });
         })
         ->IfError([done](const Ref<GetManifestCmd>& cmd) {
             Fail(done, cmd->Response()->FaultDto, ErrorSource::Bundles);
         })
         ->Execute();
+}
+
+void LoginFlow::Apply(const ManifestDto& answer) {
+    const bool isNew = !answer.ManifestSerialized.IsNull();
+    const auto all =
+        isNew ? JsonMain::FromJsonStr<VersionedManifest>(answer.ManifestSerialized) : _manifestCache->Load();
+    const auto device = AppModel::Settings().Device();
+    const auto manifest = all ? all->GetVersion(device->AppClientVersion) : nullptr;
+    if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", true);
+    // What it names is run as part of the game: it comes no less safely than the list itself.
+    if (AppModel::Settings().Login()->BundleServiceUrl.StartsWith("https://") &&
+        !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
+        throw CreatedWithStacktraceException("The content isn't at a safe address", true);
+    if (isNew) _manifestCache->Save(answer.ManifestHash, all);
+    if (answer.DeviceSpecificInfo) manifest->UrlSuffix = answer.DeviceSpecificInfo->Suffix;
+    if (!manifest->UseRequiredOnFirstLogin) {
+        auto optional = manifest->RequiredBundles.Clone();
+        optional.AddRange(manifest->OptionalBundles);
+        manifest->OptionalBundles = optional;
+        manifest->RequiredBundles = List<String>::New();
+    }
+    auto bundles = New<BundleSettings>();
+    bundles->Manifest = manifest;
+    AppModel::Settings().SetBundles(bundles);
 }
 
 void LoginFlow::Authenticate(const Callback& done) {

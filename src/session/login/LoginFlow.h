@@ -12,6 +12,7 @@ namespace vantrel {
 
 class FaultDto;
 class ManifestCache;
+class ManifestDto;
 class SignInCmd;
 class SignInResultDto2;
 class StaticDataCache;
@@ -55,6 +56,7 @@ public:
 
 private:
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);
+    void Apply(const ManifestDto& answer);
     void Apply(const SignInResultDto2& answer);
     /// What the device has is damaged, and forgotten now: the server will send it anew.
     bool MayAskAgain(const ExceptionRef& damage);
