@@ -10,6 +10,7 @@ from .deeds import asks_for_joint_attack, open_conditions
 from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
+from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from .records.enums import AllianceMemberRankId, MarchOrderId, ObjectTypeId
 from .records.player import SupportTroops, TroopsPayload, Unit
 from .strength import Scene, attack_of, defence_of
@@ -24,34 +25,54 @@ def upkeep_limit(game: Game) -> float:
     return float(sum((level.ArmySizeLimitBonus or {}).get("a", 0) for _, level in technology_levels(game)))
 
 
-def own_attacks(game: Game) -> list[dict[str, Any]]:
-    return (game.data.WorldData.CooperativeAttackData or {}).get("a", [])
+def own_attacks(game: Game) -> list[UserCooperativeAttack]:
+    held = game.data.WorldData.CooperativeAttackData
+    return list(held.Attacks) if held else []
 
 
-def alliance_attacks(game: Game) -> list[dict[str, Any]]:
+def alliance_attacks(game: Game) -> list[AllianceCooperativeAttack]:
     """Those of the others, as every member sees them."""
-    return game.state.setdefault("jointAttacks", [])
+    return [AllianceCooperativeAttack(attack) for attack in game.state.get("jointAttacks", [])]
 
 
-def troops_info(game: Game, army: Counts) -> dict[str, float]:
+def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
     """Of another player."""
-    return {"a": float(round(attack_power(game, army))), "d": float(round(defence_power(game, army)))}
+    return SlotTroopsInfo(AttackPower=float(round(attack_power(game, army))),
+                          DefensePower=float(round(defence_power(game, army))),
+                          MoneyConsumption=full_upkeep(game, army))
 
 
-def own_troops_info(game: Game, army: Counts) -> dict[str, float]:
-    return {"a": float(round(attack_of(game, army, Scene()))), "d": float(round(defence_of(game, army, Scene())))}
+def own_troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
+    return SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, Scene()))),
+                          DefensePower=float(round(defence_of(game, army, Scene()))),
+                          MoneyConsumption=full_upkeep(game, army))
+
+
+def full_upkeep(game: Game, army: Counts) -> float:
+    """An hour's, without whatever lowers it; below 0."""
+    return sum(number * game.configuration.types[kind].TroopsInfo.LevelInfos[0].Resources.Money
+               for kind, number in army.items())
+
+
+def free_slot(attack: UserCooperativeAttack | AllianceCooperativeAttack) -> CooperativeAttackSlot | None:
+    return next((slot for slot in attack.Slots if slot.OpenerId is not None and slot.UserId is None), None)
 
 
 def plan(game: Game, note: dict[str, Any], target: dict[str, Any], minutes: int) -> None:
     """Another player gathers the alliance against a place."""
     rules = game.configuration.data.CooperativeAttackData
-    slots: list[dict[str, Any]] = [{"i": note["i"]} if number < rules["n"] + 1 else {} for number in range(rules["x"])]
-    slots[0] |= {"u": note["i"], "d": troops_info(game, garrison(note))}
-    alliance_attacks(game).append({
-        "u": note["i"], "i": game.data.Revision, "t": -target["i"], "s": slots, "m": upkeep_limit(game),
-        "d": game.data.NormalizationTime + minutes * MINUTE_MS, "a": 5 * MINUTE_MS * TICKS_PER_MS,
-        "c": f"To the {target['a']}!"})
+    slots = slots_for(note["i"], rules.MinOpenedSlotsByDefault + 1, rules.MaxOpenedSlots)
+    slots[0].UserId, slots[0].TroopsInfo = note["i"], troops_info(game, garrison(note))
+    game.state.setdefault("jointAttacks", []).append(AllianceCooperativeAttack(
+        InitiatorUserId=note["i"], AttackId=game.data.Revision, TargetSectorId=-target["i"], Slots=slots,
+        MaxConsuption=upkeep_limit(game), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
+        MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=f"To the {target['a']}!").data)
     game.raise_revision()
+
+
+def slots_for(opener: int, opened: int, number: int) -> list[CooperativeAttackSlot]:
+    return [CooperativeAttackSlot(OpenerId=opener) if each < opened else CooperativeAttackSlot()
+            for each in range(number)]
 
 
 @aside
@@ -81,50 +102,51 @@ def order_for(game: Game, target: int) -> MarchOrderId:
 def change_counter(game: Game, by: int, moves_date: bool) -> None:
     """So many can be started in a row; one more each time that the recovery takes."""
     attacks, rules = game.data.WorldData.CooperativeAttackData, game.configuration.data.CooperativeAttackData
-    recovery = rules["r"] * MINUTE_MS
+    recovery = rules.CooperativeAttackRecoveryMinutes * MINUTE_MS
     if by < 0:
-        if moves_date and "d" not in attacks:
-            attacks["d"] = game.clock.now() + recovery
-        attacks["c"] -= 1
+        if moves_date and attacks.NextAvaliableAttackDate is None:
+            attacks.NextAvaliableAttackDate = game.clock.now() + recovery
+        attacks.AttacksAvaliable -= 1
         return
-    attacks["c"] = min(attacks["c"] + 1, rules["d"])
-    if attacks["c"] >= rules["d"]:
-        attacks.pop("d", None)
-    elif moves_date and "d" in attacks:
-        attacks["d"] += recovery
+    attacks.AttacksAvaliable = min(attacks.AttacksAvaliable + 1, rules.DailyCooperativeAttacks)
+    if attacks.AttacksAvaliable >= rules.DailyCooperativeAttacks:
+        attacks.NextAvaliableAttackDate = None
+    elif moves_date and attacks.NextAvaliableAttackDate is not None:
+        attacks.NextAvaliableAttackDate += recovery
 
 
-def depart(game: Game, attack: dict[str, Any]) -> Unit:
+def depart(game: Game, attack: UserCooperativeAttack) -> Unit:
     """With all who are there by now; those still on their way to the player turn back."""
     world, me = game.data.WorldData, game.user.Id
-    waiting, target = stay_at(game, me, attack["i"]), attack["t"]
+    waiting, target = stay_at(game, me, attack.Id), attack.TargetSectorId
     order = order_for(game, target)
     payload = TroopsPayload(Order=order, RobResources=False, Troops=troops_of(counts_of(waiting.TroopsPayload.Troops)),
                             GeneralsSquad=waiting.TroopsPayload.GeneralsSquad)
     length = travel_time(game, counts_of(payload.Troops), target, 0, order)
     for unit in list(world.Units):
-        if unit.CooperativeAttackId != attack["i"] or unit.TargetUserId != me:
+        if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
             continue
         world.Units.remove(unit)
         if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
             payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))
     world.LastUnitId += 1
     unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target, TargetTypeId=0,
-                CooperativeAttackId=attack["i"], TroopsPayload=payload)
+                CooperativeAttackId=attack.Id, TroopsPayload=payload)
     set_state(unit, "StateMovingForward", way(game.data.NormalizationTime, length))
-    if "b" in attack:
-        unit.UsedBlackMarketItems = [attack["b"]]
+    if attack.BuffUsed is not None:
+        unit.UsedBlackMarketItems = [attack.BuffUsed]
     world.Units.append(unit)
-    own_attacks(game).remove(attack)
+    world.CooperativeAttackData.Attacks.remove(attack)
     return unit
 
 
-def depart_with_others(game: Game, attack: dict[str, Any]) -> None:
+def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's attack leaves. The player's troops come along if they are with him by now."""
-    alliance_attacks(game).remove(attack)
-    now, target, initiator = game.data.NormalizationTime, attack["t"], attack["u"]
+    game.state["jointAttacks"].remove(attack.data)
+    now, target, initiator = game.data.NormalizationTime, attack.TargetSectorId, attack.InitiatorUserId
     for unit in game.data.WorldData.Units:
-        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) != (attack["i"], game.user.Id, initiator):
+        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) != (
+                attack.AttackId, game.user.Id, initiator):
             continue
         if unit.StateInTargetSector is None:
             go_home(unit, now, now - unit.StateMovingForward.DepartureTime)

@@ -8,7 +8,7 @@ from typing import Any, Callable
 
 from . import others
 from .armies import Counts, counts_of, stay_at, troops_of
-from .attacks import alliance_attacks, own_attacks, plan, troops_info
+from .attacks import alliance_attacks, free_slot, own_attacks, plan, troops_info
 from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .configuration import resources_of
@@ -166,17 +166,16 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
 def join_attack(game: Game, random: Random, time: int) -> bool:
     """The player's own joint attack, while there is a place in it."""
     for planned in own_attacks(game):
-        slots = planned["s"]
-        free = next((slot for slot in slots if "i" in slot and "u" not in slot), None)
-        joined = {slot.get("u") for slot in slots}
+        free, joined = free_slot(planned), {slot.UserId for slot in planned.Slots}
         friends = [note for note in players(game, True) if note["i"] not in joined]
-        if free is None or not friends or stay_at(game, game.user.Id, planned["i"]) is None:
+        if free is None or not friends or stay_at(game, game.user.Id, planned.Id) is None:
             continue
         note = random.choice(friends)
         troops = some(note, 0.3)
-        unit = march(game, note, troops, time, CooperativeAttackId=planned["i"], TroopsPayload=TroopsPayload(
+        unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
-        free |= {"u": note["i"], "d": troops_info(game, troops) | {"at": unit.StateMovingForward.ArrivalTime}}
+        free.UserId, free.TroopsInfo = note["i"], troops_info(game, troops)
+        free.TroopsInfo.ArrivalTime = unit.StateMovingForward.ArrivalTime
         return True
     return False
 
@@ -188,7 +187,7 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
     towers = [note for note in game.state["locationNotes"] if "t" in note and note.get("c") != own]
     if own is None or not allies or not towers or alliance_attacks(game):
         return False
-    plan(game, random.choice(allies), random.choice(towers), random.choice(rules["i"][:2]))
+    plan(game, random.choice(allies), random.choice(towers), random.choice(rules.AttackSchedulingIntervals.raw[:2]))
     return True
 
 

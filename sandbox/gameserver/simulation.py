@@ -319,13 +319,14 @@ def strikes(game: Game) -> list[Event]:
 
 def departures(game: Game, target: int) -> list[Event]:
     """Joint attacks leave after whatever else happens at their time: who arrives then takes part."""
-    return [(attack["d"], lambda game, *_, attack=attack, leave=leave: leave(game, attack))
+    return [(attack.DepartureTime, lambda game, *_, attack=attack, leave=leave: leave(game, attack))
             for attacks, leave in ((own_attacks(game), depart), (alliance_attacks(game), depart_with_others))
-            for attack in attacks if attack["d"] < target]
+            for attack in attacks if attack.DepartureTime < target]
 
 
 def joint_attack_counter(game: Game) -> list[Event]:
-    date = (game.data.WorldData.CooperativeAttackData or {}).get("d")
+    attacks = game.data.WorldData.CooperativeAttackData
+    date = attacks and attacks.NextAvaliableAttackDate
     return [] if date is None else [(whole_second(date), lambda game, *_: change_counter(game, 1, True))]
 
 

@@ -62,7 +62,7 @@ protected:
         for (std::string line; std::getline(answer, line);) {
             const auto has = [&](const char* part) { return line.find(part) != line.npos; };
             if (has(".g.") && !has(".g.cp.l ") && !has("lost: []") && !has("lost: {'c': 0,") &&
-                !has("].s[0].d."))
+                !has("].s[0].d.a ") && !has("].s[0].d.d "))
                 differences.push_back(line);
         }
         return differences;

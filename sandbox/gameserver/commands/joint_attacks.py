@@ -6,7 +6,8 @@ from typing import Any
 
 from ..armies import Counts, counts_of, stay_at, troops_of
 from ..attacks import (
-    alliance_attacks, change_counter, depart, order_for, own_attacks, own_troops_info, upkeep_limit)
+    alliance_attacks, change_counter, depart, free_slot, order_for, own_attacks, own_troops_info, slots_for,
+    upkeep_limit)
 from ..economy import charge
 from ..errors import (
     ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -14,30 +15,32 @@ from ..game import Game
 from ..item_boxes import take
 from ..marches import go_home, location_note, place_of, travel_time, way
 from ..prices import gold
+from ..records.attacks import AllianceCooperativeAttack, UserCooperativeAttack, UserCooperativeAttackData
 from ..records.enums import MarchOrderId, TargetObjectTypeId
 from ..records.envelope import CancelCooperativeAttackInput, ScheduleCooperativeAttackInput
 from ..records.player import TroopsPayload
 from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, OpenAttackSlotInput)
-from ..times import SECOND_MS, TICKS_PER_MS
+from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query
 from .units import check_army, new_unit, take_army
 
 ALL_SLOTS, OPENING_ALL = -1, 16000
 
 
-def find_own(game: Game, attack_id: int) -> dict[str, Any]:
+def find_own(game: Game, attack_id: int) -> UserCooperativeAttack:
     for attack in own_attacks(game):
-        if attack["i"] == attack_id:
+        if attack.Id == attack_id:
             return attack
     raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
 
 
-def find_attack(game: Game, initiator: int, attack_id: int) -> dict[str, Any]:
+def find_attack(game: Game, initiator: int,
+                attack_id: int) -> UserCooperativeAttack | AllianceCooperativeAttack:
     if initiator == game.user.Id:
         return find_own(game, attack_id)
     for attack in alliance_attacks(game):
-        if (attack["u"], attack["i"]) == (initiator, attack_id):
+        if (attack.InitiatorUserId, attack.AttackId) == (initiator, attack_id):
             return attack
     raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
 
@@ -45,15 +48,16 @@ def find_attack(game: Game, initiator: int, attack_id: int) -> dict[str, Any]:
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
 def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[str, Any]:
     rules, me, target = game.configuration.data.CooperativeAttackData, game.user.Id, sent.TargetSectorId
-    if sent.ScheduledMinutes not in rules["i"]:
+    if sent.ScheduledMinutes not in rules.AttackSchedulingIntervals:
         raise Refusal(UNKNOWN, "Invalid time interval")
     if target is None or place_of(game, target, 0) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
     world = game.data.WorldData
     if world.CooperativeAttackData is None:
-        world.CooperativeAttackData = {"n": 1, "a": [], "c": rules["d"]}
+        world.CooperativeAttackData = UserCooperativeAttackData(
+            NextScheduledAttackId=1, Attacks=[], AttacksAvaliable=rules.DailyCooperativeAttacks)
     attacks = world.CooperativeAttackData
-    if attacks["c"] < 1:
+    if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
     if sent.ItemId is not None:
@@ -63,20 +67,22 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
     note = location_note(game, target) if target < 0 else None
     kind = (TargetObjectTypeId.Sector if target > 0 else
             TargetObjectTypeId.Tower if note is not None and "t" in note else -1)
-    slots: list[dict[str, Any]] = [{"i": me} if number < rules["n"] else {} for number in range(rules["x"])]
-    slots[0] |= {"u": me, "d": own_troops_info(game, army)}
-    attack = {"i": attacks["n"], "t": target, "k": int(kind), "a": length * TICKS_PER_MS, "m": upkeep_limit(game),
-              "d": game.data.NormalizationTime + sent.ScheduledMinutes * 60 * SECOND_MS, "s": slots}
+    slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
+    slots[0].UserId, slots[0].TroopsInfo = me, own_troops_info(game, army)
+    attack = UserCooperativeAttack(
+        Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(kind),
+        MovingToTargetTime=length * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
+        DepartureTime=game.data.NormalizationTime + sent.ScheduledMinutes * MINUTE_MS)
     if sent.Comment is not None:
-        attack["c"] = sent.Comment
+        attack.Comment = sent.Comment
     if sent.ItemId is not None:
-        attack["b"] = sent.ItemId
-    attacks["n"] += 1
-    attacks["a"].append(attack)
+        attack.BuffUsed = sent.ItemId
+    attacks.NextScheduledAttackId += 1
+    attacks.Attacks.append(attack)
     change_counter(game, -1, True)
-    unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack["i"], StateInTargetSector={},
+    unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack.Id, StateInTargetSector={},
                     TroopsPayload=waiting(army, sent.Generals))
-    return {"i": attack["i"], "u": unit.data}
+    return {"i": attack.Id, "u": unit.data}
 
 
 def waiting(army: Counts, generals: Any) -> TroopsPayload:
@@ -88,11 +94,11 @@ def waiting(army: Counts, generals: Any) -> TroopsPayload:
 def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
     """The player's troops are home at once; those of the others are gone."""
     attack, me, world = find_own(game, sent.CooperativeAttackId), game.user.Id, game.data.WorldData
-    own_attacks(game).remove(attack)
+    world.CooperativeAttackData.Attacks.remove(attack)
     change_counter(game, 1, False)
-    unit = stay_at(game, me, attack["i"])
+    unit = stay_at(game, me, attack.Id)
     for other in list(world.Units):
-        if other.CooperativeAttackId == attack["i"] and other.TargetUserId == me and other.OwnerUserId != me:
+        if other.CooperativeAttackId == attack.Id and other.TargetUserId == me and other.OwnerUserId != me:
             world.Units.remove(other)
     if unit is not None:
         unit.CooperativeAttackId = None
@@ -108,25 +114,30 @@ def send_attack(game: Game, sent: AttackInput) -> dict[str, Any]:
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
 def open_slot(game: Game, sent: OpenAttackSlotInput) -> None:
-    slots, wanted = find_attack(game, sent.InitiatorUserId, sent.AttackId)["s"], sent.DesiredSlotId
+    slots, wanted = list(find_attack(game, sent.InitiatorUserId, sent.AttackId).Slots), sent.DesiredSlotId
     if wanted == ALL_SLOTS:
         take(game, OPENING_ALL, 1)
         for slot in slots:
-            slot.setdefault("i", game.user.Id)
+            if slot.OpenerId is None:
+                slot.OpenerId = game.user.Id
         return
     if not 0 <= wanted < len(slots):
         raise Refusal(UNKNOWN, "Invalid parameter slot id")
-    if "i" in slots[wanted]:
+    if slots[wanted].OpenerId is not None:
         raise Refusal(SLOT_IS_OPENED, "Slot is opened")
-    charge(game, gold(float(game.configuration.data.CooperativeAttackData["p"][wanted])))
-    slots[wanted]["i"] = game.user.Id
+    charge(game, price_of(game, wanted))
+    slots[wanted].OpenerId = game.user.Id
+
+
+def price_of(game: Game, slot: int) -> list[float]:
+    return gold(float(game.configuration.data.CooperativeAttackData.SlotsPrices[slot]))
 
 
 @action("ApplyCooperativeAttackBonus", AttackBonusInput)
 def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
     attack = find_attack(game, sent.InitiatorId, sent.AttackId)
     take(game, sent.ItemId, 1)
-    attack["b"] = sent.ItemId
+    attack.BuffUsed = sent.ItemId
 
 
 @action("JoinCooperativeAttack", JoinAttackInput)
@@ -134,22 +145,22 @@ def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
     attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
     if sent.InitiatorUserId == me:
         raise Refusal(UNKNOWN, "Cannot join own attack")
-    slots, price = attack["s"], None
-    if sent.OpenSlotId is None or sent.OpenSlotId == ALL_SLOTS:
-        free = next((slot for slot in slots if "i" in slot and "u" not in slot), None)
+    slots, wanted, price = list(attack.Slots), sent.OpenSlotId, None
+    if wanted is None or wanted == ALL_SLOTS:
+        free = free_slot(attack)
     else:
-        free = slots[sent.OpenSlotId] if 0 <= sent.OpenSlotId < len(slots) else None
-    if free is None or "u" in free:
+        free = slots[wanted] if 0 <= wanted < len(slots) else None
+    if free is None or free.UserId is not None:
         raise Refusal(SLOT_IS_BUSY, "Slot is busy")
     army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
-    if "i" not in free:
-        price = gold(float(game.configuration.data.CooperativeAttackData["p"][slots.index(free)]))
+    if free.OpenerId is None:
+        price = price_of(game, wanted)
         charge(game, price)
-        free["i"] = me
+        free.OpenerId = me
     take_army(game, sent.Troops, sent.BunkerTroops)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
-    free |= {"u": me, "d": own_troops_info(game, army)}
-    unit = new_unit(game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=attack["i"],
+    free.UserId, free.TroopsInfo = me, own_troops_info(game, army)
+    unit = new_unit(game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
                     TroopsPayload=waiting(army, sent.Generals),
                     StateMovingForward=way(game.data.NormalizationTime, length))
     return {"u": unit.data} | ({} if price is None else {"r": {"g": price[0]}})
@@ -159,14 +170,13 @@ def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
 def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
     """The player sends somebody away, or leaves the attack of another."""
     attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
-    slot = next((slot for slot in attack["s"] if slot.get("u") == sent.SupporterId), None)
+    slot = attack.Slots.find(UserId=sent.SupporterId)
     if slot is None or me not in (sent.InitiatorUserId, sent.SupporterId):
         raise Refusal(UNKNOWN, "User is not supporter")
-    del slot["u"]
-    slot.pop("d", None)
+    slot.UserId = slot.TroopsInfo = None
     for unit in list(game.data.WorldData.Units):
         if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) != (
-                attack["i"], sent.SupporterId, sent.InitiatorUserId):
+                sent.CooperativeAttackId, sent.SupporterId, sent.InitiatorUserId):
             continue
         if sent.SupporterId == me:
             length = travel_time(game, counts_of(unit.TroopsPayload.Troops), sent.InitiatorUserId, 0,
@@ -179,9 +189,9 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
 
 def attacks_of_alliance(game: Game) -> dict[str, Any]:
     """The player's among them."""
-    own = [{"u": game.user.Id} | {name: value for name, value in attack.items() if name != "k"}
+    own = [{name: value for name, value in attack.data.items() if name != "k"} | {"u": game.user.Id}
            for attack in own_attacks(game)]
-    return {"r": game.data.Revision, "a": [*own, *alliance_attacks(game)]}
+    return {"r": game.data.Revision, "a": [*own, *(attack.data for attack in alliance_attacks(game))]}
 
 
 @query("GetAllianceCooperativeAttackData", dict)

@@ -116,7 +116,7 @@ class StaticData(Record):
     OrvandiTowerIds = List("pti", Long(""))
     CyborgData = Field("scd")
     MonsterData = Part("sgmd", "StaticMonsterData")
-    CooperativeAttackData = Field("cad")
+    CooperativeAttackData = Part("cad", "StaticCooperativeAttackData")
     AllianceData = Part("yd", "StaticAllianceData")
     AllianceCityData = Part("acd", "StaticAllianceCityData")
     AllianceActivity = Field("aap")

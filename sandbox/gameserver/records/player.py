@@ -355,7 +355,7 @@ class UserWorldData(Record):
     LastMissileStrikeDate = Date("h")
     ResourcesRobbed = Double("q")
     LastResourcesRobbedDate = Date("v")
-    CooperativeAttackData = Field("sca")
+    CooperativeAttackData = Part("sca", "UserCooperativeAttackData")
 
 
 class Unit(Record):
