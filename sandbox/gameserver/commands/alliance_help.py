@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliances import ANSWER_MS, own_alliance
+from ..alliances import ANSWER_MS, own_alliance, require_rank
 from ..errors import (
     HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
     WRONG_HELP_DURATION, Refusal)
@@ -130,10 +130,13 @@ def close(game: Game, request_id: int) -> None:
 
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
 def remove(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
+    """The leader and his deputies may take others' back, too."""
     shared, own = shared_help(alliance).Requests, own_help(game)
-    request = shared.find(Id=sent.RequestId, UserId=game.user.Id)
+    request = shared.find(Id=sent.RequestId)
     if request is None:
         raise Refusal(HELP_NOT_FOUND, "Request specified doesn't exist")
+    if request.UserId != game.user.Id:
+        require_rank(game)
     shared.remove(request)
     own.Requests = [each for each in own.Requests if each.Id != sent.RequestId]
     game.raise_revision()
