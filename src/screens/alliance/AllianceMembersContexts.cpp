@@ -289,14 +289,13 @@ static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMem
 }
 
 void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
-    const String name = FilterString.Value().Trim().ToLower();
     const auto type = _sorting[DropDown->Index()];
     const auto rows = _members
                           .Where([&](const auto& member) {
                               if (_showsMe) return member->UserId == user.Id();
-                              if (name == "") return true;
+                              if (_searched == "") return true;
                               const auto note = NoteOf(*member);
-                              return note && note->SectorName.ToLower().Contains(name.View());
+                              return note && note->SectorName.ToLower().Contains(_searched);
                           })
                           .OrderBy([&](const auto& member) { return OrderOf(user, type, *member); })
                           .Select([&](const auto& member) {
@@ -311,6 +310,7 @@ void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
 }
 
 void AllianceMembersContext::OnSearchClick() {
+    _searched = FilterString.Value().Trim().ToLower();
     _showsMe = false;
     ResetVloc.Set();
     ShowRows(AppModel::ReadUserOrUseCurrent());

@@ -89,6 +89,7 @@ private:
     int64_t _visitedId = -1;
     List<Ref<AllianceMember>> _members = List<Ref<AllianceMember>>::New();
     List<SortingType> _sorting = List<SortingType>::New();  // as the drop-down lists them
+    String _searched = "";  // not what is just being typed
     int32_t _messagesLeft = 0;
     bool _showsMe = false;
     bool _hasUnknown = false;

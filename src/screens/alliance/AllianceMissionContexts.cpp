@@ -260,12 +260,11 @@ void AllianceMissionRatings::Refresh(const UserReadGuard& user) {
         default: return a.Item.Points > b.Item.Points;
         }
     });
-    const auto searched = SearchString.Value().Trim().ToLower();
     auto items = List<AllianceMissionRatingItemContext::Params>::New();
     int32_t place = 0;
     for (auto& row : rows) {
         row.Item.Place = ++place;
-        if (_showsOnlyUser ? row.Item.IsYou : searched == "" || row.Name.ToLower().Contains(searched))
+        if (_showsOnlyUser ? row.Item.IsYou : _searched == "" || row.Name.ToLower().Contains(_searched))
             items.Add(row.Item);
     }
     const bool hasPoints = mission->Value > 0;
@@ -276,12 +275,14 @@ void AllianceMissionRatings::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceMissionRatings::OnSearch() {
+    _searched = SearchString.Value().Trim().ToLower();
     _showsOnlyUser = false;
     MarkAsDirty();
 }
 
 void AllianceMissionRatings::OnShowUser() {
     _showsOnlyUser = !_showsOnlyUser;
+    _searched = "";
     SearchString.Set("");
     MarkAsDirty();
 }

@@ -115,6 +115,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    String _searched = "";  // not what is just being typed
     bool _showsOnlyUser = false;
     const Action<> _onSorted{this, &AllianceMissionRatings::MarkAsDirty};
 };
