@@ -118,11 +118,19 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
 
 def note_visits(game: Game, now: int) -> None:
     """The others look in once a day, each at an hour of his own, and now and then not at all."""
-    for member in own_alliance(game).AllianceData.MembershipData.Members:
+    alliance = own_alliance(game).AllianceData
+    members = alliance.MembershipData.Members
+    for member in members:
         if member.UserId != game.user.Id:
             visit = now - (now - member.UserId * 7 % 24 * HOUR_MS) % DAY_MS
             visit -= DAY_MS * ((visit // DAY_MS + member.UserId) % 5 == 0)
             member.LastVisitDate = max(member.LastVisitDate or 0, visit)
+    if alliance.ActivityData and alliance.ActivityData["h"]:
+        today = alliance.ActivityData["h"][-1]
+        share = 100 * sum((member.LastVisitDate or 0) >= today["d"] for member in members) // len(members)
+        if share > today["a"]:
+            today["a"] = share
+            alliance.Revision += 1
 
 
 def make_own(game: Game, alliance: Alliance) -> None:

@@ -78,9 +78,8 @@ def _register(kind: type[Command], method: str, expected: type | None) -> Callab
 
 def look_in(game: Game, alliance: Alliance) -> None:
     """The player is seen there, and sees what the others have done."""
-    now = game.data.NormalizationTime
+    now = member_of(alliance, game.user.Id).LastVisitDate = game.data.NormalizationTime
     note_visits(game, now)
-    member_of(alliance, game.user.Id).LastVisitDate = now
     go_on(game)
 
 

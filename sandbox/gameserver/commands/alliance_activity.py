@@ -31,11 +31,9 @@ def days(game: Game) -> Iterator[Work]:
 def next_day(game: Game, now: int) -> None:
     note_visits(game, now)
     alliance = own_alliance(game).AllianceData
-    history, members = alliance.ActivityData["h"], alliance.MembershipData.Members
-    last = history[-1]
-    there = sum((member.LastVisitDate or 0) >= last["d"] for member in members)
-    last.update(c=1, s=len(members), a=max(last["a"], 100 * there // len(members)))
-    history.append({"d": last["d"] + DAY_MS, "s": len(members), "a": 0, "c": 0})
+    history, size = alliance.ActivityData["h"], len(alliance.MembershipData.Members)
+    history[-1].update(c=1, s=size)
+    history.append({"d": history[-1]["d"] + DAY_MS, "s": size, "a": 0, "c": 0})
     del history[:-DAYS_KEPT]
     alliance.Revision += 1
 
