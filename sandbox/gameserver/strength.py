@@ -168,7 +168,8 @@ def gems(game: Game, kind: int, against: int | None) -> float:
     if against is not None and game.configuration.types[kind].TroopsInfo.KindId != TroopsKindId.Defensive:
         return 0.0
     member = "AttackBonus" if against is None else GEM_DEFENCE.get(against)
-    known = [(game.configuration.types[gem.TypeId].GemInfo, level_of(gem)) for gem in game.data.GemData.ActiveGems]
+    types = game.configuration.types
+    known = [(types[gem.TypeId].GemInfo, level_of(gem)) for gem in game.data.GemData.ActiveGems if gem.TypeId in types]
     return sum(getattr(level_info(info, level).Bonus, member) for info, level in known
                if member and kind in info.AffectedTypes and level_info(info, level))
 
