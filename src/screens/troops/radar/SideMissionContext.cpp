@@ -98,9 +98,15 @@ void SideMissionContext::Open() {
         AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(current.StoryId, current.StepId));
 }
 
-void SideMissionContext::Subscribe(const UserReadGuard& user) {
+void SideMissionContext::Initialize(const UserReadGuard& user) {
     const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId);
-    if (quest) CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
+    if (!quest) return;
+    CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
+    // Whoever opens a step begins with it.
+    if (quest->StateId == QuestStateId::New) New<StartQuestCmd>(quest->QuestId)->Execute();
+}
+
+void SideMissionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Raids().LocationsChanged);
@@ -121,15 +127,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     IsUnavailable.Set(!quest && !isWon);
     if (IsUnavailable) return ShowLocked(user, *step);
     _quest = UserRef(user, quest);
-    if (quest) {
-        QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
-        if (quest->StateId == QuestStateId::New && std::exchange(_startedQuest, quest->QuestId) != quest->QuestId)
-            AppViewModel::CallOnNextFrame(
-                [self = Ref(this), id = quest->QuestId] {
-                    New<StartQuestCmd>(id)->IfError([self] { self->_startedQuest = -1; })->Execute();
-                },
-                "SideMissionContext");
-    }
+    if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
     const bool isOver = !quest;
     const bool isFirstPage = CurrentState->DisplayFirstPage |= isOver;
     ShowInfo.Set(isFirstPage);
@@ -189,7 +187,7 @@ void SideMissionContext::OnComplete() {
     if (!quest) return;
     const auto close = Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Close(); });
     if (quest->StateId != QuestStateId::New) return close();
-    New<StartQuestCmd>(quest->QuestId)->BlockUi()->IfOk(close)->Execute();  // the first try failed
+    New<StartQuestCmd>(quest->QuestId)->BlockUi()->IfOk(close)->Execute();  // it couldn't when this was opened
 }
 
 /// Past the other steps that led here.

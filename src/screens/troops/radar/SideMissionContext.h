@@ -60,6 +60,7 @@ public:
     void OnClose();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
@@ -68,7 +69,6 @@ private:
     void ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step);
 
     UserRef<QuestState> _quest;
-    int32_t _startedQuest = -1;  // it takes a moment
 };
 
 /// `PopupType::LevelUpMissionPopup`
