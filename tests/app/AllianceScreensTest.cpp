@@ -214,6 +214,14 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.TakePicture("JointAttacks");
     look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1",
          "AllianceTowerRights");
+    // The player looks somebody up before he saves.
+    const std::string member = "TowerTroopsPermissionsForm/Window/Content/List/1";
+    const bool isPermitted = player.Shows(member + "/Check/Mark");
+    player.Tap(member);
+    AppViewModel::Forms()->Open(FormType::AllianceStatiscticsForm);
+    player.Tap("AllianceStatiscticsForm/Header/Back");
+    player.Await(member);
+    EXPECT_NE(player.Shows(member + "/Check/Mark"), isPermitted);
     const auto lookAt = [&](PopupType popup, const char* node, const char* picture, const Ref<Object>& state) {
         AppViewModel::Popups()->Open(popup, state);
         player.Await(node);

@@ -7,6 +7,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/InputField.h"
+#include "screens/controls/InputControls.h"
 #include "view/binding/common/DataContext.h"
 #include "view/binding/toolkit/SliderBindings.h"
 #include "viewmodel/AppViewModel.h"
@@ -14,13 +15,14 @@
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/ScreenTypes.h"
+#include "viewmodel/TabsContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
 
 namespace {
 
-/// By the places of the fields.
+/// By their places.
 using Choices = std::map<std::string, std::string>;
 
 template <class T, class Use>
@@ -34,8 +36,32 @@ void Wait() {
     for (int i = 0; i < 4; ++i) Engine::Frame();
 }
 
+struct Opened : Context {
+    static List<Ref<Context>> ChildrenOf(const Context& context) { return (context.*&Opened::GetChildren)(); }
+};
+
+/// With the place of each context that is shown.
+template <class Visit>
+void EachBelow(const Ref<Context>& context, const std::string& place, const Visit& visit) {
+    if (!context || !context->Enabled()) return;
+    visit(context, place);
+    auto below = Opened::ChildrenOf(*context);
+    if (const auto list = context.As<ContextListBase>()) below.AddRange(list->GetContexts());
+    for (int32_t i = 0; i < below.Count(); ++i) EachBelow(below[i], place + "/" + std::to_string(i), visit);
+}
+template <class Visit>
+void EachContext(const Visit& visit) {
+    ForEach<DataContext>([&](const DataContext& data) {
+        EachBelow(data.Context(), std::string(data.Node()->Path().View()), visit);
+    });
+}
+
 Choices Read() {
     Choices choices;
+    EachContext([&](const Ref<Context>& context, const std::string& place) {
+        if (const auto tabs = context.As<TabsContext>()) choices[place + " (tab)"] = std::to_string(tabs->Index());
+        if (const auto list = context.As<DropDownContext>()) choices[place + " (list)"] = std::to_string(list->Index());
+    });
     ForEach<InputField>([&](const InputField& field) {
         // Nobody keeps a password for long.
         if (!field.IsPassword()) choices[std::string(field.Node()->Path().View())] = std::string(field.Text().View());
@@ -77,24 +103,12 @@ Choices Others() {
     return choices;
 }
 
-struct Opened : Context {
-    static List<Ref<Context>> ChildrenOf(const Context& context) { return (context.*&Opened::GetChildren)(); }
-};
-
-void Refresh(const Ref<Context>& context) {
-    if (!context || !context->Enabled()) return;
-    if (const auto refreshable = context.As<RefreshableContext>()) refreshable->MarkAsDirty();
-    if (const auto list = context.As<ContextListBase>())
-        for (const auto& row : list->GetContexts()) Refresh(row);
-    for (const auto& child : Opened::ChildrenOf(*context)) Refresh(child);
-}
-
 }
 
 std::vector<std::string> ChoiceCheck::Faults() {
-    const auto before = Read();
-    if (before.empty() || AppViewModel::Alerts()->OpenedPopupType()) return {};  // a question has to be answered first
-    Choose(Others());
+    const auto before = Read(), others = Others();
+    if (others.empty() || AppViewModel::Alerts()->OpenedPopupType()) return {};  // a question has to be answered first
+    Choose(others);
     const auto chosen = Read();
     std::vector<std::string> faults;
     const auto compare = [&](const char* after) {
@@ -106,7 +120,9 @@ std::vector<std::string> ChoiceCheck::Faults() {
             else if (found->second != choice)
                 faults.push_back(place + " forgets '" + choice + "' after " + after + ": '" + found->second + "'");
     };
-    ForEach<DataContext>([](const DataContext& data) { Refresh(data.Context()); });
+    EachContext([](const Ref<Context>& context, const std::string&) {
+        if (const auto refreshable = context.As<RefreshableContext>()) refreshable->MarkAsDirty();
+    });
     compare("a refresh");
     const auto forms = AppViewModel::Forms();
     const bool isCovered = AppViewModel::Popups()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();

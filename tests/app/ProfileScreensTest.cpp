@@ -144,6 +144,8 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Await("FlagSelectionPopup/Box/Page/Scroll/Content/Countries/0");
     Look("Flags");
     player.TapCaption("popup-VantrelFlagSelectionPopup-noFlag");
+    player.Tap("FlagSelectionPopup/Box/Regions/Chosen");  // a look at others changes nothing
+    player.TapCaption("flags-countryRegion-Africa");
     player.Tap("FlagSelectionPopup/Box/Answers/Save");
     player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
 
