@@ -12,8 +12,8 @@ from .game import Game
 from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject
 from .records.quests import (
-    QuestCompletion, QuestCompletionByBuilding, QuestCompletionByStats, QuestCompletionByTechnology,
-    QuestCompletionByTroops, QuestCompletionPeriodic, QuestCompletionRaidLocation)
+    QuestCompletion, QuestCompletionByBattle, QuestCompletionByBuilding, QuestCompletionByStats,
+    QuestCompletionByTechnology, QuestCompletionByTroops, QuestCompletionPeriodic, QuestCompletionRaidLocation)
 from .records.raids import RaidLocation
 from .tournaments import MINUTES, Deed, score
 
@@ -104,8 +104,15 @@ def has_points(game: Game, wanted: QuestCompletionPeriodic) -> bool:
     return joined or wanted.CurrentPoints >= wanted.QuestData.NeedCollectPoints
 
 
+def comes_along(game: Game, wanted: QuestCompletionByBattle) -> bool:
+    """To a joint attack; other battles are counted as they are fought."""
+    return wanted.OrderId == MarchOrderId.Attack and any(
+        unit.OwnerUserId == game.user.Id and unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units)
+
+
 REACHED = {"ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
-           "ByStats": has_statistic, "RaidLocation": has_won, "Periodic": has_points}
+           "ByStats": has_statistic, "RaidLocation": has_won, "Periodic": has_points,
+           "ByBattle": comes_along}
 
 
 def collect_points(game: Game, kind: Periodic, points: int) -> None:
@@ -169,11 +176,6 @@ def raid_won(game: Game, location: RaidLocation) -> None:
 
 def asks_for_joint_attack(condition: QuestCompletion) -> bool:
     return condition.ByBattle is not None and condition.ByBattle.OrderId == MarchOrderId.Attack
-
-
-def fought_together(game: Game) -> None:
-    """Whoever has come along has done his part, whatever came of it."""
-    fulfil(game, asks_for_joint_attack)
 
 
 def robbed(game: Game, is_won: bool) -> None:

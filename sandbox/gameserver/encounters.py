@@ -13,7 +13,7 @@ from .armies import (
     Counts, add_to, attack_power, capacity, counts_of, defence_power, fallen, stay_at, to_hospital, together,
     troops_of, without)
 from .configuration import amounts, resources_of
-from .deeds import fought_together, raid_won, robbed
+from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
 from .flags import snatch
 from .game import Game
@@ -157,8 +157,6 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if "l" in note and report["w"] and order != MarchOrderId.Intelligence:
         report |= snatch(game, note, time)
     send_report(game, report)
-    if unit.CooperativeAttackId is not None:
-        fought_together(game)
     if not report["w"] or order == MarchOrderId.Intelligence:
         return leave(game, unit, time)
     if is_tower:

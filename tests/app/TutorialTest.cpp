@@ -176,6 +176,7 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
     const int64_t before = army();
     player.SendAll();
     player.TakeReward();
+    player.Build(71);  // while they are away
     player.Await([&] {
         player.server.Post("clock", R"({"Advance": "10s"})");
         return army() > 0;

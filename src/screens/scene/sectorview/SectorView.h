@@ -51,7 +51,10 @@ private:
     const Action<> _onAnimationsChanged{this, &VantrelSectorView::FollowAnimations};
     const Action<> _onOtherSector{this, &VantrelSectorView::OnOtherSector};
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
-    const Action<> _onCameraPressed{[this] { _sector->CancelMove(); }};
+    const Action<> _onCameraPressed{[this] {
+        _sector->CancelMove();
+        RemovePointer();  // the player has seen it
+    }};
     const Action<int32_t> _onMoveRequested{
         [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, true, false, 1); }};
 };
