@@ -9,7 +9,7 @@ from .client import Client, Server
 from .test_economy import place
 
 COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 110, 112, 102, 127, 101, 113
-TRAINING, RADAR = 1058, 138
+TRAINING, RADAR, HOSPITAL = 1058, 138, 152
 TROOPER, FURY = 1, 3
 
 
@@ -95,6 +95,8 @@ class BeginnerTest(unittest.TestCase):
         self.fight_together(20)
         self.assertEqual(self.take_reward(), 71)
         self.build(QUARTERS, 6)
+        self.assertEqual(self.take_reward(), 75)
+        self.build(HOSPITAL, 7)
         self.assertEqual(self.take_reward(), 72)
         self.buy(FURY, ti={"c": 10})
         self.wait("20m")
