@@ -177,6 +177,7 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
     player.SendAll();
     player.TakeReward();
     player.Build(71);  // while they are away
+    player.Build(75);
     player.Await([&] {
         player.server.Post("clock", R"({"Advance": "10s"})");
         return army() > 0;
