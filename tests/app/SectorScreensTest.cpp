@@ -50,8 +50,8 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     const auto troops = SceneNode::Find("Slot1/b_110/Details/Count/Value")->Get<Text>()->GetText();
     EXPECT_EQ(troops, "189");
     player.Tap("Slot2/b_112/Clicker");
+    player.Await("Slot2/b_112/Details/Gain", "+20");  // for a moment
     player.Await("Slot1/b_110/Details/Count/Value", "209");
-    EXPECT_TRUE(player.Shows("Slot2/b_112/Details/Gain", "+20"));
     EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // they were a quest, too
     player.Tap("Slot2/b_112/Clicker");  // nothing is trained any more
