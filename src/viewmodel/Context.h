@@ -132,15 +132,16 @@ protected:
         cmd->Execute();
         return true;
     }
-    /// Once the player has agreed. It is done as it was asked about, whatever is shown by then.
+    /// Once the player has agreed. It is done as it was asked about, whatever is shown by then. Nobody is asked while
+    /// his answer would be ignored.
     template <class TCmd>
     void Ask(const String& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
-        Ask(question, Agreed(cmd, onOk));
+        if (!IsBusy) Ask(question, Agreed(cmd, onOk));
     }
     /// With texts and buttons of its own; "OK" and "Yes" agree.
     template <class TCmd>
     void Ask(const Ref<AlertPopupContextState>& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
-        Ask(question, Agreed(cmd, onOk));
+        if (!IsBusy) Ask(question, Agreed(cmd, onOk));
     }
     static void Ask(const String& question, Action<> onYes);
     static void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
@@ -148,7 +149,7 @@ protected:
     /// the button shows.
     template <class TCmd>
     void Buy(const Ref<Resources>& price, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
-        PassGate(price, Agreed(cmd, onOk));
+        if (!IsBusy) PassGate(price, Agreed(cmd, onOk));
     }
     /// `Do` for whoever asks the player in another way.
     template <class TCmd>

@@ -204,6 +204,7 @@ class ButtonContext : public SimpleContext {
     VANTREL_OBJECT(ButtonContext)
     int answers = 0;
     bool Tap(const Ref<LateCmd>& cmd) { return Do(cmd, [this] { ++answers; }); }
+    void TapAndAgree(const Ref<LateCmd>& cmd) { Ask("Really?", cmd); }
     using Context::ShowAnother;
 };
 VANTREL_TYPE(ButtonContext, SimpleContext, nullptr)
@@ -220,6 +221,7 @@ TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
     const auto first = ask();
     EXPECT_TRUE(button->IsBusy);
     EXPECT_FALSE(button->Tap(New<LateCmd>()));
+    EXPECT_NO_THROW(button->TapAndAgree(New<LateCmd>())) << "there is nobody here who could ask";
     first->End(true);
     EXPECT_FALSE(button->IsBusy);
     EXPECT_EQ(button->answers, 1);

@@ -84,7 +84,7 @@ static void CheckConsumption(const SceneObjectType& type, int32_t count, Action<
 }
 
 void UnitInfoBaseContext::StartTrainingUnits() {
-    if (_type && Count() > 0) Train(_type, Count());
+    if (_type && Count() > 0 && !IsBusy) Train(_type, Count());
 }
 
 void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t count) {
