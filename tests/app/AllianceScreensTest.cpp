@@ -5,6 +5,7 @@
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AlliancePermissionData.h"
@@ -144,14 +145,16 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
         auto user = AppModel::EditUser();
         auto& alliance = user.Alliance();
         alliance.SetUserRankId(AllianceMemberRankId::Leader);
-        alliance.Initialize(
-            JsonMain::FromJsonStr<Alliance>(ScreenPlayer::Dated(R"({"i":501,"n":"Northern Watch","p":12,"d":{"r":7,
+        const auto changed =
+            JsonMain::FromJsonStr<Alliance>(ScreenPlayer::Dated(R"({"i":501,"n":"Northern Watch","p":12,"d":{
             "a":{"s":"NW","e":"We hold the north."},
             "m":{"l":20,"m":[{"u":1001,"r":10},{"u":1002,"r":20},{"u":1004,"r":90}]},
             "i":{"i":9,"s":{"c":1200,"p":130},"t":{"m":[{"r":{"c":1200},"t":1767225600000,"ir":{"u":1002}}]}},
             "td":{"p":[1],"b":[{"t":1,"e":SOON,"b":3,"d":2,"l":1}],"e":[{"e":2,"t":1,"f":1767225600000,"d":SOON}]},
             "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":SOON,"l":1,"v":900,"u":{"1001":600,"1002":300}}]},
-            "sa":{"a":[{"u":1002,"i":1,"t":-7001,"d":SOON,"s":[{"i":1002,"u":1002}],"m":5000}]}}})")));
+            "sa":{"a":[{"u":1002,"i":1,"t":-7001,"d":SOON,"s":[{"i":1002,"u":1002}],"m":5000}]}}})"));
+        changed->GameData->Revision = alliance.Revision();  // so that the server sends nothing else
+        alliance.Initialize(changed);
         alliance.City().UpdateCity(JsonMain::FromJsonStr<Location>(
             R"({"i":9,"p":{"x":120,"y":84},"g":{"n":"Northgate","cd":{"l":2,"e":2,"td":{"t":[{"i":7,"c":{"l":1}}]}}}})"));
         for (const auto& member : alliance.Membership().Members())
