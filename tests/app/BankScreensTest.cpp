@@ -113,10 +113,27 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     player.Await([&] { return boosts() == before + 3; });
     player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
     player.TakePicture("FreePackDays");
-    EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Take"));  // he has it
+    EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));  // he has it
     for (int i = 0; i < 30; ++i) Engine::Frame();
     EXPECT_EQ(player.server.Get("log").find("no prize today"), std::string::npos);
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {
+    const auto isTaken = [this] {
+        return player.server.Get("log").find("TakeRetentionPackPrize") != std::string::npos;
+    };
+    AppViewModel::Forms()->Open(FormType::RetentionPackageForm, [] {
+        const auto user = AppModel::EditUser();
+        const auto offer = user.Promotions().GetOffer(2);
+        offer->RetentionData->PrizeReceivedDates = List<DateTime>::New();
+        return New<RetentionPackState>(UserRef(user, offer));
+    }());
+    player.Await("RetentionPackageForm/Window/Footer/Claim");
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_FALSE(isTaken());
+    AppModel::Payments().OnPurchasesValidated.Enqueue();
+    player.Await(isTaken);
 }
 
 TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {

@@ -54,6 +54,9 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.Tap("EmitterInfoForm/Tabs/Units");
     player.Await("EmitterInfoForm/Pages/Units/Content/Rights");
     player.TakePicture("EmitterOfLeader");
+    player.Tap("EmitterInfoForm/Tabs/Antigen");
+    player.Await("EmitterInfoForm/Pages/Antigen/Content/Antigen/Amount/Choice/Number");
+    player.TakePicture("EmitterSendsAntigen");
     player.Tap("EmitterInfoForm/Tabs/Info");
     const std::string upgrade = "EmitterInfoForm/Pages/Info/Content/Upgrade/";
     player.Tap(upgrade + "Next/Part/Buttons/Give");
