@@ -16,7 +16,7 @@ from .records.social import AllianceNote
 from .times import DAY_MS, HOUR_MS, SECOND_MS
 from .works import Work, aside, source
 
-ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 120 * SECOND_MS
+ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 30 * SECOND_MS
 
 
 class Permission(IntFlag):
