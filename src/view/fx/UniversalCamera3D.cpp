@@ -292,6 +292,7 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     OnCameraDrag.Raise();
     StopMomentum();
     _positionTweener->ClearSubscribers();
+    if (!Node()->IsActive()) return ArriveAtOnce();
     _positionTweener->AddOnFinished([this] { Arrive(); }, true);
     _positionTweener->Play(duration, from, to, true);
 }
@@ -300,6 +301,10 @@ void UniversalCamera3D::WhenDisabled() {
     _isPressed = false;
     if (!_move) return;
     // Hidden on its way, as by a screen that opens: it is there when it is seen again, and who waits for it goes on.
+    ArriveAtOnce();
+}
+
+void UniversalCamera3D::ArriveAtOnce() {
     StopTweener();
     RotationPoint->SetPosition(_move->target);
     Arrive();

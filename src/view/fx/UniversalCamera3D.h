@@ -178,6 +178,8 @@ private:
     void Update();
     void RecalculateCameraSize();
     void Arrive();
+    /// Nobody sees it move.
+    void ArriveAtOnce();
 
     Link<vantrel::Camera> _camera;
     Link<TweenPosition> _positionTweener;

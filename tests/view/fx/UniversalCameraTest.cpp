@@ -42,6 +42,8 @@ TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
     world->SetActive(false);
     EXPECT_EQ(arrived, 1);
     EXPECT_EQ(passed, 1);  // who waited for the way before that one goes on, too
+    camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++passed; }, false, 0);  // nobody sees it
+    EXPECT_EQ(passed, 2);
     world->SetActive(true);
     Frame();
     EXPECT_EQ(pivot->Transform()->Position(), Vector3(20, 0, 10));
