@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
+#include "engine/device/Screen.h"
 #include "json/JsonMain.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
@@ -143,6 +144,12 @@ TEST(MapScreensTest, ThePlayerFindsHisWayBack) {
     scene->OpenMap(home + 40);
     player.Tap("Tools/GoHome");
     player.Await([&] { return scene->Context()->GlobalMap->CurrentPosition.Value() == home; });
+    // He makes the window wider.
+    const auto& seen = scene->Context()->GlobalMap->CurrentRect;
+    const int32_t edge = seen.Value().X2, width = Screen::Width();
+    Screen::SetSize(2 * width, Screen::Height());
+    player.Await([&] { return seen.Value().X2 > edge; });
+    Screen::SetSize(width, Screen::Height());
     // And north, after he has turned the map.
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera;
     const auto turn = camera->RotationPoint->LocalAngles();

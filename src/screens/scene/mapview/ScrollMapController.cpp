@@ -29,6 +29,11 @@ void UUIScrollMapController::WhenDisabled() {
     ViewCamera->OnCameraRotate.Unsubscribe(_onMove);
 }
 
+void UUIScrollMapController::EachFrame() {
+    if (_aspect != ViewCamera->GetCamera()->Aspect()) Refresh();
+    if (!ViewCamera->IsDrag() && _settled != _rect) Settle();
+}
+
 Vector3 UUIScrollMapController::PointOf(MapPosStruct position) const noexcept {
     const auto scale = static_cast<float>(Scale);
     return {static_cast<float>(position.X) * scale, 0, static_cast<float>(position.Y) * scale};
@@ -54,6 +59,7 @@ Vector3 UUIScrollMapController::GroundAt(Vector2 viewport) const {
 
 void UUIScrollMapController::Refresh() {
     const auto cell = [this](float at) { return static_cast<int32_t>(std::nearbyint(at / static_cast<float>(Scale))); };
+    _aspect = ViewCamera->GetCamera()->Aspect();
     const auto middle = GroundAt({0.5f, 0.5f});
     auto least = middle, most = middle;
     for (const Vector2 corner : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}}) {
@@ -69,6 +75,7 @@ void UUIScrollMapController::Refresh() {
 
 void UUIScrollMapController::Settle() {
     Refresh();
+    _settled = _rect;
     MapRectChanged.Raise();
 }
 

@@ -35,13 +35,16 @@ private:
     void WhenCreated() override;
     void WhenEnabled() override;
     void WhenDisabled() override;
+    /// Not only drags change what is seen: the window may become wider, and the camera turn or glide on.
+    void EachFrame() override;
     void Refresh();
     void Settle();
     /// Where the player sees the ground at a point of the screen, from (0, 0) to (1, 1).
     Vector3 GroundAt(Vector2 viewport) const;
 
     MapPosStruct _position;
-    MapRectStruct _rect;
+    MapRectStruct _rect, _settled;
+    float _aspect = 0;
     const Action<> _onMove{this, &UUIScrollMapController::Refresh};
     const Action<> _onSettled{this, &UUIScrollMapController::Settle};
 };
