@@ -10,7 +10,8 @@ from ..configuration import amounts
 from ..economy import GOLD, charge
 from ..errors import (
     ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, ALREADY_INVITED, ALREADY_REQUESTED, EXTENSION_IS_BOUGHT,
-    INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION, REQUEST_NOT_FOUND, Refusal)
+    INSUFFICIENT_LEVEL, INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION,
+    REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
@@ -38,6 +39,8 @@ def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> dict[str, Any]:
         member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
         game.raise_revision()
         return {"m": member.data}
+    if game.data.Account.Level < (note_of(game, sent.AllianceId).RequiredMemberLevel or 0):
+        raise Refusal(INSUFFICIENT_LEVEL, "Insufficient user level")
     request = {"i": sent.AllianceId, "d": game.data.NormalizationTime}
     own.Requests.append(request)
     game.changed()
