@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/device/Clipboard.h"
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceChatData.h"
@@ -81,7 +82,10 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
     // A victory shows itself.
     player.Await("BattleResultForm");
-    player.Tap("AppRatePopup/Box/Close");
+    player.Await("AppRatePopup");
+    AppViewModel::Alerts()->Close(PopupType::AppRatePopup);  // as the back key does
+    player.AwaitGone("AppRatePopup");
+    EXPECT_EQ(LocalSettings().GetInt("SupportManager.RateMeNegativeDialogResultsCount"), 1);
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/0");

@@ -28,6 +28,7 @@ void AppRatePopupContext::OnRate() { Rate(true); }
 void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }
 
 void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
+    _isRated = true;
     ClosePopup();
     const auto rating = StarsContext->Rating.Value();
     AppModel::Analytics().LogEvent(vantrel::ToString(EventCategory::Rate), "Player rate application",
@@ -53,21 +54,20 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
         });
 }
 
-void AppRatePopupContext::OnClose() {
-    SupportManager::IncreaseNegativeResultsCounter();
-    ClosePopup();
+void AppRatePopupContext::OnClosed() {
+    if (!_isRated) SupportManager::IncreaseNegativeResultsCounter();
 }
 
 void VipRatePopupContext::OnRate() {
+    _isRated = true;
     using Vip = VipSupportWrapperReadOnly;
     New<VipSupportSetRatingCmd>(Vip::AgentId(), StarsContext->Rating, Comment.Value().Trim(), Vip::DialogId())
         ->Execute();
     ClosePopup();
 }
 
-void VipRatePopupContext::OnClose() {
-    New<VipSupportSetRatingCmd>(0, 0, "", 0)->Execute();
-    ClosePopup();
+void VipRatePopupContext::OnClosed() {
+    if (!_isRated) New<VipSupportSetRatingCmd>(0, 0, "", 0)->Execute();
 }
 
 }

@@ -14,13 +14,17 @@ public:
     void OnRate();
     /// Nobody asks what was wrong.
     void OnRateWithoutReview();
-    void OnClose();
+    void OnClose() { ClosePopup(); }
+    /// By whatever way: who hasn't rated isn't asked again soon.
+    void OnClosed() override;
 
 protected:
     void SetUp() override { StarsContext->Init(5, true); }
 
 private:
     void Rate(bool asksWhatIsWrong);
+
+    bool _isRated = false;
 };
 
 /// Asks the player how he likes the support that VIP players have.
@@ -31,10 +35,14 @@ public:
     StringProperty Comment{""};
 
     void OnRate();
-    void OnClose();
+    void OnClose() { ClosePopup(); }
+    void OnClosed() override;
 
 protected:
     void SetUp() override { StarsContext->Init(5, true); }
+
+private:
+    bool _isRated = false;
 };
 
 }
