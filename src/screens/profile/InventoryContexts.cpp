@@ -142,7 +142,10 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     HasTemporaryItems.Set(TemporaryStore->Count() > 0 && (*TemporaryStore)[0]->ContainsItem);
     DustQuantity.Set(ToInt32(user.Inventory().DustAmount()));
     InventoryBonuses->Set(BonusesOf(data));
-    HasSelection.Set(ShowEmptySlotInfo || user.Inventory().GetInventoryItem(ItemInfoContext->ItemId()));
+    const auto chosen = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());
+    if (chosen && user.Inventory().ItemExpired(*chosen, chosen->InventoryItemInfo->SlotId.value_or(0)))
+        return OnCloseInfoView();  // it is gone from the temporary store
+    HasSelection.Set(ShowEmptySlotInfo || chosen);
     CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
 }
 
