@@ -155,10 +155,14 @@ void AllianceListContext::Show(const UserReadGuard& user) {
 
 template <class TCmd, class Take>
 void AllianceListContext::Load(const Ref<TCmd>& cmd, Take take) {
-    _items.Load(this, cmd, [this, take](const Ref<TCmd>& done) {
-        const int32_t before = _received;
+    const int32_t before = _received, rows = _items.Count();
+    const auto add = [=, this](const Ref<TCmd>& done) {
         if (const auto& output = done->Response()->Output()) take(output);
         return _received - before >= PageSize;
+    };
+    _items.Load(this, cmd, add, [=, this] {
+        // Nobody scrolls on to the next page when this one had nothing to show.
+        if (_received > before && _items.Count() == rows) LoadPage();
     });
 }
 
