@@ -15,13 +15,21 @@ public:
     StringProperty ActionText;
     /// "" where there is no button.
     StringProperty ActionBtnText;
+    /// The player's own doesn't hold any more.
+    BoolProperty IsExpired;
 
     /// `description` is the key of a text; without one the text tells whom the shield protects.
     void Set(EffectTypeId type, bool isMe, bool hasButton, const char* description = nullptr);
     void SetEmpty() { Visibility.Set(false); }
 
 protected:
-    void Refresh(const UserReadGuard& user) override { ShowLeft(user); }
+    void Refresh(const UserReadGuard& user) override {
+        ShowLeft(user);
+        IsExpired.Set(_isMe && !IsUnderShield);
+    }
+
+private:
+    bool _isMe = false;
 };
 
 }
