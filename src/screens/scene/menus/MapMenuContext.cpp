@@ -112,11 +112,14 @@ VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
     FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
 
-/// "3", or the time until there is one again.
+/// How many are left, or when there is one again.
 static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t count, std::optional<DateTime> next) {
     const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
-    text.Set(count == 0 && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short)
-                                              : vantrel::ToString(count));
+    if (count == 0 && left >= TimeSpan())
+        text.SetLocalizedValue("controls-globalMapMenu-nextIn",
+                               FormatHelper::GetDateTimeString(left, DateFormatModes::Short));
+    else
+        text.SetLocalizedValue("controls-globalMapMenu-left", count);
 }
 
 static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
