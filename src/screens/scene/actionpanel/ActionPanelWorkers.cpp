@@ -13,6 +13,7 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/Resources.h"
@@ -143,6 +144,9 @@ String ActionPanelBuildItemContext::GetWorkerName() const {
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
+    // Who chooses a building has chosen the place for it.
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    if (form && form->Type() == FormType::BuildingShopForm) return;
     // To the first place where he could build.
     const bool isFuture = IsUpgraded && MainSceneManager::Scene()->FutureSectorActive();
     const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;
@@ -192,7 +196,9 @@ void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Sector().OnBuildingUpgradeStarted);
-    if (HasExternalBuilder()) Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    if (!HasExternalBuilder()) return;
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
 Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
@@ -204,7 +210,8 @@ Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
 }
 
 String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
-    if (!HasExternalBuilder()) return BadgeOf(user.Workers());
+    // He builds once the player has a place on the map for it.
+    if (!HasExternalBuilder() || user.ExternalBuildings().GetBaseSlotsCount() == 0) return BadgeOf(user.Workers());
     return BadgeOf(user.Workers(), ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0, 1);
 }
 
