@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
@@ -11,11 +12,13 @@
 #include "model/map/CityPositionExtensions.h"
 #include "model/map/MapManager.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -67,6 +70,13 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
             ->Execute();
     };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
+}
+
+bool ExternalBuildingSlotHelper::AreSlotsLent(const UserReadGuard& user) {
+    const auto item = StaticBlackMarketData::Find(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
+    const auto level = item && item->EffectData ? item->EffectData->RequiredMinUserLevel : std::nullopt;
+    return Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled && level &&
+           user.Experience().Level() >= *level;
 }
 
 List<Ref<EffectItem>> ExternalBuildingSlotHelper::GetLentSlots(const UserReadGuard& user) {

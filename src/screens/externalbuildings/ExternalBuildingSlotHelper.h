@@ -17,6 +17,8 @@ public:
     /// is told what he needs.
     static void ValidateSlotsAndExecute(const Action<>& validated);
 
+    /// There are such items for somebody of the player's level.
+    static bool AreSlotsLent(const UserReadGuard& user);
     /// The effects by which items lend the player slots, those that end first before others.
     static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
     /// It has more time left than one such item gives, and takes no more.

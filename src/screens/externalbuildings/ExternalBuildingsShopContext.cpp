@@ -92,17 +92,12 @@ void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
 static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
 
 void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
-    const auto& features = *Features();
     SlotActivatorsAmount.Set(user.BlackMarket().GetItemsCount(static_cast<int32_t>(Activator)));
     const bool isLimitReached =
-        user.ExternalBuildings().GetItemAdditionalSlotsCount() >= features.ExternalSlots->AdditionalSlotsCountLimit;
+        user.ExternalBuildings().GetItemAdditionalSlotsCount() >= Features()->ExternalSlots->AdditionalSlotsCountLimit;
     HasPackWithSlotActivator.Set(SlotActivatorsAmount == 0 && !isLimitReached &&
                                  OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
-    const auto item =
-        StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
-    const auto level = item && item->EffectData ? item->EffectData->RequiredMinUserLevel : std::nullopt;
-    AdditionalSlotEnabled.Set(features.BlackMarket->EffectAdditionalExternalSlotsEnabled && level &&
-                              user.Experience().Level() >= *level);
+    AdditionalSlotEnabled.Set(ExternalBuildingSlotHelper::AreSlotsLent(user));
     const auto soon = user.Normalization().Time() + TimeSpan::FromDays(6);
     IsNeedShowAlarm.Set(AdditionalSlotEnabled &&
                         ExternalBuildingSlotHelper::GetLentSlots(user).Any(

@@ -200,8 +200,10 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
         const int32_t ofItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
                      Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
-        ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + slots.GetCurrentSlotsLimit() +
-                                        slots.GetEffectAdditionalSlotsLimit() - slots.GetEffectAdditionalSlotsCount() -
+        const int32_t toLend = ExternalBuildingSlotHelper::AreSlotsLent(user)
+                                   ? slots.GetEffectAdditionalSlotsLimit() - slots.GetEffectAdditionalSlotsCount()
+                                   : 0;
+        ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + toLend + slots.GetCurrentSlotsLimit() -
                                         slots.GetOccupiedSlotsCount());
     }
     ShowExpiry(user);
