@@ -355,6 +355,13 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
     player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
     player.AwaitGone("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
+
+    // It can be moved at the first look at the map.
+    player.Tap("AllianceCityInfoForm/Tabs/Info");
+    player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
+    player.Await("Tools/City/Nearest");
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_TRUE(ScreenPlayer::Shows("Tools/City/Nearest"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -55,14 +55,20 @@ void AllianceCityPlacesContext::Choose() {
     AppViewModel::Forms()->Close();
 }
 
+static std::optional<MapPosStruct> PlaceOfCity(const UserReadGuard& user) {
+    const auto pos = user.Alliance().City().MapPos();
+    return pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
+}
+
+void AllianceCityPlacesContext::Initialize(const UserReadGuard& user) { _city = PlaceOfCity(user); }
+
 void AllianceCityPlacesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
 void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
-    const auto pos = user.Alliance().City().MapPos();
-    const auto city = pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
+    const auto city = PlaceOfCity(user);
     if (std::exchange(_city, city) != city) {
         ShowAllianceCityPlaces.Set(false);
         CityChanged.Raise();

@@ -46,6 +46,7 @@ public:
     void FillEmptySlots(const MapRectStruct& seen);
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
