@@ -89,10 +89,10 @@ void GlobalMapContext::OnDisabled() {
     _subscriber.Unsubscribe();
     CloseTools();
     using enum PopupType;
-    for (const auto menu :
-         {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup, GlobalMapMonsterLocationMenuPopup,
-          GlobalMapLocationMenuPopup, GlobalMapAllianceCityMenuPopup, GlobalMapSectorMenuPopup, GlobalMapTowerMenuPopup,
-          GlobalMapUnitMenuPopup, GlobalMapExternalBuildingMenuPopup})
+    for (const auto menu : {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup,
+                            GlobalMapMonsterLocationMenuPopup, GlobalMapAllianceCityPlacePopup,
+                            GlobalMapLocationMenuPopup, GlobalMapAllianceCityMenuPopup, GlobalMapSectorMenuPopup,
+                            GlobalMapTowerMenuPopup, GlobalMapUnitMenuPopup, GlobalMapExternalBuildingMenuPopup})
         AppViewModel::Popups()->Close(menu);
 }
 
@@ -270,9 +270,9 @@ void GlobalMapContext::OnGoToDemoUserClick() {
 void GlobalMapContext::OnGoToButtonClick() { MapPosInput->OnShowHide(); }
 
 void GlobalMapContext::OnNotes() {
-    CloseTools();
     if (Features()->UserContact->Enabled)
         return AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
+    CloseTools();
     AppViewModel::Forms()->Open(FormType::MailFriendsForm);
 }
 

@@ -31,6 +31,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/contacts/MissingNotes.h"
@@ -174,7 +175,7 @@ void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
 
 void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     const bool isOwn = Note()->Id == AppModel::UserId();
-    HasVIP.Set(user.Vip().HasData() && !Note()->IsInactiveFreeOrLocked() &&
+    HasVIP.Set(Features()->Vip->IsEnabled(user) && !Note()->IsInactiveFreeOrLocked() &&
                (isOwn ? user.Vip().ActiveState() != nullptr : Note()->ActiveVipLevel.has_value()));
     if (HasVIP) VIPLevel.Set(isOwn ? user.Vip().VipLevel() : *Note()->ActiveVipLevel);
     HasVipPanelSectorName.Set(
