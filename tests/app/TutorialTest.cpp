@@ -3,8 +3,12 @@
 #include <set>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/market/UserDailyRewardData.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -221,7 +225,14 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
 
 TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     Beginner player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    auto& data = *user->GameData;
+    data.DailyRewardData = JsonMain::FromJsonStr<UserDailyRewardData>(R"({"t":2,"d":[0]})");
+    data.DailyRewardData->PrizeReceivedDates[0] = data.NormalizationTime.AddMinutes(1);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
+    player.FollowUntil(1001);
+    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // the day's prize waits
     player.FollowUntil(1002);
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     player.Await("MyItemsForm/Header/Close");

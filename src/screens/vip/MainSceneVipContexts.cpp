@@ -14,6 +14,7 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/VipStates.h"
+#include "screens/scene/AutoOpenQueries.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -49,11 +50,15 @@ void MainSceneLoyaltyProgram::NoteShown(const UserReadGuard& user) {
 void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
     if (!Features()->DailyReward->Enabled) return;
     Subscriber.EnableOnNormalized(user);
-    Subscriber.Enable(user.DailyReward().OnChanged);
 }
 
-void MainSceneLoyaltyProgram::Refresh(const UserReadGuard& user) {
-    if (user.DailyReward().IsNoviceProgramActive() && HasNewReward(user))
+/// What came with the sign-in opens in its turn, by `AutoOpenQueries`.
+void MainSceneLoyaltyProgram::OnEnabled() {
+    _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
+}
+
+void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
+    if (AutoOpenQueries::IsAllowed(user) && user.DailyReward().IsNoviceProgramActive() && HasNewReward(user))
         AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward));
 }
 

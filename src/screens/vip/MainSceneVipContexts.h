@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "core/EventSubscriber.h"
 #include "net/QuietRequest.h"
 #include "viewmodel/RefreshableContext.h"
 
@@ -33,10 +34,14 @@ public:
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
+    void OnEnabled() override;
+    void OnDisabled() override { _events.Unsubscribe(); }
 
 private:
+    void Open(const UserReadGuard& user);
+
+    EventSubscriber _events;
     std::optional<DateTime> _lastShown;
     DateTime _trackedDay;
     const Ref<QuietRequest> _track = New<QuietRequest>();
