@@ -5,6 +5,7 @@
 #include "base/Action.h"
 #include "base/DateTime.h"
 #include "base/List.h"
+#include "services/text/FormatHelper.h"
 
 namespace vantrel {
 
@@ -28,6 +29,8 @@ struct SideButton {
     bool IsFeature = false;
     /// That he has reached there; told beside the caption.
     int32_t Level = 0;
+    /// How the time until then is told.
+    DateFormatModes TimeFormat = DateFormatModes::Single;
 
     /// Something is to be done or taken there.
     bool HasNews() const { return Amount > 0 || IsHighlighted; }

@@ -247,6 +247,7 @@ static Button SessionChest(const UserReadGuard& user) {
                                          New<TimerState>(Localized("popup-sessionChest-titleTimer"), time));
         };
         button.Until = time;
+        button.TimeFormat = DateFormatModes::ThreeValues;
     }
     return button;
 }
@@ -379,7 +380,7 @@ void MainUiButtonContext::Set(const SideButton& button) {
     Picture.Set(button.Picture);
     Amount.Set(button.Amount);
     IsHighlighted.Set(button.IsHighlighted);
-    Timer->Set(button.Until, DateFormatModes::Single, {.IgnoreWeeks = true});
+    Timer->Set(button.Until, button.TimeFormat, {.IgnoreWeeks = true});
 }
 
 SideButtonsContext::SideButtonsContext()
