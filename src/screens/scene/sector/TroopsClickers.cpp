@@ -15,6 +15,7 @@
 #include "model/heroes/HospitalCommands.h"
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
@@ -147,6 +148,7 @@ static bool CanHeal(const UserReadGuard& user) {
 
 void HospitalClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Subscriptions().OnStatusChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
@@ -155,7 +157,11 @@ void HospitalClicker::Subscribe(const UserReadGuard& user) {
 void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
     const auto healing = FirstHealing(user);
-    ShowCount(losses.GetTotalTroopsLossesCount());
+    auto count = losses.GetTotalTroopsLossesCount();
+    // Some are healed for subscribers only.
+    if (!user.Subscriptions().IsActive())
+        count -= losses.GetLossesByType(LossesType::PvPSubscription)->GetAllTroopsCount();
+    ShowCount(count);
     CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
     constexpr int32_t ForFree = 5;
     if (!losses.IsEmpty(LossesType::Free)) CounterIconIndex.Set(ForFree);
