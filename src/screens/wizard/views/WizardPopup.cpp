@@ -9,6 +9,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Selectable.h"
 #include "engine/widgets/Text.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/wizard/views/WizardClients.h"
@@ -24,8 +25,8 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(WayBack), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton), FIELD(CloseButton),
     FIELD(Blocker), FIELD(Animator))
 
-/// In seconds.
-static constexpr float CoverDelay = 0.5f;
+/// In seconds. The hint how to leave a screen goes before the frame around the cross does.
+static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
 /// Between the tooltip and what it tells of, in parts of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
 
@@ -94,7 +95,8 @@ void WizardPopup::EachFrameLate() {
     const auto wayOut = _covered >= CoverDelay ? cover->FindChild("Header/Close") : nullptr;
     const bool isSeen = TryPlacePointer(cover ? wayOut : Target(), *canvas);
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
-    Tooltip->Node()->SetActive(hasHint && (isSeen || (!cover && !_step->ShowPointer)));
+    Tooltip->Node()->SetActive(hasHint && (cover ? isSeen && _covered < CoverDelay + WayBackSeconds
+                                                 : isSeen || !_step->ShowPointer));
     Hint->SetActive(!cover);
     WayBack->SetActive(static_cast<bool>(cover));
     if (!isSeen) InternalPointer->SetLocalPosition({});
@@ -140,9 +142,9 @@ void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) c
     place(3, {0, 0}, {upper.x, upperOfLower.y});
 }
 
-/// The rectangles of all texts that could lie below it, on its canvas.
-static std::vector<Rect> FindTexts(const SceneNode& popup, const RectTransform& canvas) {
-    std::vector<Rect> texts;
+/// The rectangles of all that is to be read or tapped below it, on its canvas.
+static std::vector<Rect> FindContent(const SceneNode& popup, const RectTransform& canvas) {
+    std::vector<Rect> content;
     std::vector<Canvas::Shown> shown;
     const auto* ours = WhoSees(popup);
     const auto toCanvas = canvas.ToLocal();
@@ -152,36 +154,37 @@ static std::vector<Rect> FindTexts(const SceneNode& popup, const RectTransform& 
         root->Gather(shown);
         for (const auto& each : shown) {
             const auto* text = dynamic_cast<const Text*>(each.graphic);
-            if (!text || String::IsNullOrEmpty(text->GetText())) continue;
-            const auto corners = RectTransform::Of(text->Node().Get())->WorldCorners();
+            const auto& node = each.graphic->Node();
+            if (text ? String::IsNullOrEmpty(text->GetText()) : !node->Get<Selectable>()) continue;
+            const auto corners = RectTransform::Of(node.Get())->WorldCorners();
             const auto find = [&](int32_t corner) {
                 return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(corners[corner])));
             };
             const auto lower = find(0), upper = find(2);
-            texts.push_back({lower.x, lower.y, upper.x - lower.x, upper.y - lower.y});
+            content.push_back({lower.x, lower.y, upper.x - lower.x, upper.y - lower.y});
         }
     }
-    return texts;
+    return content;
 }
 
-/// Where it covers hardly any text and yet stands near what it tells of.
+/// Where it covers as little as it can, near what it tells of if there is room.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
-    static constexpr float Step = 40, Farthest = 360, Edge = 20, CostOfDistance = 0.3f, CostOfCutting = 30;
-    const auto texts = FindTexts(*Node(), canvas);
+    static constexpr float Step = 40, Edge = 20, CostOfDistance = 0.2f, CostOfCutting = 30;
+    const auto content = FindContent(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
     const float half = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
     const float width = Tooltip->Width(), height = Tooltip->Height(), reach = canvas.Height() / 2 - Edge;
     const float left = std::clamp(at.x - width / 2, canvas.Rect().x, canvas.Rect().x + canvas.Width() - width);
     float least = INFINITY;
-    for (float distance = canvas.Height() * TooltipMargin; distance < Farthest; distance += Step) {
+    for (float distance = canvas.Height() * TooltipMargin; distance < canvas.Height(); distance += Step) {
         for (const bool isBelow : {at.y >= 0, at.y < 0}) {
             if (_step->TooltipAligmentTipe != 0 && isBelow != (_step->TooltipAligmentTipe == 2)) continue;
             const float bottom = isBelow ? at.y - half - distance - height : at.y + half + distance;
             if (bottom < -reach || bottom + height > reach) continue;
             float cost = distance * CostOfDistance;
-            for (const auto& text : texts) {
-                const float across = std::min(left + width, text.x + text.width) - std::max(left, text.x);
-                const float up = std::min(bottom + height, text.y + text.height) - std::max(bottom, text.y);
+            for (const auto& each : content) {
+                const float across = std::min(left + width, each.x + each.width) - std::max(left, each.x);
+                const float up = std::min(bottom + height, each.y + each.height) - std::max(bottom, each.y);
                 if (across > 0 && up > 0) cost += up + CostOfCutting;
             }
             if (cost >= least) continue;
