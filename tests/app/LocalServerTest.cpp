@@ -119,13 +119,15 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
     player.Quit();
     std::ofstream(file) << "[]";
     Play();
-    AwaitText("ErrorPopup", "The saved game was damaged.");
+    AwaitText("ErrorPopup", "The saved game was damaged. You go on from the copy that was saved before it.");
     player.TakePicture("SavedGameDamaged");
     player.Quit();
 
     std::filesystem::create_symlink("/dev/full", file + ".new");
     Play();
-    AwaitText("ErrorPopup", "There is no room left on the disk");
+    AwaitText(
+        "ErrorPopup",
+        "There is no room left on the disk, so the game can't keep your account and its files. Please make some room.");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
 }
