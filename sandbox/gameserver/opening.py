@@ -50,8 +50,10 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
     # Whatever a test did to the clock, the server's time never goes back.
     clock.set(max(clock.now(), state["time"]))
     learn(state, world.new_game(clock.now()))
-    forget_unknown(game)
-    store_bonuses(game)
+    if state.get("configuration") != world.configuration.hash:
+        state["configuration"] = world.configuration.hash
+        forget_unknown(game)
+        store_bonuses(game)
     normalize(game)
     return game
 
