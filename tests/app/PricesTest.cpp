@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <utility>
 
 #include "app/PreparedPlayer.h"
 #include "engine/widgets/InputField.h"
@@ -122,13 +123,21 @@ Ref<UserGameData> OnServer(const ScreenPlayer& player) {
 
 void Take(ScreenPlayer& player, const Deal& deal) {
     SCOPED_TRACE(deal.Name);
+    for (int i = 0; i < 60; ++i) Engine::Frame();  // what follows from the one before
     AppViewModel::CloseAllPopups();
     deal.Open();
     player.Await(deal.Button);
-    for (int i = 0; i < 40; ++i) Engine::Frame();  // numbers count up to what they are
-    AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
     const auto onButton = ScreenPlayer::Shows(deal.Button + "/Cost") ? "/Cost" : "/Price";
-    const auto asked = ReadPrice(deal.Price.empty() ? deal.Button + onButton : deal.Price, deal.Currency);
+    const auto price = deal.Price.empty() ? deal.Button + onButton : deal.Price;
+    // Numbers count up to what they are.
+    std::string told;
+    for (int still = 0; still < 40; ++still) {
+        Engine::Frame();
+        const auto now = ScreenPlayer::Shows(price) ? ScreenPlayer::Read(price) : "";
+        if (std::exchange(told, now) != now) still = 0;
+    }
+    AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
+    const auto asked = ReadPrice(price, deal.Currency);
     const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
     ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // some things cost but time
     const auto before = OnServer(player)->Account->Resources;
