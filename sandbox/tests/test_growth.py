@@ -72,6 +72,9 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(missions()[0]["u"]["1001"], 1500)
         self.assertEqual(missions()[0]["l"], 2)
         self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["2600"]["Count"], 1)
+        before = self.held("GoldMoney")
+        self.client.act("BlackMarket.ActivateItem", {"i": 2600, "l": 0, "c": 1})
+        self.assertEqual(self.held("GoldMoney") - before, 50)
         self.advance("25h")
         self.assertEqual([mission["a"] for mission in missions()], [9, 5])
 
