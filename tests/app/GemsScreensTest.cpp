@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/heroes/GemWrapper.h"
 #include "model/market/BlackMarketCommands.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/SectorWrapper.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -14,14 +18,20 @@ namespace {
 TEST(GemsScreensTest, ThePlayerUsesGems) {
     ScreenPlayer player;
     player.Enter();
+    const auto setLab = [](int32_t level) {
+        const auto lab = AppModel::EditUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
+        lab->ConstructionInfo->Level = level;
+    };
     AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
     player.Await("GemsForm/Pages/Activation/Content/Storage/Gems/1");
     New<BuyBlackMarketItemCmd>(401, false, 2)->Execute();
     player.Await("GemsForm/Pages/Activation/Content/Storage/Chests/0/All");
     player.TakePicture("Gems");
+    setLab(2);  // the player is too low for the next level
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Chests/0/Open");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("OpenGemChestPopup/Box/Gems/0");
+    setLab(1);
     player.TakePicture("GemChestOpened");
     player.Tap("OpenGemChestPopup/Box/Answers/Close");
     player.AwaitGone("OpenGemChestPopup");

@@ -7,7 +7,6 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/ResourcesKit.h"
-#include "model/config/SaleableTypeInfo.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
@@ -40,7 +39,6 @@
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
-#include "model/player/Buyable.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -304,15 +302,13 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
 static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item) {
     static constexpr auto Lab = BuildingTypeId::BuildingIdGemsLab;
     const auto text = [](const char* key) { return Localized(key); };
-    const auto lab = user.Sector().GetBuildingByType(Lab, 0);
-    if (!lab)
+    if (!user.Sector().GetBuildingByType(Lab, 0))
         return {.Text = text("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
                 .WayOut = text("forms-buildingInfo-construction-build"),
                 .Leave = [] {
                     FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
                 }};
-    if (const auto next = lab->SaleableInfo(); next && lab->Buyable().Status == BuyableStatus::LowUserLevel)
-        return No("popup-openGemChest-gemLabLocked", next->RequiredUserLevel.value_or(0));
+    if (!user.Sector().HasActiveBuilding(Lab, 1, 1)) return No("popup-openGemChest-gemLabLocked");
     return {.Text = text("popup-openChestPopup-conformationMessage"),
             .IsQuestion = true,
             .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
