@@ -181,6 +181,18 @@ TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
         setEarned(R"({"d":{"1":{"i":1}}})");
         goOn();
     }
+
+    // Who goes on to his items sees the next one when he is back.
+    setEarned(R"({"d":{"1":{"i":1,"ob":[12000,12001]}}})");
+    player.Await("BlueLightPopup/Box/Answers/Cancel");
+    setEarned(R"({"d":{"1":{"i":1,"ob":[12001]}}})");
+    AppViewModel::Forms()->Open(FormType::MyItemsForm);
+    AppViewModel::Popups()->Close(PopupType::BlueLightPopup);
+    player.AwaitGone("BlueLightPopup");
+    goOn();
+    EXPECT_FALSE(player.Shows("BlueLightPopup"));
+    AppViewModel::Forms()->Close();
+    player.Await("BlueLightPopup");
 }
 
 }

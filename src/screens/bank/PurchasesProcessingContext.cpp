@@ -47,7 +47,9 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
 
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
-    if (_showsChest || (scene && scene->AutoFirstOpening->IsInProgress(user))) return;
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    const bool isAtItems = form && form->Type() == FormType::MyItemsForm;  // with what was in the last one
+    if (_showsChest || isAtItems || (scene && scene->AutoFirstOpening->IsInProgress(user))) return;
     auto chests = List<int32_t>::New();
     for (const auto& event : user.Bluelight().States())
         if (event->ObtainedBonusIds) chests.AddRange(event->ObtainedBonusIds);

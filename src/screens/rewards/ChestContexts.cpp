@@ -200,8 +200,8 @@ void BlueLightPopupContext::OnOpenChest() {
 }
 
 void BlueLightPopupContext::OnOpenBlackmarket() {
-    Close(true);
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MiscItems));
+    Close(false);  // after that: the next chest waits while he is there
 }
 
 void BlueLightPopupContext::OnClosed() {
