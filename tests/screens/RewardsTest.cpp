@@ -5,6 +5,7 @@
 #include "model/quests/QuestBonuses.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/SelectableBonusSlot.h"
+#include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemContext.h"
@@ -32,7 +33,8 @@ protected:
             {"i":11710,"ed":{"e":15,"d":3600,"p":200}},
             {"i":11711,"ed":{"e":15,"d":3600,"p":100}},
             {"i":11713,"ed":{"e":15,"d":3600,"p":50}},
-            {"i":22101,"ed":{"e":125,"d":3600,"p":100}}]})");
+            {"i":22101,"ed":{"e":125,"d":3600,"p":100}},
+            {"i":2091,"r":{"r":{}}},{"i":8001,"z":{"d":86400}},{"i":5100,"ts":{"a":11,"i":4000}}]})");
         SignIn(R"({"r":1,"a":{"l":5}})");
     }
     ~RewardsTest() override { Localizer::Init(nullptr); }
@@ -61,6 +63,13 @@ TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
     EXPECT_EQ(chest->AdditionalInformation,
               "What may be inside:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
+}
+
+TEST_F(RewardsTest, APartWithoutItsDataHidesNoOther) {
+    const auto prize = Items({2091, 8001, 5100, 303});
+    prize->TemporarySkins = {New<TemporarySkin>()};
+    prize->Experience = 5;
+    EXPECT_EQ(Show(prize), "Experience:5:: TimeBoost:2:10m: ");
 }
 
 TEST_F(RewardsTest, OffersAndQuestsHaveTheirOwnOrder) {

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "base/Number.h"
+#include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -66,7 +67,6 @@ namespace {
 
 using Type = TrophyTypes;
 using Trophies = TrophyDataFactory::Trophies;
-using ItemCounts = Dictionary<int32_t, int32_t>;
 
 template <class V>
 std::optional<V> Find(const Dictionary<int32_t, V>& values, int32_t key) {
@@ -188,7 +188,7 @@ public:
             else if (item->Tier)
                 AddInventoryChest(*item->Tier, item->Rareness);
         }
-        for (const auto& effect : OrNone(_prize.TempSkinEffects)) AddSkinBonus(*effect);
+        ForEach(_prize.TempSkinEffects, [&](const auto& effect) { AddSkinBonus(*effect); });
         return _trophies.OrderBy([](const auto& trophy) {
             return std::tuple(trophy->PromoOrder, TrophyKind::Of(trophy->TrophyType).Place());
         });
@@ -305,7 +305,7 @@ private:
         }
         if (prize.Resources) AddResources(*prize.Resources);
         if (prize.Troops) AddTroops(*prize.Troops);
-        if (prize.BlackMarketItems) AddItems(prize.BlackMarketItems);
+        ForEach(prize.BlackMarketItems, [&](const auto& items) { AddItems(items.Key, items.Value); });
         for (const auto& item : OrNone(prize.InventoryItems)) {
             if (item->IsSealed)
                 AddInventoryChest(static_cast<int32_t>(item->Tier), item->Rareness);
@@ -365,26 +365,27 @@ private:
                        Weighed(&QuestBonusesWeights::BlackMarketItems, itemId), kind.WeightOf(id));
     }
 
-    void AddItems(const ItemCounts& counts) {
-        for (const auto& [itemId, count] : counts) {
-            const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
-            const auto* kind = item ? TrophyKind::Of(*item) : nullptr;
-            if (!kind || Excludes(kind->Type, item, count)) continue;
-            if (item->ResourcesData && item->ResourcesData->Resources->ToResourcesType() < 0) {
-                Log.Error(Format("The pack {0} holds nothing.", itemId));
-                continue;
-            }
-            if (item->FortificationPackData)
-                AddFortifications(*item, ItemOrder(*kind, itemId, itemId));
-            else if (item->TemporarySkinData)
-                AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
-            else
-                AddItem(*kind, *item, count);
-            // At its full power one makes an army look larger or smaller.
-            if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 &&
-                !Excludes(Type::ShrinkArmy, item, count))
-                AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
-        }
+    /// One that comes without its data hides no other.
+    template <class Parts, class Work>
+    static void ForEach(const Parts& parts, Work&& add) {
+        for (const auto& each : parts ? parts : Parts::New())
+            Guarded(Log, "A part of a reward has no icon", [&] { add(each); });
+    }
+
+    void AddItems(int32_t itemId, int32_t count) {
+        const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
+        const auto* kind = item ? TrophyKind::Of(*item) : nullptr;
+        if (!kind || Excludes(kind->Type, item, count)) return;
+        if (item->FortificationPackData)
+            AddFortifications(*item, ItemOrder(*kind, itemId, itemId));
+        else if (item->TemporarySkinData)
+            AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
+        else
+            AddItem(*kind, *item, count);
+        // At its full power one makes an army look larger or smaller.
+        if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 &&
+            !Excludes(Type::ShrinkArmy, item, count))
+            AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
     }
 
     void AddItem(const TrophyKind& kind, const BlackMarketItem& item, int32_t count) {
@@ -478,8 +479,8 @@ private:
         if (Excludes(Type::SectorSkin)) return;
         const auto& kind = TrophyKind::Of(Type::SectorSkin);
         for (const auto& [type, ofType] : OrNone(prize.TemporarySkins).GroupBy(&TemporarySkin::SkinTypeId))
-            for (const auto& [id, same] : ofType.GroupBy(&TemporarySkin::SkinTemplateId))
-                AddSkin(same[0], same.Count(), 0);
+            ForEach(ofType.GroupBy(&TemporarySkin::SkinTemplateId),
+                    [&](const auto& same) { AddSkin(same.Value[0], same.Value.Count(), 0); });
         for (const auto id : OrNone(prize.SectorSkinTypes)) {
             const auto trophy = Add(Type::SectorSkin, id, ItemOrder(kind, id, id));
             trophy->Count = 1;
