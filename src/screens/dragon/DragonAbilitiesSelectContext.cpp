@@ -29,11 +29,6 @@ void DragonAbilitiesSelectContext::Initialize(const UserReadGuard&) {
     HelpText.SetLocalizedValue("forms-dragonAbilitiesSelectionForm-help");
 }
 
-void DragonAbilitiesSelectContext::OnEnabled() {
-    ShowSimpleAbilities.Set(true);
-    ShowVipAbilities.Set(true);
-}
-
 void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
     if (std::exchange(NotEmptyState()->ResetSelection, false)) {
         auto abilities = user.Dragon().GetActivableAbilities(true);

@@ -26,7 +26,6 @@ public:
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnEnabled() override;
 
 private:
     void OnSimpleSelect(const Ref<Item>& item);

@@ -119,9 +119,12 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     Execute();
 }
 
+void ChangeDragonNamePopupContext::Initialize(const UserReadGuard& user) {
+    if (!String::IsNullOrEmpty(user.Dragon().Data().DragonName)) NewName.Set(user.Dragon().Data().DragonName);
+}
+
 void ChangeDragonNamePopupContext::Refresh(const UserReadGuard& user) {
     Price.Set(user.Dragon().Data().RenameCount > 0 ? ToInt32(Features()->Dragon->RenamePrice) : 0);
-    if (!String::IsNullOrEmpty(user.Dragon().Data().DragonName)) NewName.Set(user.Dragon().Data().DragonName);
 }
 
 void ChangeDragonNamePopupContext::OnRename() {

@@ -48,6 +48,7 @@ class ChangeDragonNamePopupContext : public PopupContextRefreshableBase {
     void OnRename();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 

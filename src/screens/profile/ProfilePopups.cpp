@@ -105,6 +105,8 @@ static int32_t AvatarOf(const UserReadGuard& user) {
     return TryParse(user.Sector().Avatar().ViewOrEmpty(), avatar) ? avatar : -1;
 }
 
+void SelectAvatarPopupContext::Initialize(const UserReadGuard& user) { _selected = AvatarOf(user); }
+
 void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
     ItemUsagePopupContext::Refresh(user);
     const auto hero = user.Character().GetCurrentCharacter();
@@ -116,7 +118,7 @@ void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
     Avatars->Set(avatars.Select([this](const auto& avatar) {
         return SelectAvatarItemContext::State{avatar->Index, {this, &SelectAvatarPopupContext::Select}};
     }));
-    Select(AvatarOf(user));
+    Select(_selected);
 }
 
 void SelectAvatarPopupContext::Select(int32_t index) {

@@ -99,6 +99,7 @@ public:
     void OnSelectHero();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:

@@ -25,10 +25,7 @@ void QuestsGroupContext::Set(const UserReadGuard& user, const List<Ref<QuestStat
 
 void QuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-questsForm-headerTitle"); }
 
-void QuestsContext::OnEnabled() {
-    _claims = New<CloseQuestContext>();
-    _firstGroup = 0;
-}
+void QuestsContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
 void QuestsContext::OnDisabled() { _claims->Flush(); }
 
 void QuestsContext::Subscribe(const UserReadGuard& user) {

@@ -45,7 +45,7 @@ private:
     void ShowWizardTarget();
 
     Ref<CloseQuestContext> _claims;
-    int32_t _firstGroup = 0;  // with quests, after what he can claim; 0 while he comes
+    int32_t _firstGroup = 0;  // with quests, after what he can claim; 0 at first
 };
 
 }
