@@ -131,8 +131,8 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
 
 
 def stay(game: Game, unit: Unit) -> None:
-    """Joins those of the player who are there."""
-    former = stay_at(game, unit.TargetUserId)
+    """Joins those of the player who are there, or wait there for the same joint attack."""
+    former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId)
     if former is None or former.TroopsPayload.Order != unit.TroopsPayload.Order:
         return set_state(unit, "StateInTargetSector", {})
     add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
@@ -151,13 +151,15 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     is_own = note.get("o") == me if is_mine else note.get("c") is not None and note["c"] == own_alliance
     if is_own or order in PEACEFUL:
         return stay(game, unit) if is_own else go_home(unit, time)
+    if order == MarchOrderId.Intelligence:
+        return scout(game, unit, others.guards(note), time, note.get("o"))
     report = fight(game, unit, others.guards(note),
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
     report["d"] = note.get("o") or unit.TargetUserId
-    if "l" in note and report["w"] and order != MarchOrderId.Intelligence:
+    if "l" in note and report["w"]:
         report |= snatch(game, note, time)
     send_report(game, report)
-    if not report["w"] or order == MarchOrderId.Intelligence:
+    if not report["w"]:
         return leave(game, unit, time)
     if is_tower:
         change_note(note, c=own_alliance, d=time)
@@ -186,7 +188,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         add_message(game, Message(Body=body))
         return stay(game, unit)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, note, time)
+        return scout(game, unit, others.garrison(note), time, note["i"], others.stock(game, note))
     report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note))
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
@@ -217,11 +219,12 @@ def count_loot(game: Game, amount: float) -> None:
     world.LastResourcesRobbedDate = now
 
 
-def scout(game: Game, unit: Unit, note: dict[str, Any], time: int) -> None:
+def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
+          goods: list[float] | None = None) -> None:
     """Nobody falls: the others have no scouts of their own."""
-    troops = unit.TroopsPayload.Troops
+    found = {"i": troops_of(seen).data} | ({} if goods is None else {"c": resources_of(goods).data})
     send_report(game, {
-        "t": time, "s": note["i"], "h": unit.TargetTypeId, "a": game.user.Id, "d": note["i"],
-        "o": unit.TroopsPayload.Order, "w": 1, "i": troops.data, "l": {}, "n": {}, "p": {},
-        "g": {"i": troops_of(others.garrison(note)).data, "c": resources_of(others.stock(game, note)).data}})
+        "t": time, "s": unit.TargetUserId, "h": unit.TargetTypeId, "a": game.user.Id, "d": holder or unit.TargetUserId,
+        "o": unit.TroopsPayload.Order, "w": 1, "i": unit.TroopsPayload.Troops.data, "l": {}, "n": {}, "p": {},
+        "g": found})
     go_home(unit, time)

@@ -131,7 +131,7 @@ TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {
     SignIn();
     Asked();
     const auto first = Finish(New<GetLocationsCmd>());
-    EXPECT_EQ(Asked(), "GetRadarLocations ");
+    EXPECT_EQ(Asked(), "GetRadarLocations UserNoteManager.GetNotes ");  // the alliances of those who hold mines
     ASSERT_GT(first->ResultDto.Count(), 0);
     EXPECT_EQ(Finish(New<GetLocationsCmd>())->ResultDto.Count(), first->ResultDto.Count());
     EXPECT_EQ(Asked(), "GetLocationNotes ");

@@ -13,6 +13,7 @@ from ..records.envelope import ContactInput, RadarUsersInput
 from ..records.player import (
     ClanMember, UserClanData, UserContactData, UserContactInteractionData, UserContactItem)
 from ..records.social import LocationNote
+from .notes import chosen
 from .registry import action, user_query
 
 NORMAL, INVITED = 0, 1
@@ -94,7 +95,7 @@ def radar_users(game: Game, sent: RadarUsersInput) -> dict[str, Any]:
 
 @user_query("GetRadarLocations")
 def radar_locations(game: Game) -> dict[str, Any]:
-    """What lies within the radar's reach, and what the player or his alliance holds."""
+    """What lies within the radar's reach, and what the player or his alliance holds, with whoever holds it."""
     radar = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdIndustrialRadar)
     level = radar and game.configuration.building_level(radar)
     home, alliance = game.data.MapPos, game.data.AllianceData.AllianceId
@@ -104,7 +105,8 @@ def radar_locations(game: Game) -> dict[str, Any]:
         return (hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= reach or note.OccupantUserId == game.user.Id
                 or alliance is not None and note.OccupantAllianceId == alliance)
 
-    return {"n": [], "l": [note for note in game.state["locationNotes"] if is_found(LocationNote(note))]}
+    found = [note for note in game.state["locationNotes"] if is_found(LocationNote(note))]
+    return {"n": chosen(game.state["userNotes"], [note["o"] for note in found if "o" in note]), "l": found}
 
 
 def clan(game: Game) -> UserClanData:

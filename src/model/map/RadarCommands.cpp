@@ -8,6 +8,7 @@
 #include "model/map/LocationWrapper.h"
 #include "model/map/NoteCommands.h"
 #include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "system/System.h"
@@ -51,17 +52,25 @@ static List<int64_t> GetFoundIds() {
 }
 
 void GetLocationsCmd::GetFreshNotes(const GetRadarLocationsCmd& radar) {
-    if (!radar.ResponseFromCache()) return GetAlliances(radar.Response()->Value);
     const auto ids = GetFoundIds();
-    if (ids.Count() == 0) return GetOwnLocations();
-    Await(New<GetLocationNotesCmd>(ids), [this](const auto&) { GetOwnLocations(); });
+    if (!radar.ResponseFromCache() || ids.Count() == 0) return GetHolders();
+    Await(New<GetLocationNotesCmd>(ids), [this](const auto&) { GetHolders(); });
 }
 
-void GetLocationsCmd::GetAlliances(const Ref<MapNotes>& found) {
+void GetLocationsCmd::GetHolders() {
+    auto holders = List<int64_t>::New();
+    for (const int64_t id : GetFoundIds())
+        if (const auto note = AppModel::LocationNotes()[id]; note && note->OccupantUserId)
+            holders.Add(*note->OccupantUserId);
+    const auto cmd = GetNotesCmd::ForUnknown(holders, nullptr);
+    if (!cmd) return GetAlliances(holders);
+    Await(cmd, [this, holders](const auto&) { GetAlliances(holders); });
+}
+
+void GetLocationsCmd::GetAlliances(const List<int64_t>& holderIds) {
     auto alliances = List<int64_t>::New();
-    if (found && found->UserNotes)
-        for (const auto& note : found->UserNotes)
-            if (note->AllianceId) alliances.Add(*note->AllianceId);
+    for (const int64_t id : holderIds)
+        if (const auto note = AppModel::UserNotes()[id]; note && note->AllianceId) alliances.Add(*note->AllianceId);
     const auto cmd = GetNotesCmd::ForUnknown(nullptr, alliances);
     if (!cmd) return GetOwnLocations();
     Await(cmd, [this](const auto&) { GetOwnLocations(); });

@@ -36,7 +36,8 @@ public:
 
 private:
     void GetFreshNotes(const GetRadarLocationsCmd& radar);
-    void GetAlliances(const Ref<MapNotes>& found);
+    void GetHolders();
+    void GetAlliances(const List<int64_t>& holderIds);
     void GetOwnLocations();
 };
 
