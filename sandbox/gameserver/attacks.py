@@ -7,6 +7,7 @@ from typing import Any, Iterator
 from .armies import Counts, attack_power, counts_of, defence_power, stay_at, troops_of
 from .bonuses import technology_levels
 from .deeds import asks_for_joint_attack, open_conditions
+from .errors import ATTACK_NOT_FOUND, Refusal
 from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
@@ -33,6 +34,23 @@ def own_attacks(game: Game) -> list[UserCooperativeAttack]:
 def alliance_attacks(game: Game) -> list[AllianceCooperativeAttack]:
     """Those of the others, as every member sees them."""
     return [AllianceCooperativeAttack(attack) for attack in game.state.get("jointAttacks", [])]
+
+
+def find_own(game: Game, attack_id: int) -> UserCooperativeAttack:
+    for attack in own_attacks(game):
+        if attack.Id == attack_id:
+            return attack
+    raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
+
+
+def find_attack(game: Game, initiator: int,
+                attack_id: int) -> UserCooperativeAttack | AllianceCooperativeAttack:
+    if initiator == game.user.Id:
+        return find_own(game, attack_id)
+    for attack in alliance_attacks(game):
+        if (attack.InitiatorUserId, attack.AttackId) == (initiator, attack_id):
+            return attack
+    raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
 
 
 def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
@@ -115,16 +133,50 @@ def change_counter(game: Game, by: int, moves_date: bool) -> None:
         attacks.NextAvaliableAttackDate += recovery
 
 
-def depart(game: Game, attack: UserCooperativeAttack) -> Unit:
-    """With all who are there by now; those still on their way to the player turn back."""
+def own_share(game: Game, initiator: int, attack_id: int) -> list[Unit]:
+    """The player's units that wait for it or are on their way there."""
+    return [unit for unit in game.data.WorldData.Units
+            if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (attack_id, game.user.Id, initiator)]
+
+
+def dismiss(unit: Unit, time: int) -> None:
+    """From the player's own attack, in his base."""
+    unit.CooperativeAttackId, unit.TroopsPayload.Order = None, MarchOrderId.Return
+    go_home(unit, time, 0)
+
+
+def withdraw(game: Game, unit: Unit) -> None:
+    """From another player's attack. Who is still on his way there is back in the time that he was gone."""
+    now, forward = game.data.NormalizationTime, unit.StateMovingForward
+    go_home(unit, now, now - forward.DepartureTime if forward else travel_time(
+        game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
+
+
+def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
+    """Another player's."""
+    game.state["jointAttacks"].remove(attack.data)
+    for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
+        withdraw(game, unit)
+    game.raise_revision()
+
+
+def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
+    """With all who are there by now; those still on their way to the player turn back. Without him nobody goes."""
     world, me = game.data.WorldData, game.user.Id
     waiting, target = stay_at(game, me, attack.Id), attack.TargetSectorId
+    if waiting is None:
+        world.CooperativeAttackData.Attacks.remove(attack)
+        return None
     order = order_for(game, target)
     payload = TroopsPayload(Order=order, RobResources=False, Troops=troops_of(counts_of(waiting.TroopsPayload.Troops)),
                             GeneralsSquad=waiting.TroopsPayload.GeneralsSquad)
     length = travel_time(game, counts_of(payload.Troops), target, 0, order)
     for unit in list(world.Units):
         if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
+            continue
+        if unit.OwnerUserId == me and unit.StateInTargetSector is None:
+            dismiss(unit, game.data.NormalizationTime)
+            game.raise_revision()  # the client takes them for lost
             continue
         world.Units.remove(unit)
         if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
@@ -144,12 +196,9 @@ def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's attack leaves. The player's troops come along if they are with him by now."""
     game.state["jointAttacks"].remove(attack.data)
     now, target, initiator = game.data.NormalizationTime, attack.TargetSectorId, attack.InitiatorUserId
-    for unit in game.data.WorldData.Units:
-        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) != (
-                attack.AttackId, game.user.Id, initiator):
-            continue
+    for unit in own_share(game, initiator, attack.AttackId):
         if unit.StateInTargetSector is None:
-            go_home(unit, now, now - unit.StateMovingForward.DepartureTime)
+            withdraw(game, unit)
             continue
         note = user_note(game, initiator)
         unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)

@@ -305,6 +305,48 @@ class ArmiesTest(SignedInTestCase):
         report = next(each for each in self.reports() if each["s"] == planned["t"])
         self.assertEqual(report["i"]["t"], {TROOPER: 50})
 
+    def test_scouts_tell_who_is_at_a_place(self) -> None:
+        for place, there in ((TOWER, 35), (-2003, 50), (DEPOSIT, 0)):
+            self.send(place, INTELLIGENCE, {"2": 2})
+            self.advance("1h")
+            report = self.reports()[-1]
+            self.assertEqual((report["s"], report["w"], sum(report["g"]["i"]["t"].values())), (place, 1, there))
+        self.assertEqual(self.home()["2"], 15)
+
+    def test_a_joint_attack_grows(self) -> None:
+        def begin() -> int:
+            made = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]
+            self.send(1001, REINFORCEMENT, {FURY: 5}, a=made["i"])
+            return made["i"]
+
+        self.client.act("CancelCooperativeAttack", {"i": 1001, "a": begin()})
+        self.advance("1s")
+        self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
+        attack = begin()
+        self.advance("2m")
+        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 25}])
+        with self.assertRaises(Fault):  # it can't go without its leader
+            self.client.act("ExcludeUserFromAttack", {"i": 1001, "a": attack, "p": 1001})
+        self.advance("27m30s")
+        self.send(1001, REINFORCEMENT, {FURY: 5}, a=attack)
+        self.advance("31s")
+        self.assertEqual(([unit["t"] for unit in self.units()], self.home()[FURY]), ([TOWER], 15))
+
+    def test_more_troops_follow_to_the_attack_of_an_ally(self) -> None:
+        self.send(ALLY, REINFORCEMENT, {FURY: 5})
+        self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
+        attack = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        self.client.act("BlackMarket.BuyItem", {"i": 16000, "b": 0, "c": 1})
+        joined = self.client.act("JoinCooperativeAttack", {
+            "i": ALLY, "a": attack["i"], "s": -1, "t": {"t": {TROOPER: 20}}})["o"]
+        self.assertEqual(joined["b"], 16000)
+        self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, a=attack["i"])
+        slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"]
+        self.assertEqual((len([slot for slot in slots if "i" in slot]), slots[1]["d"]["m"]), (6, -30))
+        self.advance("20m")
+        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 5}, {TROOPER: 30}])
+
     def test_lost_troops_are_bought_back(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")

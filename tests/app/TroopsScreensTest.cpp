@@ -257,6 +257,7 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
                                 New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
     player.Await("CreateCooperativeAttackForm/Window/Content/Sector/0");
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
+    player.Tap("CreateCooperativeAttackForm/Window/Content/Sector/0/Card/Choice/Quantity/Less");
     player.TakePicture("CreateJointAttack");
     // A refusal leaves the troops chosen.
     player.server.Post("faults", R"([{"Method": "ScheduleCooperativeAttack", "Code": 5}])");
@@ -270,11 +271,12 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.TakePicture("JointAttack");
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/0/Slot/Buttons/Info");
     player.Tap("TroopsInfo/Window/Footer/Reinforce");
-    player.Await("TroopsSendingForm/Window/Content");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("ReinforceJointAttack");
-    AppViewModel::Forms()->OpenPrevious();
-    player.Await("TroopsInfo/Window/Footer/Reinforce");
-    AppViewModel::Forms()->OpenPrevious();
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
+    EXPECT_EQ(AppModel::ReadUser().Units().Get().Count(UnitIs::Moving && UnitIs::InCooperativeAttack()), 1);
+    EXPECT_FALSE(player.Shows("JointAttackDetailsForm/Window/Content/Slots/0/Slot/Buttons/Remove"));
     player.Tap("JointAttackDetailsForm/Window/Footer/Cancel");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("JointAttackDetailsForm");

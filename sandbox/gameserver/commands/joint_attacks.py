@@ -4,19 +4,19 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..armies import Counts, counts_of, stay_at, troops_of
+from ..alliances import require_rank
+from ..armies import Counts, stay_at, troops_of
 from ..attacks import (
-    alliance_attacks, change_counter, depart, free_slot, order_for, own_attacks, own_troops_info, slots_for,
-    upkeep_limit)
+    alliance_attacks, call_off, change_counter, depart, dismiss, find_attack, find_own, free_slot, order_for,
+    own_attacks, own_share, own_troops_info, slots_for, upkeep_limit, withdraw)
 from ..economy import charge
-from ..errors import (
-    ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
+from ..errors import OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..item_boxes import take
-from ..marches import go_home, location_note, place_of, travel_time, way
+from ..marches import location_note, place_of, travel_time, way
 from ..prices import gold
-from ..records.attacks import AllianceCooperativeAttack, UserCooperativeAttack, UserCooperativeAttackData
-from ..records.enums import MarchOrderId, TargetObjectTypeId
+from ..records.attacks import CooperativeAttackSlot, UserCooperativeAttack, UserCooperativeAttackData
+from ..records.enums import AllianceMemberRankId, MarchOrderId, TargetObjectTypeId
 from ..records.envelope import CancelCooperativeAttackInput, ScheduleCooperativeAttackInput
 from ..records.player import TroopsPayload
 from ..records.units import (
@@ -26,23 +26,6 @@ from .registry import action, query
 from .units import check_army, new_unit, take_army
 
 ALL_SLOTS, OPENING_ALL = -1, 16000
-
-
-def find_own(game: Game, attack_id: int) -> UserCooperativeAttack:
-    for attack in own_attacks(game):
-        if attack.Id == attack_id:
-            return attack
-    raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
-
-
-def find_attack(game: Game, initiator: int,
-                attack_id: int) -> UserCooperativeAttack | AllianceCooperativeAttack:
-    if initiator == game.user.Id:
-        return find_own(game, attack_id)
-    for attack in alliance_attacks(game):
-        if (attack.InitiatorUserId, attack.AttackId) == (initiator, attack_id):
-            return attack
-    raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
 
 
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
@@ -92,41 +75,51 @@ def waiting(army: Counts, generals: Any) -> TroopsPayload:
 
 @action("CancelCooperativeAttack", CancelCooperativeAttackInput)
 def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
-    """The player's troops are home at once; those of the others are gone."""
-    attack, me, world = find_own(game, sent.CooperativeAttackId), game.user.Id, game.data.WorldData
+    """The player's troops are home at once; those of the others are gone. A leader may call off those of others."""
+    me, world = game.user.Id, game.data.WorldData
+    if sent.InitiatorUserId != me:
+        require_rank(game, AllianceMemberRankId.Leader)
+        return call_off(game, find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId))
+    attack = find_own(game, sent.CooperativeAttackId)
     world.CooperativeAttackData.Attacks.remove(attack)
     change_counter(game, 1, False)
-    unit = stay_at(game, me, attack.Id)
+    share = own_share(game, me, attack.Id)
     for other in list(world.Units):
         if other.CooperativeAttackId == attack.Id and other.TargetUserId == me and other.OwnerUserId != me:
             world.Units.remove(other)
-    if unit is not None:
-        unit.CooperativeAttackId = None
-        unit.TroopsPayload.Order = MarchOrderId.Return
-        go_home(unit, game.data.NormalizationTime, 0)
+    for unit in share:
+        dismiss(unit, game.data.NormalizationTime)
+    if len(share) > 1:
+        game.raise_revision()  # the client expects those on their way to arrive
 
 
 @action("SendCooperativeAttack", AttackInput)
 def send_attack(game: Game, sent: AttackInput) -> dict[str, Any]:
     """Before its time, which takes a technology."""
-    return {"u": depart(game, find_own(game, sent.AttackId)).data}
+    attack = find_own(game, sent.AttackId)
+    if stay_at(game, game.user.Id, attack.Id) is None:
+        raise Refusal(WRONG_TROOPS_COUNT, "The attack has no troops")
+    return {"u": depart(game, attack).data}
 
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
 def open_slot(game: Game, sent: OpenAttackSlotInput) -> None:
     slots, wanted = list(find_attack(game, sent.InitiatorUserId, sent.AttackId).Slots), sent.DesiredSlotId
     if wanted == ALL_SLOTS:
-        take(game, OPENING_ALL, 1)
-        for slot in slots:
-            if slot.OpenerId is None:
-                slot.OpenerId = game.user.Id
-        return
+        return open_all(game, slots)
     if not 0 <= wanted < len(slots):
         raise Refusal(UNKNOWN, "Invalid parameter slot id")
     if slots[wanted].OpenerId is not None:
         raise Refusal(SLOT_IS_OPENED, "Slot is opened")
     charge(game, price_of(game, wanted))
     slots[wanted].OpenerId = game.user.Id
+
+
+def open_all(game: Game, slots: list[CooperativeAttackSlot]) -> None:
+    take(game, OPENING_ALL, 1)
+    for slot in slots:
+        if slot.OpenerId is None:
+            slot.OpenerId = game.user.Id
 
 
 def price_of(game: Game, slot: int) -> list[float]:
@@ -145,25 +138,31 @@ def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
     attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
     if sent.InitiatorUserId == me:
         raise Refusal(UNKNOWN, "Cannot join own attack")
-    slots, wanted, price = list(attack.Slots), sent.OpenSlotId, None
-    if wanted is None or wanted == ALL_SLOTS:
+    slots, wanted, paid = list(attack.Slots), sent.OpenSlotId, {}
+    if wanted is None:
         free = free_slot(attack)
+    elif wanted == ALL_SLOTS:
+        free = next((slot for slot in slots if slot.UserId is None), None)
     else:
         free = slots[wanted] if 0 <= wanted < len(slots) else None
     if free is None or free.UserId is not None:
         raise Refusal(SLOT_IS_BUSY, "Slot is busy")
     army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
-    if free.OpenerId is None:
+    if wanted == ALL_SLOTS:
+        open_all(game, slots)
+        paid = {"b": OPENING_ALL}
+    elif free.OpenerId is None:
         price = price_of(game, wanted)
         charge(game, price)
-        free.OpenerId = me
+        free.OpenerId, paid = me, {"r": {"g": price[0]}}
     take_army(game, sent.Troops, sent.BunkerTroops)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
     free.UserId, free.TroopsInfo = me, own_troops_info(game, army)
+    free.TroopsInfo.ArrivalTime = game.data.NormalizationTime + length
     unit = new_unit(game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
                     TroopsPayload=waiting(army, sent.Generals),
                     StateMovingForward=way(game.data.NormalizationTime, length))
-    return {"u": unit.data} | ({} if price is None else {"r": {"g": price[0]}})
+    return {"u": unit.data} | paid
 
 
 @action("ExcludeUserFromAttack", ExcludeFromAttackInput)
@@ -171,19 +170,16 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
     """The player sends somebody away, or leaves the attack of another."""
     attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
     slot = attack.Slots.find(UserId=sent.SupporterId)
-    if slot is None or me not in (sent.InitiatorUserId, sent.SupporterId):
+    if slot is None or (me == sent.InitiatorUserId) == (me == sent.SupporterId):
         raise Refusal(UNKNOWN, "User is not supporter")
     slot.UserId = slot.TroopsInfo = None
+    if sent.SupporterId == me:
+        for unit in own_share(game, sent.InitiatorUserId, sent.CooperativeAttackId):
+            withdraw(game, unit)
+        return game.raise_revision()  # the client waits for us to tell the way home
     for unit in list(game.data.WorldData.Units):
-        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) != (
-                sent.CooperativeAttackId, sent.SupporterId, sent.InitiatorUserId):
-            continue
-        if sent.SupporterId == me:
-            length = travel_time(game, counts_of(unit.TroopsPayload.Troops), sent.InitiatorUserId, 0,
-                                 MarchOrderId.Return)
-            go_home(unit, game.data.NormalizationTime, length)
-            game.raise_revision()  # the client waits for us to tell the way home
-        else:
+        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (
+                sent.CooperativeAttackId, sent.SupporterId, me):
             game.data.WorldData.Units.remove(unit)
 
 

@@ -7,6 +7,7 @@ from math import ceil
 from .. import acquaintances
 from ..abilities import Ability, hide, of_attack, power_of, roll
 from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
+from ..attacks import find_attack, own_share, own_troops_info
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
@@ -32,6 +33,8 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
         order = payload.Order
         if sent.OwnerUserId != me:
             return send_guests_home(game, sent)
+        if sent.CooperativeAttackId is not None:
+            return strengthen_attack(game, sent)
         if sent.TargetUserId == me and sent.TargetExternalSlotId is not None:
             return use_place(game, sent)
         if sent.TargetUserId == me and order in (MarchOrderId.Bunker, MarchOrderId.Return):
@@ -96,6 +99,28 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
     hide(game, unit)
+    return unit
+
+
+def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
+    """More troops for a joint attack that the player has a place in."""
+    payload, leader = sent.TroopsPayload, sent.TargetUserId
+    slot = find_attack(game, leader, sent.CooperativeAttackId).Slots.find(UserId=game.user.Id)
+    if slot is None:
+        raise Refusal(UNKNOWN, "The player takes no part")
+    army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+    length = travel_time(game, army, leader, 0, MarchOrderId.Reinforcement, bool(counts_of(sent.BunkerTroops)))
+    take_army(game, payload.Troops, sent.BunkerTroops)
+    payload.Troops = troops_of(army)
+    unit = new_unit(game, sent.OwnerUserId, leader, TargetTypeId=0, TroopsPayload=payload,
+                    CooperativeAttackId=sent.CooperativeAttackId,
+                    StateMovingForward=way(game.data.NormalizationTime, length))
+    share = own_share(game, leader, sent.CooperativeAttackId)
+    slot.TroopsInfo = own_troops_info(game, together(*(counts_of(each.TroopsPayload.Troops) for each in share)))
+    count(game, "ReinforcementTroopsSent", sum(army.values()))
+    if leader != game.user.Id:
+        acquaintances.sent(game, leader, payload.Order)
+    game.raise_revision()  # the client doesn't reckon what the place holds now
     return unit
 
 

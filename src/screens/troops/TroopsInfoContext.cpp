@@ -266,7 +266,8 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     ShowDynamicMinesButtons.Set(IsDynamicMine(user));
     const bool isInAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
     TroopsOwner.Set(isInAttack && isMine);
-    ShowRecallFromCoopAttack.Set(isInAttack && (isMine || settings.TargetId == AppModel::UserId()));
+    const bool isInitiator = settings.TargetId == AppModel::UserId();
+    ShowRecallFromCoopAttack.Set(isInAttack && isMine != isInitiator);
 }
 
 void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const {

@@ -129,8 +129,10 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
                     ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element))
                     : -1);
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
-    CanRemoveTroops.Set(ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator));
-    CanSeeTroopsInfo.Set(CanRemoveTroops && (hasArrived || FindArrivedUnit(user)));
+    const bool isHisOwn = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
+    CanSeeTroopsInfo.Set(isHisOwn && (hasArrived || FindArrivedUnit(user)));
+    // Without its initiator's troops no attack leaves: he calls it off.
+    CanRemoveTroops.Set(isHisOwn && ContainsOwnTroops != isInitiator);
     _isOnTheWay = AreTroopsOnTheWay(user);
     RefreshOnNormalized(user);
 }
