@@ -63,6 +63,27 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
+    const auto before = credits();
+    ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(2090), nullptr, 5);
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await([&] { return credits() == before + 5; });
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
+    player.Tap("Sections/0/Items/0/Details/Quantity/Choice/Number");
+    Input::TellText("3");
+    Input::TellKey(InputKey::Enter, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Enter, false);
+    player.TakePicture("MyItemsChosen");
+    player.Tap("Sections/0/Items/0/Buttons/Use");
+    player.Await([&] { return credits() == before + 2; });
+    player.Await("Sections/0/Items/0/Details/Quantity/Choice/Number/Text", "1");  // the next tap isn't for three again
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
     ScreenPlayer player;
     player.Enter();

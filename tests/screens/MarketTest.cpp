@@ -44,11 +44,11 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
         MarketView View;
         const char* Items;  // with how many he has
     } cases[] = {
-        {FakeArmy, BuyableItems, "11:2 12:1"},
-        {FakeArmy, OwnItemsOnly, "11:6 12:1"},  // what does the same is one
-        {VipActivators, BuyableItems, "21:2"},  // for his level
+        {FakeArmy, BuyableItems, "11:6 12:1"},  // what does the same counts together
+        {FakeArmy, OwnItemsOnly, "11:6 12:1"},
+        {VipActivators, BuyableItems, "21:3"},  // for his level
         {VipActivators, OwnItemsOnly, "21:3"},
-        {Boosts, BuyableItems, "31:1"},
+        {Boosts, BuyableItems, "31:3"},
         {Boosts, OwnItemsOnly, "31:3"},
         {FutureBoosts, BuyableItems, ""},  // he has no city there
         {DustItems, BuyableItems, "41:0"},
@@ -65,6 +65,12 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
                   expected)
             << ToString(category).View() << " " << ToString(view).View();
     }
+}
+
+TEST_F(MarketTest, VipTimeIsntSoldForLater) {
+    const auto offer = MarketOffers::Get(AppModel::ReadUser(), Categories::VipActivators, MarketView::BuyableItems)[0];
+    EXPECT_FALSE(offer.Buy);
+    EXPECT_TRUE(offer.BuyAndUse);
 }
 
 TEST_F(MarketTest, AStrategistIsStrongerWithTheTroopsThatHeLeads) {

@@ -421,7 +421,18 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     if (a.VipPointsData && b.VipPointsData) return a.VipPointsData->Points == b.VipPointsData->Points;
     if (a.LevelUpPointsData && b.LevelUpPointsData)
         return a.LevelUpPointsData->LevelUpPoints == b.LevelUpPointsData->LevelUpPoints;
+    if (a.ResetDaily && b.ResetDaily) return a.ResetDaily->DailyQuestKind == b.ResetDaily->DailyQuestKind;
     return a.Id == b.Id;
+}
+
+MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item) {
+    MarketStock own;
+    for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {
+        const auto count = DoTheSame(*each, item) ? user.BlackMarket().GetItemsCount(each->Id) : 0;
+        if (count > 0 && !own.Item) own.Item = each;
+        own.Count += count;
+    }
+    return own;
 }
 
 static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
@@ -455,7 +466,7 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
             else if (view == MarketView::OwnItemsOnly && count > 0) AddOwn(item, count, found);
             else if (view == MarketView::AllItems ||
                      (view == MarketView::BuyableItems && IsForSale(user, kind, *item, currency)))
-                found.Add({item, count});
+                found.Add({item, GetOwn(user, *item).Count});
         }
         // Of chests those that last for good come first, then what ends first.
         result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)

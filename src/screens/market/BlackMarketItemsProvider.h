@@ -16,8 +16,7 @@ enum class ResourceTypeId : int32_t;
 /// All items, those for sale, or those that the player has.
 VANTREL_ENUM(MarketView, int32_t, AllItems = 0, BuyableItems = 1, OwnItemsOnly = 2)
 
-/// An item as the market shows it, with how many the player has. Of his own those that do the same are one, with the
-/// count of all.
+/// An item as the market shows it, with how many the player has of all that do the same. Of his own those are one.
 struct MarketStock {
     static constexpr bool IsPlainMemory = true;
 
@@ -35,6 +34,8 @@ public:
                                       std::optional<ResourceTypeId> currency = {});
     /// Items that were got in different ways may do the same: for players they are one.
     static bool DoTheSame(const BlackMarketItem& a, const BlackMarketItem& b);
+    /// What the player has of all that do the same as this one; no item for nothing.
+    static MarketStock GetOwn(const UserReadGuard& user, const BlackMarketItem& item);
     /// How many the player has, as badges show it.
     static int32_t ItemsCountByCategories(const UserReadGuard& user, Categories category);
 };

@@ -51,6 +51,8 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 }
 
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
+    // He has used as many as he had chosen: the next tap isn't meant for so many again.
+    if (offer.Amount < _offer.Amount) Slider->Reset();
     _offer = offer;
     ItemContext->Set(offer.Icon);
     Name.Set(offer.Name);

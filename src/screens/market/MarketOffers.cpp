@@ -138,18 +138,20 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
-        // These make troops better at once.
-        if (!item->LevelUpPointsData) offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
-        if (use == ItemUse::Single || use == ItemUse::Together)
+        // These make troops better, or the player important, at once.
+        if (!item->LevelUpPointsData && !item->VipActivatorData)
+            offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
+        if (use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData)
             offer.BuyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
     }
     // Others that do the same are used after these.
-    const auto has = stock.ExpireTime ? 1 : user.BlackMarket().GetItemsCount(item->Id);
+    const auto own = isOwn ? item : BlackMarketItemsProvider::GetOwn(user, *item).Item;
+    const auto has = stock.ExpireTime ? 1 : own ? user.BlackMarket().GetItemsCount(own->Id) : 0;
     if (has > 0 && use != ItemUse::Elsewhere) {
         if (!ItemChecks::HasRoom(user, *item)) return offer;
         if (isOwn && (use == ItemUse::Together || item->VipActivatorData)) offer.MaxQuantity = has;
-        offer.Use = [item, isOwn, until = stock.ExpireTime](int32_t count) {
-            ItemPurchase::Use(item, isOwn ? count : 1, until);
+        offer.Use = [own, isOwn, until = stock.ExpireTime](int32_t count) {
+            ItemPurchase::Use(own, isOwn ? count : 1, until);
         };
     } else if (!isOwn && !offer.Price) {
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) {
@@ -318,7 +320,7 @@ List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories catego
 std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, BlackMarketItemId id) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(id);
     if (!item) return std::nullopt;
-    return OfferOf(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, MarketView::AllItems);
+    return OfferOf(user, {item, BlackMarketItemsProvider::GetOwn(user, *item).Count}, MarketView::AllItems);
 }
 
 /// Executes the command once the player has agreed to pay.
