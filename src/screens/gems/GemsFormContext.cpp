@@ -6,10 +6,12 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/player/Buyable.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/quests/QuestsUtils.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -27,14 +29,25 @@ void GemsFormContext::Initialize(const UserReadGuard& user) {
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
     if (!lab) throw NullReferenceException("Gems lab SceneObject not found");
     BuildingInfo->Set(UserRef(user, lab));
-    const auto next = lab->SaleableInfo();
-    const auto crafting = lab->Type()->BuildingInfo->LevelInfos.FirstOrDefault(
-        [](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; });
-    if (next && next->RequiredUserLevel && crafting && lab->Buyable().IsLocked())
-        GemLabLockedInfo.SetLocalizedValue("forms-gems-gemLabLocked", *next->RequiredUserLevel,
-                                           lab->Type()->BuildingInfo->LevelInfos.IndexOf(crafting) + 1);
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdGemsLab)) NotEmptyState()->TabToOpen = GemsTab::Info;
     Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+}
+
+void GemsFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+}
+
+void GemsFormContext::Refresh(const UserReadGuard& user) {
+    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
+    const auto next = lab ? lab->SaleableInfo() : nullptr;
+    if (!next || !next->RequiredUserLevel || !lab->Buyable().IsLocked()) return void(GemLabLockedInfo.Set(""));
+    const auto levels = lab->Type()->BuildingInfo->LevelInfos;
+    const auto crafting =
+        levels.FirstOrDefault([](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; });
+    GemLabLockedInfo.Set(crafting ? Localized("forms-gems-gemLabLocked", *next->RequiredUserLevel,
+                                              levels.IndexOf(crafting) + 1)
+                                  : String(""));
 }
 
 void GemsFormContext::ShowLab() { Tabs->SetTab(static_cast<int32_t>(GemsTab::Info)); }
