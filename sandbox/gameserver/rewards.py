@@ -19,10 +19,10 @@ from .raids import search
 from .records.configuration import UserPrize
 from .records.dragon import DragonResources
 from .records.enums import BoostTypeId, ObjectTypeId
-from .records.market import BlackMarketItem
+from .records.market import BlackMarketItem, TemporarySkin
 from .records.player import (
-    CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject, UserSkillData,
-    UserVipData, VipState)
+    CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject,
+    TemporarySectorSkinData, TemporarySkinBox, UserSkillData, UserVipData, VipState)
 from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .tournaments import Deed, score
 
@@ -161,14 +161,15 @@ def most_screws(game: Game) -> float:
     return rules[level - 1] if 1 <= level <= len(rules) else 0
 
 
-def add_skin(game: Game, skin: dict[str, Any], count: int) -> None:
+def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
     if game.data.CitySkinsData is None:
         game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=-1)
     skins = game.data.CitySkinsData
     if skins.TemporarySectorSkinData is None:
-        skins.TemporarySectorSkinData = {}
-    box = skins.TemporarySectorSkinData.setdefault("s", {}).setdefault(str(skin["a"]), {"c": 0, "s": skin})
-    box["c"] += count
+        skins.TemporarySectorSkinData = TemporarySectorSkinData()
+    boxes = skins.TemporarySectorSkinData.SkinBoxes
+    held = boxes.get(skin.SkinTemplateId)
+    boxes[skin.SkinTemplateId] = TemporarySkinBox(Skin=skin, Count=count + (held.Count if held else 0))
 
 
 def use(game: Game, item: BlackMarketItem, count: int) -> int | None:

@@ -118,19 +118,20 @@ def dust_of(game: Game, item: SceneObject) -> float:
 
 @source
 def effects(game: Game) -> Iterator[Work]:
-    held = game.data.EffectData.EffectItems.raw if game.data.EffectData else []
-    return ((effect["a"]["d"], end_effects) for effect in held if "a" in effect)
+    held = game.data.EffectData.EffectItems if game.data.EffectData else []
+    return ((effect.ActiveState.Until, end_effects) for effect in held if effect.ActiveState)
 
 
 def end_effects(game: Game, now: int) -> None:
     """The player's own stay on record; what others did to him is gone."""
-    for effect in list(game.data.EffectData.EffectItems.raw):
-        if "a" not in effect or effect["a"]["d"] > now:
+    held = game.data.EffectData.EffectItems
+    for effect in held:
+        if not effect.ActiveState or effect.ActiveState.Until > now:
             continue
-        if effect["o"] == game.user.Id:
-            effect["f"] = effect.pop("a")
+        if effect.OwnerUserId == game.user.Id:
+            effect.FinishedState, effect.ActiveState = effect.ActiveState, None
         else:
-            game.data.EffectData.EffectItems.raw.remove(effect)
+            held.remove(effect)
     end_skin(game, now)
     update_bonuses(game, now)
 
@@ -139,9 +140,10 @@ def end_skin(game: Game, now: int) -> None:
     """A look that lasts for a while goes with its effects, and the one before comes back."""
     skins = game.data.CitySkinsData
     temporary = skins.TemporarySectorSkinData if skins else None
-    if temporary and temporary.get("c") and now - temporary["a"] >= temporary["c"]["c"]["d"] * SECOND_MS:
-        del temporary["c"]
-        skins.CurrentSkinTypeId = temporary["o"]
+    skin = temporary and temporary.CurrentActiveSkin
+    if skin and now - temporary.LastActivationTime >= skin.SkinEffectInfo.TimeSeconds * SECOND_MS:
+        temporary.CurrentActiveSkin = None
+        skins.CurrentSkinTypeId = temporary.PreviousActiveOrdinarySkinId
 
 
 @source

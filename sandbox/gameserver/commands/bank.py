@@ -4,15 +4,13 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from ..configuration import amounts
-from ..economy import give
 from ..errors import UNKNOWN, Refusal
 from ..game import Game
-from ..item_boxes import item_type, receive
 from ..records.configuration import UserPrize
 from ..records.offers import (
     GetFreeOfferOutput, MarkOffersInput, PromotionOfferInput,
     TakeRetentionPackPrizeOutput, UnitedPrize, UserPromotionOffer)
+from ..rewards import give_prize
 from ..times import DAY_MS
 from .registry import action, query, user_query
 
@@ -31,20 +29,19 @@ def parts(prize: UnitedPrize) -> Iterator[UserPrize]:
     return (part for part in (prize.PrimaryPrize, prize.SecondaryPrize) if part is not None)
 
 
-def receive_prize(game: Game, prize: UserPrize) -> None:
-    """Resources and items: what the offers here consist of."""
-    give(game, amounts(prize.Resources))
-    for type_id, count in prize.BlackMarketItems.items():
-        receive(game, item_type(game, int(type_id)), count)
-
-
 @action("PromotionOffer.TakeFreeOffer", PromotionOfferInput)
 def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput:
-    """From now on it gives a prize each day."""
+    """It gives its prize at once, or from now on one each day."""
     offer = find_offer(game, sent.PromotionOfferId)
     if offer.PriceId is not None:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} costs something")
+    if offer.StateId >= CLOSED:
+        raise Refusal(UNKNOWN, f"Offer {offer.OfferId} is taken")
     offer.StateId = BOUGHT
+    if offer.RetentionData is None and offer.Prize:
+        for part in parts(offer.Prize):
+            give_prize(game, part)
+        game.raise_revision()  # the answer doesn't tell of it
     return GetFreeOfferOutput(Offer=offer)
 
 
@@ -59,7 +56,7 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
     if offer.StateId != BOUGHT or taken.raw and taken.raw[-1] >= today:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prize today")
     prize = next(parts(offer.Prizes[len(taken.raw)]))
-    receive_prize(game, prize)
+    give_prize(game, prize)
     taken.append(today)
     if len(taken.raw) == len(offer.Prizes.raw):
         offer.StateId = CLOSED

@@ -3,7 +3,6 @@
 from __future__ import annotations
 
 from random import choice, randint
-from typing import Any
 
 from ..configuration import resources_of
 from ..economy import charge
@@ -14,15 +13,19 @@ from ..heroes import add_monster
 from ..item_boxes import boxes, held_count, item_type, receive, take, take_expired
 from ..prices import item_price
 from ..records.belongings import UserGeneralInfo
+from ..records.configuration import UserPrize
 from ..records.market import (
-    ActivateItemInput, ActivateItemOutput, ActivateResult, BuyItemInput, BuyItemOutput,
-    BlackMarketItem, ExpiredItemsOutput)
-from ..rewards import use
+    ActivateItemInput, ActivateItemOutput, ActivateResult, BlackMarketItem, BuyItemInput, BuyItemOutput,
+    ChestActivationResult, ChestData, ExpiredItemsOutput, GeneralScrollActivationResult, GeneralScrollData,
+    MininBoostActivationResult)
+from ..records.player import SceneObject
+from ..rewards import give_prize, use
 from .gems import add_gem
 from .inventory import free_places, give_finds
 from .registry import action, query
 
 ELEMENTS = 3
+GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 
 
 @action("BlackMarket.BuyItem", BuyItemInput)
@@ -42,7 +45,7 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     answer = BuyItemOutput(Price=resources_of(cost))
     if sent.Activate or item.ActivateImmediately:
         try:
-            answer.ActivateResult = ActivateResult(result_of(game, item, sent.Count))
+            answer.ActivateResult = result_of(game, item, sent.Count)
         except Refusal:
             game.data.Account.Resources = held
             raise
@@ -64,37 +67,45 @@ def activate(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
         raise Refusal(CANNOT_USE_ITEM, "Item not found")
     result = result_of(game, item, count)
     take(game, item.Id, count)
-    return ActivateItemOutput({"a": count, **result})
+    return ActivateItemOutput(result.data, Count=count)
 
 
-def result_of(game: Game, item: BlackMarketItem, count: int) -> dict[str, Any]:
+def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
     """Uses the item, and tells what the client can't know of it."""
     if item.ChestData:
-        return {"c": {"g": open_chests(game, item.ChestData, count)}}
+        gems = open_chests(game, item.ChestData, count)
+        return ActivateResult(ChestActivationResult=ChestActivationResult(Gems=gems))
     if item.GeneralScrollData:
-        return {"g": {"g": read_scroll(game, item.GeneralScrollData)}}
+        general = read_scroll(game, item.GeneralScrollData)
+        return ActivateResult(GeneralScrollActivationResult=GeneralScrollActivationResult(GeneralInfo=general))
+    if item.SubscriptionBonusData is not None:
+        give_prize(game, GIFT_OF_THE_MONTH)
+        return ActivateResult(SubscriptionBonusActivationResult=GIFT_OF_THE_MONTH)
     until = use(game, item, count)
-    return {} if until is None else {"b": {"u": until}}
+    if until is None:
+        return ActivateResult()
+    return ActivateResult(MininBoostActivationResult=MininBoostActivationResult(Until=until))
 
 
-def open_chests(game: Game, rules: dict[str, Any], count: int) -> list[dict[str, Any]]:
+def open_chests(game: Game, rules: ChestData, count: int) -> list[SceneObject]:
     """Any gems of the levels that the chest may hold."""
     kinds = [kind for kind in game.configuration.types.values() if kind.GemInfo]
-    return [add_gem(game, choice(kinds).Id, randint(rules["f"], rules["t"])).data for _ in range(rules["c"] * count)]
+    return [add_gem(game, choice(kinds).Id, randint(rules.GemLevelFrom, rules.GemLevelTo))
+            for _ in range(rules.GemCount * count)]
 
 
-def read_scroll(game: Game, rules: dict[str, Any]) -> dict[str, Any]:
+def read_scroll(game: Game, rules: GeneralScrollData) -> UserGeneralInfo:
     """A general of any kind joins, as a beginner. With the first one comes a monster to fight."""
     generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData.GeneralTypeInfos
     generals.LastGeneralId += 1
     general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0],
-                              Rarity=randint(rules["n"], rules["x"]),
+                              Rarity=randint(rules.MinRarity, rules.MaxRarity),
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)
     if not len(game.data.MonstersData.Monsters):
         add_monster(game, 1)
         game.raise_revision()
-    return general.data
+    return general
 
 
 @action("BlackMarket.RemoveAllExpiredItems")

@@ -16,6 +16,7 @@ from ..prices import gold
 from ..records.dragon import Ability, AbilityImprovementPrice, AbilityTypeLevelInfo, DragonResources, UserDragonData
 from ..records.heroes import (
     AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput)
+from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .alliance_help import forget_work
@@ -121,14 +122,14 @@ def activate(game: Game) -> dict[str, Any]:
         elif kind == TROOPS_AT_ONCE:
             troops |= dict(bonus.Troops.CountByType.items())
         elif kind in EFFECTS:
-            effects.append(start_effect(game, {"e": EFFECTS[kind], "p": bonus.EffectValue},
+            effects.append(start_effect(game, EffectInfo(TypeId=EFFECTS[kind], Power=bonus.EffectValue),
                                         hours * HOUR_MS / SECOND_MS, FROM_DRAGON))
     update_bonuses(game, now)
     give(game, brought)
     home = game.data.TroopsData.Troops.CountByType
     for kind, count in troops.items():
         home[kind] = home.get(kind, 0) + count
-    return {"s": effects, "t": {"t": {str(int(kind)): count for kind, count in troops.items()}},
+    return {"s": [effect.data for effect in effects], "t": {"t": {str(int(kind)): count for kind, count in troops.items()}},
             "r": resources_of(brought).data}
 
 

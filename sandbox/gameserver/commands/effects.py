@@ -2,14 +2,13 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..bonuses import update_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..records.heroes import ActivateEffectItemInput
-from ..records.player import EffectData
+from ..records.market import EffectInfo
+from ..records.player import EffectData, EffectItem, EffectItemState
 from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action
 
@@ -18,17 +17,17 @@ FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4
 
 
 @action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)
-def activate_effect(game: Game, sent: ActivateEffectItemInput) -> dict[str, Any]:
+def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
     """Nobody but the player is there to have effects."""
     info = item_type(game, sent.TypeId).EffectData
-    if not info or sent.TargetUserId != game.user.Id:
+    if info is None or sent.TargetUserId != game.user.Id:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take(game, sent.TypeId, 1)
     if effect is None:
-        effect = start_effect(game, info, info["d"], FROM_ITEM, sent.TypeId)
+        effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
-        effect["a"]["d"] += int(info["d"] * SECOND_MS)
+        effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
     update_bonuses(game, game.data.NormalizationTime)
     return effect
 
@@ -37,33 +36,35 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> dict[str, Any]
 def forget_finished_effects(game: Game) -> None:
     """The player knows that they are over."""
     if game.data.EffectData:
-        game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems if "a" in each]
+        game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems if each.ActiveState]
 
 
-def find_effect(game: Game, effect_id: int) -> dict[str, Any]:
+def find_effect(game: Game, effect_id: int) -> EffectItem:
     for effect in game.data.EffectData.EffectItems if game.data.EffectData else ():
-        if effect.get("a", {}).get("i") == effect_id:
+        if effect.ActiveState and effect.ActiveState.Id == effect_id:
             return effect
     raise Refusal(OBJECT_NOT_FOUND, "There is no such effect")
 
 
-def start_effect(game: Game, info: dict[str, Any], seconds: float, source: int,
-                 type_id: int = 0) -> dict[str, Any]:
+def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
     """It takes the place of the last one of its kind. What was left of the same item is added."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
     data, now = game.data.EffectData, game.data.NormalizationTime
-    effect = {"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": source}
-    alike = [each for each in data.EffectItems if effect.items() <= each.items()]
-    side_by_side = info.get("m") or 1
+    alike = [each for each in data.EffectItems
+             if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
+    side_by_side = info.ParallelUsage or 1
     if len(alike) < side_by_side:
+        effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
         data.EffectItems.append(effect)
     else:
         effect = alike[side_by_side - 1]
-        effect.pop("f", None)
-    running = effect.get("a")
-    end = (running["d"] if running and running["c"] == type_id else now) + int(seconds * SECOND_MS)
-    effect["a"] = {"s": ACTIVE, "i": data.NextObjectId, "d": end, "v": info.get("p"), "c": type_id,
-                   "l": (end - now) * TICKS_PER_MS}
+        effect.FinishedState = None
+    running = effect.ActiveState
+    start = running.Until if running and running.BlackMarketItemTypeId == item_id else now
+    end = start + int(seconds * SECOND_MS)
+    effect.ActiveState = EffectItemState(
+        StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
+        LifeTime=(end - now) * TICKS_PER_MS)
     data.NextObjectId += 1
     return effect

@@ -2,17 +2,18 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..configuration import amounts, resources_of
 from ..deeds import COMPLETED
 from ..economy import add, give
 from ..errors import BAD_GIFT_CODE, ENOUGH_GIFT_CODES_TODAY, GIFT_CODES_ARE_BLOCKED, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.common import Resources
+from ..records.configuration import UserPrize
 from ..records.envelope import (
-    AcceptGiftsInput, GiftCodeInput, InitializeGiftsInput, SendGiftsInput)
+    AcceptFreeGiftsOutput, AcceptGiftsInput, CalculateRewardOutput, ClaimSessionChestRewardOutput, GiftCodeInput,
+    GiftCodeOutput, InitializeGiftsInput, InitializeGiftsOutput, SendGiftsInput)
 from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
+from ..records.quests import QuestState
 from ..times import HOUR_MS, MINUTE_MS
 from .registry import action, refreshing_action
 
@@ -30,7 +31,7 @@ def gifts(game: Game) -> FreeGiftsInfo:
 
 
 @action("InitializeGifts", InitializeGiftsInput)
-def initialize(game: Game, sent: InitializeGiftsInput) -> dict[str, Any]:
+def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
     """Each request of a friend becomes a gift that waits to be accepted."""
     held = gifts(game)
     for request in sent.GiftRequests:
@@ -39,11 +40,11 @@ def initialize(game: Game, sent: InitializeGiftsInput) -> dict[str, Any]:
                 FromSocialId=request.FromSocialId, SocialRequestId=request.RequestId,
                 DateCreated=request.CreatedTime, Bonus=False,
                 Resources=Resources.parse(game.world["FreeGift"], 0)))
-    return {"g": held.data}
+    return InitializeGiftsOutput(GiftInfo=held)
 
 
 @action("AcceptFreeGifts", AcceptGiftsInput)
-def accept(game: Game, sent: AcceptGiftsInput) -> dict[str, Any]:
+def accept(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
     held = gifts(game)
     for request in sent.RequestIds.raw:
         start, separator, _ = request.partition("_")
@@ -53,7 +54,7 @@ def accept(game: Game, sent: AcceptGiftsInput) -> dict[str, Any]:
             held.Gifts.remove(found)
             held.AcceptedToday += 1
             give(game, amounts(found.Resources))
-    return {"r": sent.RequestIds.raw, "a": game.data.Account.data, "m": 0}
+    return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
 
 @action("SendFreeGifts", SendGiftsInput)
@@ -69,7 +70,7 @@ def send(game: Game, sent: SendGiftsInput) -> list[str]:
 
 
 @refreshing_action("Gift.ApplyCode", GiftCodeInput)
-def apply_code(game: Game, sent: GiftCodeInput) -> dict[str, int]:
+def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
     """A wrong code is no fault: the answer says that nothing was applied. The gift waits among the quests."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
@@ -86,27 +87,27 @@ def apply_code(game: Game, sent: GiftCodeInput) -> dict[str, int]:
         if held.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
             held.WrongAttempts = 0
             held.BlockedTo = now + int(float(game.setting("gift_blockMinutes:") or 0) * MINUTE_MS)
-        return {"a": 0}
+        return GiftCodeOutput(IsApplied=False)
     held.WrongAttempts = 0
     held.TodayGiftsApplied += 1
     quests = game.data.QuestData.OpenedStates
     quest = quests.find(QuestId=GIFT_QUEST)
     if quest is None:
-        quests.append({"l": GIFT_QUEST, "i": GIFT_QUEST, "s": COMPLETED, "a": game.clock.now(), "b": {"r": {}}})
-        quest = quests.find(QuestId=GIFT_QUEST)
-    prize = quest.data["b"]
-    prize["r"] = resources_of(add(amounts(Resources(prize["r"])), amounts(Resources.parse(gift, 0)))).data
-    return {"a": 1}
+        quest = QuestState(QuestId=GIFT_QUEST, PrototypeId=GIFT_QUEST, StateId=COMPLETED, TimeOpened=now,
+                           Bonuses=UserPrize())
+        quests.append(quest)
+    quest.Bonuses.Resources = resources_of(add(amounts(quest.Bonuses.Resources), amounts(Resources.parse(gift, 0))))
+    return GiftCodeOutput(IsApplied=True)
 
 
 @action("CalculateReward")
-def look_into_chest(game: Game) -> dict[str, Any]:
-    prize = game.data.SessionChestData.AvailableChestReward = {"r": IN_A_CHEST.data}
-    return {"p": prize}
+def look_into_chest(game: Game) -> CalculateRewardOutput:
+    prize = game.data.SessionChestData.AvailableChestReward = UserPrize(Resources=IN_A_CHEST)
+    return CalculateRewardOutput(Prize=prize)
 
 
 @action("ClaimReward")
-def empty_chest(game: Game) -> dict[str, Any]:
+def empty_chest(game: Game) -> ClaimSessionChestRewardOutput:
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")
@@ -114,4 +115,4 @@ def empty_chest(game: Game) -> dict[str, Any]:
     chest.AvailableChestReward = None
     chest.CompletedChestCount += 1
     chest.NextChestFinishTime = game.data.NormalizationTime + HOUR_MS
-    return {"n": chest.NextChestFinishTime}
+    return ClaimSessionChestRewardOutput(NextChestFinishTime=chest.NextChestFinishTime)

@@ -2,40 +2,36 @@
 
 from __future__ import annotations
 
-from typing import Any
-
+from ..configuration import amounts, resources_of
+from ..economy import add
 from ..errors import NO_LOYALTY_PRIZE, Refusal
 from ..game import Game
-from ..records.configuration import UserPrize
-from ..records.market import DaysInput
+from ..records.market import DaysInput, GiveLoyaltyProgramPrizeOutput, TrackNewDayOutput
 from ..rewards import give_prize
 from ..visits import receive_prize
 from .registry import action
 
 
 @action("LoyalityProgramManager.GiveLoyalityProgramPrize", DaysInput)
-def give_prizes(game: Game, sent: DaysInput) -> dict[str, Any]:
+def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
     """The answer sums up what the player got."""
     open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
     rules = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
     if not all(1 <= day <= len(open_days) and open_days[day - 1] and rules.get(day) for day in sent.Days):
         raise Refusal(NO_LOYALTY_PRIZE, "There is no prize for such day")
-    answer: dict[str, Any] = {"r": {}, "e": 0, "s": 0, "b": {}}
+    answer, resources = GiveLoyaltyProgramPrizeOutput(), [0.0] * 9
     for day in sent.Days:
         open_days[day - 1] = 0
-        give_prize(game, rules[day])
-        add_up(answer, rules[day])
-    answer["m"] = game.data.ConstructionData.ResourceMiningBoosts.raw
+        prize = rules[day]
+        give_prize(game, prize)
+        resources = add(resources, amounts(prize.Resources))
+        answer.Experience += prize.Experience
+        answer.SkillPoints += prize.SkillPoints
+        for item, count in prize.BlackMarketItems.items():
+            answer.UserBoughtItems[item] = answer.UserBoughtItems.get(item, 0) + count
+    answer.Resources = resources_of(resources)
+    answer.MiningBoosts = game.data.ConstructionData.ResourceMiningBoosts
     return answer
-
-
-def add_up(answer: dict[str, Any], prize: UserPrize) -> None:
-    answer["e"] += prize.Experience
-    answer["s"] += prize.SkillPoints
-    for sums, more in ((answer["r"], prize.Resources.data if prize.Resources else {}),
-                       (answer["b"], {str(item): count for item, count in prize.BlackMarketItems.items()})):
-        for kind, amount in more.items():
-            sums[kind] = sums.get(kind, 0) + amount
 
 
 @action("LoyalityProgramManager.ViewedLoyalityData")
@@ -45,6 +41,6 @@ def note_view(game: Game) -> None:
 
 
 @action("DailyReward.TrackNewDay")
-def track_new_day(game: Game) -> dict[str, Any]:
+def track_new_day(game: Game) -> TrackNewDayOutput:
     """For whom the game runs past midnight, and for whoever has just learned to play."""
-    return {"g": receive_prize(game)}
+    return TrackNewDayOutput(PrizeGiven=receive_prize(game))

@@ -2,14 +2,12 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..bonuses import update_bonuses
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..records.market import SectorSkinType
+from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
 from ..records.player import CitySkinsData
 from .effects import FROM_TEMPORARY_SKIN, start_effect
 from .registry import action, refreshing_action
@@ -47,19 +45,20 @@ def select(game: Game, type_id: int) -> None:
     own.CurrentSkinTypeId = type_id
 
 
-@refreshing_action("TemporarySkinManager.ActivateTempSkin", dict)
-def activate(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+@refreshing_action("TemporarySkinManager.ActivateTempSkin", ActivateTemporarySkinInput)
+def activate(game: Game, sent: ActivateTemporarySkinInput) -> ActivateTemporarySkinOutput:
     temporary = skins(game).TemporarySectorSkinData
-    box = temporary and (temporary.get("s") or {}).get(str(sent.get("i")))
-    if not box or temporary.get("c"):
+    box = temporary and temporary.SkinBoxes.get(sent.SkinTemplateId)
+    if not box or temporary.CurrentActiveSkin:
         raise Refusal(CANNOT_USE_ITEM, "Temp skin not found")
-    box["c"] -= 1
-    if not box["c"]:
-        del temporary["s"][str(sent["i"])]
-    skin = box["s"]
-    temporary.update(c=skin, a=game.data.NormalizationTime, o=skins(game).CurrentSkinTypeId)
+    box.Count -= 1
+    if not box.Count:
+        del temporary.SkinBoxes[sent.SkinTemplateId]
+    skin = temporary.CurrentActiveSkin = box.Skin
+    temporary.LastActivationTime = game.data.NormalizationTime
+    temporary.PreviousActiveOrdinarySkinId = skins(game).CurrentSkinTypeId
     skins(game).CurrentSkinTypeId = NO_SKIN
-    started = [start_effect(game, info, skin["c"]["d"], FROM_TEMPORARY_SKIN)
-               for info in [skin["c"], *skin.get("e", [])]]
+    started = [start_effect(game, info, skin.SkinEffectInfo.TimeSeconds, FROM_TEMPORARY_SKIN)
+               for info in [skin.SkinEffectInfo, *skin.AdditionalEffectInfos]]
     update_bonuses(game, game.data.NormalizationTime)
-    return {"e": started}
+    return ActivateTemporarySkinOutput(ActivatedEffects=started)

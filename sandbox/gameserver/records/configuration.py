@@ -635,7 +635,7 @@ class UserPrize(Record):
     WisdomPoints = Long("wp")
     LevelUpPoints = Int("lu")
     NonItemBonuses = List("nb", Int(""))
-    TemporarySkins = List("f", Field(""))
+    TemporarySkins = List("f", "TemporarySkin")
     EffectInfos = List("ed", Field(""))
     Characters = List("bc", Int(""))
     AllianceCitySkinTypeId = Int("acs")

@@ -355,6 +355,18 @@ class GiftCodeInput(Record):
     Code = String("c")
 
 
+class GiftCodeOutput(Record):
+    IsApplied = Flag("a")
+
+
+class CalculateRewardOutput(Record):
+    Prize = Part("p", "UserPrize")
+
+
+class ClaimSessionChestRewardOutput(Record):
+    NextChestFinishTime = Date("n")
+
+
 class ContactInput(Record):
     UserId = Long("i")
     GroupId = Int("g")
@@ -461,6 +473,16 @@ class ClientGiftRequest(Record):
 class AcceptGiftsInput(Record):
     RequestIds = List("i", String(""))
     UserAccessToken = String("t")
+
+
+class InitializeGiftsOutput(Record):
+    GiftInfo = Part("g", "FreeGiftsInfo")
+
+
+class AcceptFreeGiftsOutput(Record):
+    RemovedRequestIds = List("r", String(""))
+    Account = Part("a", "UserAccount")
+    RemoveOnClient = Flag("m")
 
 
 class SendGiftsInput(Record):

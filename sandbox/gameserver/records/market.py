@@ -58,14 +58,14 @@ class BlackMarketItem(Record):
     UpdateSectorData = Part("s", "UpdateSectorData")
     ConstructionWorkersData = Part("w", "ConstructionWorkerData")
     ResearcherData = Part("ar", "ResearcherData")
-    EffectData = Field("ed")
+    EffectData = Part("ed", "EffectInfo")
     SectorTeleportData = Field("x")
-    ChestData = Field("c")
+    ChestData = Part("c", "ChestData")
     GemRemovalData = Field("g")
     InventoryKeyData = Field("e")
     InventoryItemData = Field("y")
     GeneralReviveBoostData = Field("gb")
-    TemporarySkinData = Field("ts")
+    TemporarySkinData = Part("ts", "TemporarySkin")
     BoostTowerUpgradeData = Field("bt")
     CoopAttackSlotOpeningData = Field("so")
     CoopAttackOffenceBonusData = Field("co")
@@ -79,7 +79,7 @@ class BlackMarketItem(Record):
     LevelUpPointsData = Field("lu")
     DustBonusData = Field("dp")
     GeneralsEnergyRefillData = Field("ge")
-    GeneralScrollData = Field("gd")
+    GeneralScrollData = Part("gd", "GeneralScrollData")
     GeneralSkillImprovementData = Field("gs")
     GachaChestData = Field("gc")
     SlotActivatorData = Field("t")
@@ -89,6 +89,45 @@ class BlackMarketItem(Record):
     CancelUnitData = Field("ct")
     ResetDaily = Field("rd")
     AllianceCityTeleportData = Field("at")
+    SubscriptionBonusData = Field("sb")
+
+
+class EffectInfo(Record):
+    """What something does to the player for a while."""
+
+    TypeId = Int("e")
+    TimeSeconds = Double("d")
+    Power = Double("p", optional=True)
+    AutoRemove = Flag("r")
+    TargetType = Int("t")
+    PeriodicAction = Field("a")
+    ActivationInRowLimit = Int("c", optional=True)
+    EffectSource = Int("o", optional=True)
+    ParallelUsage = Int("m", optional=True)
+    RequiredMinUserLevel = Int("i", optional=True)
+
+
+class ChestData(Record):
+    """Gems of some levels."""
+
+    GemLevelFrom = Int("f")
+    GemLevelTo = Int("t")
+    GemCount = Int("c")
+
+
+class GeneralScrollData(Record):
+    MinRarity = Int("n")
+    MaxRarity = Int("x")
+
+
+class TemporarySkin(Record):
+    """A look of the player's base that lasts as long as its effect."""
+
+    SkinTemplateId = Int("a")
+    SkinTypeId = Int("i")
+    Price = Part("p", "Resources")
+    SkinEffectInfo = Part("c", "EffectInfo")
+    AdditionalEffectInfos = List("e", "EffectInfo")
 
 
 class SectorSkinType(Record):
@@ -158,12 +197,21 @@ class ActivateResult(Record):
     """What only the server knew before the item was used."""
 
     MininBoostActivationResult = Part("b", "MininBoostActivationResult")
-    ChestActivationResult = Field("c")
-    GeneralScrollActivationResult = Field("g")
+    ChestActivationResult = Part("c", "ChestActivationResult")
+    GeneralScrollActivationResult = Part("g", "GeneralScrollActivationResult")
+    SubscriptionBonusActivationResult = Part("s", "UserPrize")
 
 
 class MininBoostActivationResult(Record):
     Until = Date("u")
+
+
+class ChestActivationResult(Record):
+    Gems = List("g", "SceneObject")
+
+
+class GeneralScrollActivationResult(Record):
+    GeneralInfo = Part("g", "UserGeneralInfo")
 
 
 class ActivateItemInput(Record):
@@ -234,3 +282,23 @@ class KindOfBoostInput(Record):
 
 class DaysInput(Record):
     Days = List("d", Int(""))
+
+
+class GiveLoyaltyProgramPrizeOutput(Record):
+    Resources = Part("r", "Resources")
+    Experience = Long("e")
+    SkillPoints = Int("s")
+    UserBoughtItems = Map("b", Int(""))
+    MiningBoosts = List("m", "ResourceMiningBoost")
+
+
+class TrackNewDayOutput(Record):
+    PrizeGiven = Flag("g")
+
+
+class ActivateTemporarySkinInput(Record):
+    SkinTemplateId = Int("i")
+
+
+class ActivateTemporarySkinOutput(Record):
+    ActivatedEffects = List("e", "EffectItem")

@@ -671,12 +671,52 @@ class CitySkinsData(Record):
     PurchasedSkinTypeIds = List("p", Int(""))
     CurrentSkinTypeId = Int("c")
     LastPurchaseTime = Date("d")
-    TemporarySectorSkinData = Field("t")
+    TemporarySectorSkinData = Part("t", "TemporarySectorSkinData")
+
+
+class TemporarySectorSkinData(Record):
+    """The boxes have those for later, by their template."""
+
+    SkinBoxes = Map("s", "TemporarySkinBox")
+    PreviousActiveOrdinarySkinId = Int("o")
+    LastActivationTime = Date("a")
+    CurrentActiveSkin = Part("c", "TemporarySkin")
+
+
+class TemporarySkinBox(Record):
+    Skin = Part("s", "TemporarySkin")
+    Count = Int("c")
 
 
 class EffectData(Record):
-    EffectItems = List("s", Field(""))
+    EffectItems = List("s", "EffectItem")
     NextObjectId = Long("n")
+
+
+class EffectItem(Record):
+    """An effect on the player: one period after another."""
+
+    OwnerUserId = Long("o")
+    TargetUserId = Long("z")
+    TypeId = Int("t")
+    Source = Int("s", optional=True)
+    SourceItemId = Int("i", optional=True)
+    ActiveState = Part("a", "EffectItemState")
+    NextState = Part("n", "EffectItemState")
+    FinishedState = Part("f", "EffectItemState")
+
+
+class EffectItemState(Record):
+    StateOrderId = Int("s")
+    Id = Long("i")
+    Until = Date("d")
+    Power = Double("v", optional=True)
+    UsageLeft = Int("u", optional=True)
+    UsageInRow = Int("a", optional=True)
+    UsageTotal = Int("t", optional=True)
+    BlackMarketItemTypeId = Int("c")
+    LifeTime = Span("l")
+    PeriodicEffectActionState = Field("p")
 
 
 class UserVipData(Record):
@@ -907,4 +947,4 @@ class UserSessionChestData(Record):
     LastCompletedChestTime = Date("l")
     CompletedChestCountToday = Int("d")
     CompletedInitialSequence = Flag("o")
-    AvailableChestReward = Field("p")
+    AvailableChestReward = Part("p", "UserPrize")
