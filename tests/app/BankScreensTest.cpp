@@ -15,6 +15,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "screens/forms/BankStates.h"
+#include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -143,6 +144,12 @@ TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
     }());
     player.Await("PromotionPackForm/Window/Content/Pack/Items/2");
     player.TakePicture("BankOffer");
+    AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, [] {
+        const auto user = AppModel::ReadUser();
+        return New<PromoGiftRewardState>(UserRef(user, user.Promotions().GetOffer(1)));
+    }());
+    player.Await("PromoGiftRewardPopup/Box/Title", "Special offer");
+    player.TakePicture("BankGift");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -184,7 +191,9 @@ TEST_F(BankScreensTest, SubscriptionsAreCompared) {
         JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
     player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
+    EXPECT_FALSE(player.Shows("Subscriptions/Content/Types/Gift"));
     player.Tap("Subscriptions/Content/Types/Types/Gold");
+    player.Await("Subscriptions/Content/Types/Gift", "And a gift each month");
     player.Await("Subscriptions/Footer/Buy/Caption", "19.99 USD");
     player.Tap("Subscriptions/Content/Types/Periods/1");  // as long, but another one
     player.Await("Subscriptions/Footer/Buy/Caption", "24.99 USD");

@@ -28,7 +28,9 @@ String OfferTexts::GetTitle(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
     const auto title = GetPromotionText(settings ? settings->TitleId : std::nullopt);
     if (title != "") return title;
-    return Localized(offer.PriceId ? "specialOffer-PromotionTitleName" : "forms-bank-freeRetentionPack-formTitle");
+    return Localized(offer.PriceId         ? "specialOffer-PromotionTitleName"
+                     : offer.RetentionData ? "forms-bank-freeRetentionPack-formTitle"
+                                           : "popups-promoGift-title");
 }
 
 String OfferTexts::GetDescription(const UserPromotionOffer& offer) {

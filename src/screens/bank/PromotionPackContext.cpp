@@ -217,19 +217,20 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
 
 /// Once he has it, the player finds it among his items. The store doesn't tell when he changes his mind, so this ends
 /// with the next purchase of anything.
-static void OpenSkinsWhenBought(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer) {
+static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     struct Awaiting : Object {
         EventSubscriber Purchase;
     };
     static Weak<Awaiting> last;
-    if (const auto before = last.Lock()) before->Purchase.Unsubscribe();
+    if (const auto former = last.Lock()) former->Purchase.Unsubscribe();
     const auto awaiting = New<Awaiting>();
     last = awaiting;
     awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesValidated,
-                                 [awaiting, offer, count = offer.Get(user)->BoughtCount](const UserReadGuard& user) {
+                                 [awaiting, id = offer.OfferId, count = offer.BoughtCount](const UserReadGuard& user) {
                                      const Ref held(awaiting);
                                      held->Purchase.Unsubscribe();
-                                     const auto& now = offer.Get(user);
+                                     // With the last one that he may buy the offer goes.
+                                     const auto now = user.Promotions().GetOffer(id);
                                      if (!now || now->BoughtCount > count)
                                          AppViewModel::Forms()->Open(FormType::MyItemsForm,
                                                                      New<BlackMarketState>(Categories::Skins));
@@ -250,7 +251,7 @@ void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
         return static_cast<TrophyItemContext&>(*item).TrophyTypeId == static_cast<int32_t>(TrophyTypes::SectorSkin);
     };
     if (SpecialItems->GetContexts().Any(isSkin) || Items->GetContexts().Any(isSkin))
-        OpenSkinsWhenBought(AppModel::ReadUserOrUseCurrent(), Offer());
+        OpenSkinsWhenBought(*Offer().Get(AppModel::ReadUserOrUseCurrent()));
 }
 
 void PromotionPackContext::OnShowMore() {

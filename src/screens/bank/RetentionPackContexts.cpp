@@ -187,6 +187,12 @@ void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
 void RetentionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
     Subscriber.Enable(AppModel::Payments().OnProductsChange);
+    Subscriber.EnableOnNormalized(user);
+}
+
+/// A new day brings the next prize.
+void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
+    CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
 }
 
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
@@ -207,7 +213,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
                                   : String(""));
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
-    CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
+    RefreshOnNormalized(user);
     Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, {},
                [isFree = IsFree.Value()] {
                    if (isFree)

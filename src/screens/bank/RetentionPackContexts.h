@@ -98,6 +98,7 @@ protected:
     void SetUp() override { CurrentDayIndex.OnChange.Subscribe({this, &RetentionPackContext::OnDayChange}); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     void SelectDay(int32_t index) { CurrentDayIndex.Set(std::max(std::min(index, Days->Count() - 1), 0)); }

@@ -2,10 +2,13 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -14,6 +17,7 @@
 #include "model/market/SubscriptionWrapper.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/bank/StorePurchase.h"
@@ -139,17 +143,24 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     SetPeriods();
 }
 
+/// One that the player claims each month.
+static bool HasMonthlyGift(const SubscriptionDto& subscription) {
+    const auto prize = subscription.Prize ? subscription.Prize->UserPrize : nullptr;
+    return prize && prize->BlackMarketItems && prize->BlackMarketItems.Any([](const auto& each) {
+        const auto item = StaticData::Current()->BlackMarketData->GetType(each.Key);
+        return item && item->SubscriptionBonusData;
+    });
+}
+
 void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active) {
     // The lowest type is the first, so that each bonus stands there once.
     auto bonuses = List<SubscriptionBonusItemContext::Parameters>::New();
-    HasGift.Set(false);
+    HasGift.Set(GetSubscriptions().Any([this](const auto& each) {
+        return each->Type <= ShownType() && HasMonthlyGift(*each);
+    }));
     for (const auto& subscription : GetSubscriptions()) {
         if (!subscription->Prize) continue;
         for (const auto& trophy : TrophyDataFactory::Get(user, subscription->Prize->UserPrize)) {
-            if (trophy->TrophyType == TrophyTypes::SubscriptionBonus) {
-                HasGift.Set(true);
-                continue;
-            }
             const bool isKnown = bonuses.Any([&](const auto& each) {
                 return each.Trophy->TrophyType == trophy->TrophyType &&
                        (trophy->TrophyType != TrophyTypes::Effect || each.Trophy->TypeId == trophy->TypeId);

@@ -15,6 +15,7 @@
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/bank/OfferTexts.h"
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -29,7 +30,7 @@ VANTREL_TYPE(GiftRewardPopupContext, PopupContextRefreshableBase,
     FIELD(Name), FIELD(Description), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(PromoGiftRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PromoGiftRewardPopupContext",
-    FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
+    FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelQuestRewardPopupContext",
     FIELD(QuestName), FIELD(QuestReward), METHOD(OnGetRewardClick))
@@ -55,7 +56,12 @@ void GiftRewardPopupContext::GetReward() {
 
 void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto& offer = CurrentState->Offer.Get(user);
-    if (offer && offer->Prize) Rewards->Set(TrophyDataFactory::Get(user, offer->Prize->ToUserPrize()));
+    if (!offer) return;
+    Name.Set(OfferTexts::GetTitle(*offer));
+    Description.Set(OfferTexts::GetDescription(*offer));
+    if (Description.Value() == "") Description.SetLocalizedValue("popups-promoGift-text");
+    BannerName.Set(OfferTexts::GetBanner(*offer));
+    if (offer->Prize) Rewards->Set(TrophyDataFactory::Get(user, offer->Prize->ToUserPrize()));
 }
 
 void PromoGiftRewardPopupContext::GetReward() {

@@ -24,6 +24,9 @@ protected:
 /// An offer that costs nothing.
 class PromoGiftRewardPopupContext : public PopupContextRefreshable<PromoGiftRewardState> {
     VANTREL_OBJECT(PromoGiftRewardPopupContext)
+    StringProperty Name, Description;
+    /// A bundle of the promotion content, "" for none.
+    StringProperty BannerName;
     Child<ContextList<TrophyItemContext>> Rewards;
 
     void GetReward();
