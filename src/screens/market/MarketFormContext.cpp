@@ -9,6 +9,7 @@
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
+#include "model/market/UserPromotionWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/BaseWorkerWrapper.h"
@@ -76,13 +77,11 @@ void MarketOfferContext::ShowPrice(int32_t count) {
                                  : String(""));
 }
 
-void MarketOfferContext::ShowTimeLeft(DateTime now) {
+bool MarketOfferContext::ShowTimeLeft(DateTime now) {
     const auto left = _offer.Until ? *_offer.Until - now : TimeSpan();
-    if (left > TimeSpan())
-        TimeLeft.SetLocalizedValue(_offer.UntilText,
-                                   FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
-    else
-        TimeLeft.Set("");
+    if (left <= TimeSpan()) return TimeLeft.Set("");
+    TimeLeft.SetLocalizedValue(_offer.UntilText, FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+    return false;
 }
 
 void MarketOfferContext::Do(const Action<int32_t>& action) {
@@ -97,6 +96,7 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Sector().OnSkinChanged);
     Subscriber.Enable(user.ClanPurchase().OnChanged);
+    Subscriber.Enable(user.Promotions().OnChanged);
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
     Subscriber.Enable(user.Contacts().OnChanged);
     Subscriber.Enable(user.Construction().CaravanCapacityPercentBoostChanged);
@@ -204,7 +204,7 @@ void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
         const auto section = (*Sections)[i];
         if (_view == MarketView::BuyableItems) section->Limit.Set(MarketOffers::GetLimit(user, section->Category));
         for (int32_t k = 0; k < section->Items->Count(); ++k)
-            (*section->Items)[k]->ShowTimeLeft(user.Normalization().Time());
+            if ((*section->Items)[k]->ShowTimeLeft(user.Normalization().Time())) return MarkAsDirty();
     }
 }
 

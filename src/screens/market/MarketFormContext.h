@@ -31,8 +31,8 @@ class MarketOfferContext : public SimpleContext {
 
     static String KeyOf(const MarketOffer& offer);
     void Set(const UserReadGuard& user, const MarketOffer& offer);
-    /// While time passes.
-    void ShowTimeLeft(DateTime now);
+    /// While time passes. True when it has just run out.
+    bool ShowTimeLeft(DateTime now);
     void OnBuy() { Do(_offer.Buy); }
     void OnBuyAndUse() { Do(_offer.BuyAndUse); }
     void OnUse() { Do(_offer.Use); }
