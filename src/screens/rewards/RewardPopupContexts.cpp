@@ -51,7 +51,8 @@ void GiftRewardPopupContext::GetReward() {
     if (!chosen) return;
     const auto quest = CurrentState->QuestStateRef.Get(AppModel::ReadUserOrUseCurrent());
     Close(false);
-    if (quest) New<CloseQuestCmd>(quest, chosen)->Execute();
+    if (quest)
+        ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); });
 }
 
 void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
