@@ -98,7 +98,7 @@ def troops_speed(game: Game) -> dict[int, float]:
         for type_id, percent in bonuses.items():
             speed[type_id] = speed.get(type_id, 0.0) + percent
     for skill, percent in skill_levels(game, Skill.Training):
-        for type_id in skill.get("t", []):
+        for type_id in skill.AffectedTypes:
             speed[type_id] = speed.get(type_id, 0.0) + percent
     return speed
 

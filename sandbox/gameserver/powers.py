@@ -10,6 +10,7 @@ from .records.alliance import AllianceGameData
 from .records.belonging_types import CharacterInfo
 from .records.belongings import UserGeneralInfo
 from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
+from .records.heroes import SkillType
 
 USUAL_CHARACTER = 1
 BUFF = 0
@@ -83,9 +84,9 @@ def wisdom(game: Game, *kinds: Wisdom) -> float:
     own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not own or not levels:
         return 0
-    active = {skill["i"] for skill in own.get("s", [])}
-    return sum(bonus["p"] for level in levels["t"].values() for skill in level["w"] if skill["i"] in active
-               for bonus in skill.get("b", []) if bonus["t"] in kinds)
+    active = {skill.Id for skill in own.ActiveWisdomSkills}
+    return sum(bonus.Percents for level in levels.WisdomSkillTree.values() for skill in level.Skills
+               if skill.Id in active for bonus in skill.ProvidedBonuses if bonus.Type in kinds)
 
 
 def vip(game: Game, bonus: str) -> float:
@@ -97,13 +98,13 @@ def vip(game: Game, bonus: str) -> float:
     return getattr(level, bonus) if level else 0
 
 
-def skill_levels(game: Game, kind: Skill) -> Iterator[tuple[dict[str, Any], float]]:
+def skill_levels(game: Game, kind: Skill) -> Iterator[tuple[SkillType, float]]:
     """The player's skills of a kind, with what each gives at its level."""
-    types = {each["i"]: each for each in (game.configuration.data.SkillData or {}).get("s", [])}
-    for skill in game.data.SkillData.Skills if game.data.SkillData else ():
-        found, level = types.get(skill.TypeId, {}), skill.ConstructionInfo.Level
-        if found.get("e") == kind and level > 0:
-            yield found, found["l"][level - 1]["v"]
+    rules = game.configuration.data.SkillData
+    for skill in game.data.SkillData.Skills if game.data.SkillData and rules else ():
+        found, level = rules.SkillTypes.find(Id=skill.TypeId), skill.ConstructionInfo.Level
+        if found and found.EffectTypeId == kind and level > 0:
+            yield found, found.LevelInfos[level - 1].EffectValue
 
 
 def skills(game: Game, kind: Skill) -> float:

@@ -99,9 +99,10 @@ def add_wisdom(game: Game, points: int) -> None:
     own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not own or not levels:
         return
-    own["w"] = own.get("w", 0) + int(points * (1 + effects(game, Effect.WisdomPoints) / 100))
-    while own["w"] >= levels["t"].get(str(own.get("l", 0) + 1), {"p": float("inf")})["p"]:
-        own["l"] = own.get("l", 0) + 1
+    own.WisdomPoints += int(points * (1 + effects(game, Effect.WisdomPoints) / 100))
+    while (level := levels.WisdomSkillTree.get(own.CurrentWisdomLevel + 1)) \
+            and own.WisdomPoints >= level.WisdomPointsToAchieve:
+        own.CurrentWisdomLevel += 1
 
 
 def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
@@ -116,8 +117,8 @@ def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
 
 def points_of_the_past(game: Game) -> int:
     """What levels and raids before the first skill were worth."""
-    by_level = sorted((int(up_to), points) for up_to, points in
-                      (game.configuration.data.SkillData or {}).get("p", {}).items())
+    rules = game.configuration.data.SkillData
+    by_level = sorted(rules.SkillPointsPerLevel.items()) if rules else []
     earned = sum(next(points for up_to, points in by_level if up_to >= level)
                  for level in range(FIRST_LEVEL_WITH_POINTS, game.data.Account.Level + 1)) if by_level else 0
     return earned + 2 * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)

@@ -33,7 +33,7 @@ def bonus_of(game: Game, kind: int) -> float:
     """What helps these troops only."""
     levels = [level for _, level in (*building_levels(game), *technology_levels(game))]
     total = float(sum(level.TroopsMoveSpeedBonus.get(kind, 0) for level in levels))
-    total += sum(value for skill, value in skill_levels(game, Skill.MarchSpeed) if kind in skill.get("t", []))
+    total += sum(value for skill, value in skill_levels(game, Skill.MarchSpeed) if kind in skill.AffectedTypes)
     for building in working(game):
         bonus = level_info(game, building).TroopsBonus
         total += bonus.SpeedBonus.get(kind, 0) if bonus else 0

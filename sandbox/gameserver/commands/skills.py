@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from math import floor
-from typing import Any
+from typing import Callable
 
 from ..bonuses import in_progress, update_bonuses
 from ..configuration import amounts, level_of, resources_of
@@ -11,10 +11,12 @@ from ..economy import charge
 from ..errors import (
     CANNOT_USE_ITEM, NOT_ENOUGH_SKILL_POINTS, OBJECT_TYPE_NOT_FOUND, SKILL_IN_PROGRESS, SKILL_NOT_FOUND,
     SKILL_OF_MAX_LEVEL, WISDOM_TOO_LOW, WRONG_SKILL_POINTS, Refusal)
+from ..fields import Record
 from ..game import Game
 from ..item_boxes import take
-from ..records.common import Resources
-from ..records.heroes import DiscardPointsInput, ImproveSkillInput, WisdomSkillInput
+from ..records.heroes import (
+    DiscardPointsByItemOutput, DiscardPointsInput, DiscardPointsOutput, ImproveSkillInput, ImproveSkillOutput, SkillType,
+    UserWisdomSkill, UserWisdomSkillsData, WisdomSkillInput)
 from ..records.market import UserBmiData
 from ..records.player import ConstructionObjInfo, Skill, UserSkillData
 from ..times import SECOND_MS, whole_second
@@ -30,23 +32,24 @@ def owned(game: Game) -> UserSkillData:
     return game.data.SkillData
 
 
-def levels(game: Game, type_id: int) -> list[dict[str, Any]]:
-    for kind in (game.configuration.data.SkillData or {}).get("s", []):
-        if kind["i"] == type_id:
-            return kind["l"]
-    raise Refusal(OBJECT_TYPE_NOT_FOUND, "Invalid skill type")
+def skill_type(game: Game, type_id: int) -> SkillType:
+    rules = game.configuration.data.SkillData
+    kind = rules.SkillTypes.find(Id=type_id) if rules else None
+    if kind is None:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "Invalid skill type")
+    return kind
 
 
 @action("ImproveSkill", ImproveSkillInput)
-def improve(game: Game, sent: ImproveSkillInput) -> dict[str, Any]:
-    skills, rules = owned(game), levels(game, sent.SkillTypeId)
+def improve(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
+    skills, levels = owned(game), skill_type(game, sent.SkillTypeId).LevelInfos
     if skills.SkillPoints < 1:
         raise Refusal(NOT_ENOUGH_SKILL_POINTS, "Not enough skill points to improve skill")
     if any(map(in_progress, skills.Skills)):
         raise Refusal(SKILL_IN_PROGRESS, "Skill improvement already in progress")
     skill = skills.Skills.find(TypeId=sent.SkillTypeId)
     level = level_of(skill) if skill else 0
-    if level >= len(rules):
+    if level >= len(levels):
         raise Refusal(SKILL_OF_MAX_LEVEL, "Skill maximum level reached")
     if skill is None:
         skill = Skill(TypeId=sent.SkillTypeId, ConstructionInfo=ConstructionObjInfo(Level=0))
@@ -54,11 +57,12 @@ def improve(game: Game, sent: ImproveSkillInput) -> dict[str, Any]:
     skills.SkillPoints -= 1
     work = skill.ConstructionInfo
     work.ConstructionStartTime = game.data.NormalizationTime
-    work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + int(rules[level]["t"] * SECOND_MS))
-    return {"s": skill.data}
+    work.ConstructionFinishTime = whole_second(
+        work.ConstructionStartTime + levels[level].ImprovementSeconds * SECOND_MS)
+    return ImproveSkillOutput(Skill=skill)
 
 
-def forget(game: Game, sent: DiscardPointsInput, pay: Any) -> Any:
+def forget(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Record]) -> Record:
     """Points go back from the skills to where they came from, once they are paid for."""
     skills, chosen = owned(game), sent.PointsBySkillTypeId.items()
     for type_id, points in chosen:
@@ -77,41 +81,42 @@ def forget(game: Game, sent: DiscardPointsInput, pay: Any) -> Any:
 
 
 @action("DiscardPoints", DiscardPointsInput)
-def forget_for_gold(game: Game, sent: DiscardPointsInput) -> dict[str, Any]:
-    def pay(times: int) -> dict[str, Any]:
-        prices = game.configuration.data.SkillData["d"]
-        cost = amounts(Resources(prices[min(times, len(prices) - 1)]))
+def forget_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput:
+    def pay(times: int) -> DiscardPointsOutput:
+        prices = game.configuration.data.SkillData.PointsDiscardPriceByAttempt
+        cost = amounts(prices[min(times, len(prices) - 1)])
         charge(game, cost)
-        return {"p": resources_of(cost).data}
+        return DiscardPointsOutput(Price=resources_of(cost))
 
     return forget(game, sent, pay)
 
 
 @action("DiscardPointsByItem", DiscardPointsInput)
-def forget_for_item(game: Game, sent: DiscardPointsInput) -> dict[str, Any]:
+def forget_for_item(game: Game, sent: DiscardPointsInput) -> DiscardPointsByItemOutput:
     """The first time is free."""
-    def pay(times: int) -> dict[str, Any]:
+    def pay(times: int) -> DiscardPointsByItemOutput:
         if times == 0:
-            return {}
+            return DiscardPointsByItemOutput()
         take(game, FORGETTING, 1)
-        return {"ri": UserBmiData(TypeId=FORGETTING).data}
+        return DiscardPointsByItemOutput(RemovedItem=UserBmiData(TypeId=FORGETTING))
 
     return forget(game, sent, pay)
 
 
 def wisdom_level(game: Game, skill_id: int) -> int:
     """That the skill belongs to. Each level has several, of which one can be active."""
-    for level, info in (game.configuration.data.WisdomSkillsData or {"t": {}})["t"].items():
-        if any(skill["i"] == skill_id for skill in info["w"]):
-            return int(level)
+    rules = game.configuration.data.WisdomSkillsData
+    for level, info in rules.WisdomSkillTree.items() if rules else ():
+        if info.Skills.find(Id=skill_id):
+            return level
     raise Refusal(SKILL_NOT_FOUND, "Requested skill not found")
 
 
-def learnable(game: Game, skill_id: int) -> tuple[dict[str, Any], int]:
+def learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
     own, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
     if not own:
         raise Refusal(SKILL_NOT_FOUND, "The player has no wisdom")
-    active = [skill["i"] for skill in own.get("s", [])]
+    active = [skill.Id for skill in own.ActiveWisdomSkills]
     if skill_id in active:
         raise Refusal(CANNOT_USE_ITEM, "Skill is already activated")
     if level > LAST_FREE_LEVEL and level - 1 not in [wisdom_level(game, each) for each in active]:
@@ -122,10 +127,10 @@ def learnable(game: Game, skill_id: int) -> tuple[dict[str, Any], int]:
 @action("ActivateWisdomSkill", WisdomSkillInput)
 def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     own, level = learnable(game, sent.SkillId)
-    if own.get("l", 1) < level:
+    if max(own.CurrentWisdomLevel, 1) < level:
         raise Refusal(WISDOM_TOO_LOW, "Wisdom level is less than required for requested skill")
-    own["s"] = [skill for skill in own.get("s", []) if wisdom_level(game, skill["i"]) != level]
-    own["s"].append({"i": sent.SkillId})
+    others = [skill for skill in own.ActiveWisdomSkills if wisdom_level(game, skill.Id) != level]
+    own.ActiveWisdomSkills = [*others, UserWisdomSkill(Id=sent.SkillId)]
     update_bonuses(game, game.data.NormalizationTime)
 
 
@@ -134,14 +139,14 @@ def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     """Before the player is wise enough, or beside the one that he has of the level."""
     own, level = learnable(game, sent.SkillId)
     beside = game.has_feature("ws_sell2abl_enabled") and level in [
-        wisdom_level(game, skill["i"]) for skill in own.get("s", [])]
-    if not beside and level <= max(own.get("l", 1), LAST_FREE_LEVEL):
+        wisdom_level(game, skill.Id) for skill in own.ActiveWisdomSkills]
+    if not beside and level <= max(own.CurrentWisdomLevel, LAST_FREE_LEVEL):
         raise Refusal(CANNOT_USE_ITEM, "Skill is already available")
-    price = game.configuration.data.WisdomSkillsData["t"][str(level)].get("r")
+    price = game.configuration.data.WisdomSkillsData.WisdomSkillTree.get(level).Price
     if price is None:
         raise Refusal(CANNOT_USE_ITEM, "This skill is not for sale")
     discount = float(game.setting("ws_discount:") or 0)
-    charge(game, [float(floor(amount * (100 - discount) / 100 + 0.5)) for amount in amounts(Resources(price))])
-    own["l"] = max(own.get("l", 1), level)
-    own["s"] = [*own.get("s", []), {"i": sent.SkillId}]
+    charge(game, [float(floor(amount * (100 - discount) / 100 + 0.5)) for amount in amounts(price)])
+    own.CurrentWisdomLevel = max(own.CurrentWisdomLevel, level)
+    own.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
     update_bonuses(game, game.data.NormalizationTime)

@@ -168,3 +168,84 @@ class DiscardPointsInput(Record):
 
 class GeneralsByUserInput(Record):
     GeneralIdsByUser = Map("g", List("", Long("")))
+
+
+class StaticSkillData(Record):
+    """The points by level tell up to which level each brings so many."""
+
+    SkillTypes = List("s", "SkillType")
+    SkillPointsForRaidLocationLevel = Int("r")
+    PointsDiscardPriceByAttempt = List("d", "Resources")
+    SkillPointsPerLevel = Map("p", Int(""))
+
+
+class SkillType(Record):
+    Id = Int("i")
+    Name = Part("n", "LocalizedText")
+    IconUrl = String("u")
+    EngineIcon = String("ui")
+    X = Int("x")
+    Y = Int("y")
+    RequiredSkills = List("r", "RequiredSkill")
+    EffectTypeId = Int("e")
+    LevelInfos = List("l", "SkillLevelInfo")
+    AffectedTypes = List("t", Int(""))
+
+
+class RequiredSkill(Record):
+    SkillTypeId = Int("i")
+    RequiredLevel = Int("l")
+
+
+class SkillLevelInfo(Record):
+    EffectValue = Double("v")
+    ImprovementSeconds = Long("t")
+
+
+class ImproveSkillOutput(Record):
+    Skill = Part("s", "Skill")
+
+
+class DiscardPointsOutput(Record):
+    Price = Part("p", "Resources")
+
+
+class DiscardPointsByItemOutput(Record):
+    RemovedItem = Part("ri", "UserBmiData")
+
+
+class StaticWisdomSkillsData(Record):
+    WisdomSkillTree = Map("t", "WisdomLevel")
+
+
+class WisdomLevel(Record):
+    """Of its skills the player has one; another one beside it is sold."""
+
+    Skills = List("w", "WisdomSkill")
+    WisdomPointsToAchieve = Long("p")
+    Price = Part("r", "Resources")
+
+
+class WisdomSkill(Record):
+    Id = Int("i")
+    ProvidedBonuses = List("b", "WisdomSkillBonusInfo")
+    VisualData = Part("v", "WisdomSkillVisualData")
+
+
+class WisdomSkillBonusInfo(Record):
+    Type = Int("t")
+    Percents = Double("p")
+
+
+class WisdomSkillVisualData(Record):
+    Description = Part("d", "LocalizedText")
+
+
+class UserWisdomSkillsData(Record):
+    CurrentWisdomLevel = Int("l")
+    WisdomPoints = Long("w")
+    ActiveWisdomSkills = List("s", "UserWisdomSkill")
+
+
+class UserWisdomSkill(Record):
+    Id = Int("i")

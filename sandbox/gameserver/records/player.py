@@ -89,7 +89,7 @@ class UserGameData(Record):
     TreasureData = Field("bd")
     ExternalSlotsData = Part("ebd", "ExternalSlotsData")
     ResurrectionData = Field("rsd")
-    WisdomSkillsData = Field("ws")
+    WisdomSkillsData = Part("ws", "UserWisdomSkillsData")
     BillingData = Field("ubd")
     GeneralsData = Part("grd", "UserGeneralsData")
     MonstersData = Part("umd", "UserMonstersData")
