@@ -10,9 +10,11 @@ from .configuration import amounts
 from .economy import MINED
 from .game import Game
 from .map_pattern import free_place
-from .marches import change_note, home, is_deposit, load
+from .marches import home, is_deposit, load
 from .powers import Effect, Wisdom, effects, wisdom
+from .records.common import MapPos
 from .records.player import Unit
+from .records.social import LocationNote
 from .times import HOUR_MS
 from .works import Work, aside
 
@@ -23,47 +25,48 @@ def rules(game: Game) -> dict[str, Any]:
     return game.world["Deposits"]
 
 
-def speed(game: Game, note: dict[str, Any]) -> float:
+def speed(game: Game, note: LocationNote) -> float:
     """An hour. Technologies decide."""
-    kind = MINED[note["n"]["e"]]
+    kind = MINED[note.MineInfo.ResourceTypeId]
     crews = sum(amounts(level.DynamicResourceMiningSpeedPerHour)[kind] for _, level in technology_levels(game))
     percent = sum(amounts(level.DynamicResourceMiningSpeedBonusPercent)[kind] for _, level in building_levels(game))
     percent += wisdom(game, Wisdom.Deposits)
     return max(crews * (1 + percent / 100) * (1 + effects(game, Effect.Deposits) / 100), SLOWEST)
 
 
-def load_of(game: Game, note: dict[str, Any], unit: Unit) -> float:
+def load_of(game: Game, note: LocationNote, unit: Unit) -> float:
     """That those who are there can carry off."""
-    return float(int(min(capacity(game, counts_of(unit.TroopsPayload.Troops)), note["n"]["dr"])))
+    return float(int(min(capacity(game, counts_of(unit.TroopsPayload.Troops)), note.MineInfo.Resources)))
 
 
-def full_at(game: Game, note: dict[str, Any], unit: Unit) -> int:
-    return note["d"] + int((load_of(game, note, unit) / speed(game, note) + rules(game)["d"]) * HOUR_MS)
+def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
+    hours = load_of(game, note, unit) / speed(game, note) + rules(game)["d"]
+    return note.OccupationStartTime + int(hours * HOUR_MS)
 
 
-def dig(game: Game, note: dict[str, Any], unit: Unit, time: int) -> None:
+def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
     """What they have got until they leave."""
-    hours = (time - note["d"]) / HOUR_MS - rules(game)["d"]
+    hours = (time - note.OccupationStartTime) / HOUR_MS - rules(game)["d"]
     amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * speed(game, note))))
     found = [0.0] * 9
-    found[MINED[note["n"]["e"]]] = amount
+    found[MINED[note.MineInfo.ResourceTypeId]] = amount
     load(unit, found)
-    note["n"]["dr"] -= amount
+    note.MineInfo.Resources -= amount
 
 
-def renew(game: Game, note: dict[str, Any], time: int) -> None:
+def renew(game: Game, note: LocationNote, time: int) -> None:
     x, y = free_place(game, home(game), raid=True)
-    change_note(note, m={"x": x, "y": y}, n=note["n"] | {"dr": note["n"]["r"], "df": time, "f": time})
+    note.MapPos = MapPos(X=x, Y=y)
+    mine = note.MineInfo
+    mine.Resources, mine.FreeFrom, mine.TimeFound = mine.ResourceTotal, time, time
+    note.Revision += 1
     game.raise_revision()
 
 
 @aside
 def forgotten(game: Game) -> Iterator[Work]:
     """Those that are empty, or that nobody wanted."""
-    for note in game.state["locationNotes"]:
-        if not is_deposit(note):
-            continue
-        free_from = note["n"].get("df")
-        if free_from is not None:
-            left = rules(game)["f"] * HOUR_MS if note["n"]["dr"] >= 1 else 0
-            yield free_from + int(left), lambda game, now, note=note: renew(game, note, now)
+    for note in map(LocationNote, game.state["locationNotes"]):
+        if is_deposit(note) and note.MineInfo.FreeFrom is not None:
+            left = rules(game)["f"] * HOUR_MS if note.MineInfo.Resources >= 1 else 0
+            yield note.MineInfo.FreeFrom + int(left), lambda game, now, note=note: renew(game, note, now)

@@ -27,6 +27,7 @@ from .records.belongings import GeneralsSquad
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Troops, Unit
+from .records.social import LocationNote
 from .reports import Report, send_report
 from .rewards import add_points
 from .strength import attack_of, defence_of, scene_of
@@ -171,9 +172,9 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         return leave(game, unit, time)
     if order != MarchOrderId.Occupation or not is_mine:
         if is_mine:
-            occupy(note, None, time)
+            occupy(LocationNote(note), None, time)
         return leave(game, unit, time)
-    occupy(note, me, time)
+    occupy(LocationNote(note), me, time)
     game.state.setdefault("collected", {}).pop(str(note["i"]), None)
     stay(game, unit)
 

@@ -13,6 +13,7 @@ from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Unit, UnitStateMoving
 from .records.raids import RaidLocation
+from .records.social import LocationNote
 from .speed import speed_of
 from .times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 
@@ -150,14 +151,13 @@ def change_note(note: dict[str, Any], **members: Any) -> None:
     note["v"] = note.get("v", 0) + 1
 
 
-def is_deposit(note: dict[str, Any]) -> bool:
-    return "dr" in note.get("n", {})
+def is_deposit(note: LocationNote) -> bool:
+    return note.MineInfo is not None and note.MineInfo.Resources is not None
 
 
-def occupy(note: dict[str, Any], owner: int | None, time: int) -> None:
+def occupy(note: LocationNote, owner: int | None, time: int) -> None:
     """None gives a mine up."""
-    change_note(note, o=owner, d=None if owner is None else time)
+    note.OccupantUserId, note.OccupationStartTime = owner, None if owner is None else time
+    note.Revision += 1
     if is_deposit(note):
-        note["n"].pop("df", None)
-        if owner is None:
-            note["n"]["df"] = time
+        note.MineInfo.FreeFrom = time if owner is None else None

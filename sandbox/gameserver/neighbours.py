@@ -18,6 +18,7 @@ from .marches import between, home, is_friend, occupy, settings, way
 from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
+from .records.social import LocationNote
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from .tournaments import others_gather
@@ -152,14 +153,12 @@ def write(game: Game, random: Random, time: int) -> bool:
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
     """Somebody else takes a free one, or leaves his."""
-    mines = [note for note in game.state["locationNotes"] if "n" in note and note.get("o") != game.user.Id]
+    mines = [note for note in map(LocationNote, game.state["locationNotes"])
+             if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
         return False
     note = random.choice(mines)
-    if "o" in note:
-        occupy(note, None, time)
-    else:
-        occupy(note, random.choice(game.state["userNotes"])["i"], time)
+    occupy(note, random.choice(game.state["userNotes"])["i"] if note.OccupantUserId is None else None, time)
     return True
 
 

@@ -314,8 +314,8 @@ def add_level_points(game: Game, number: int) -> None:
     account = game.data.Account
     if account.LevelUpPoints is None:
         account.LevelUpPoints, level = 0, account.Level
-        for width, points in game.configuration.data.TroopsTiersData["e"].items():
-            levels = min(level, int(width))
+        for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
+            levels = min(level, width)
             account.LevelUpPoints += points * levels
             level -= levels
     account.LevelUpPoints += number

@@ -297,7 +297,7 @@ def units(game: Game) -> list[Event]:
         elif back is not None:
             due.append((back.ArrivalTime, arrival(unit, come_home)))
         elif pending is not None:
-            due.append((pending["d"], arrival(unit, set_out)))
+            due.append((pending.DesiredDepartureTime, arrival(unit, set_out)))
     return due
 
 

@@ -45,15 +45,15 @@ class Side(NamedTuple):
 
 
 ATTACK = Side(
-    "TroopsAttackBonus", "TroopsAttackBonusGlobal", "TroopsAttackBonusPercent", "AttackBonus", "AttackBonus", "a", "o",
-    Effect.Attack, Effect.DragonAttack, Wisdom.Attack,
+    "TroopsAttackBonus", "TroopsAttackBonusGlobal", "TroopsAttackBonusPercent", "AttackBonus", "AttackBonus", "AttackBonus",
+    "o", Effect.Attack, Effect.DragonAttack, Wisdom.Attack,
     {TroopsGroupId.Infantry: Wisdom.InfantryAttack, TroopsGroupId.Armoured: Wisdom.ArmouredAttack,
      TroopsGroupId.Artillery: Wisdom.ArtilleryAttack, TroopsGroupId.Aerospace: Wisdom.AirAttack},
     {TroopsGroupId.Aerospace: Tactics.AirAttack, TroopsGroupId.Artillery: Tactics.ArtilleryAttack},
     (1001, 4001, 6001, 8001, 13000))
 DEFENCE = Side(
-    "TroopsDefBonus", "TroopsDefenceBonusGlobal", "TroopsDefenceBonusPercent", "DefenceBonus", "DefenseBonus", "d", "d",
-    Effect.Defence, Effect.DragonDefence, Wisdom.Defence,
+    "TroopsDefBonus", "TroopsDefenceBonusGlobal", "TroopsDefenceBonusPercent", "DefenceBonus", "DefenseBonus", "DefenceBonus",
+    "d", Effect.Defence, Effect.DragonDefence, Wisdom.Defence,
     {TroopsGroupId.Infantry: Wisdom.InfantryDefence, TroopsGroupId.Armoured: Wisdom.ArmouredDefence,
      TroopsGroupId.Artillery: Wisdom.ArtilleryDefence, TroopsGroupId.Aerospace: Wisdom.AirDefence},
     {TroopsGroupId.Aerospace: Tactics.AirDefence, TroopsGroupId.Artillery: Tactics.ArtilleryDefence},
@@ -113,7 +113,7 @@ def bonus(game: Game, kind: int, scene: Scene, side: Side) -> float:
         total += getattr(outside, side.outside).get(kind, 0) if outside else 0
     total += sum(getattr(level, side.city) for level in city_levels(game) if own in level.AffectedTroopsGroupIds)
     total += tactics(game, side.tactics[own]) if own in side.tactics else 0
-    total += for_all(game, side) + worn(game, kind, side) + tier(game, kind).get(side.tier, 0)
+    total += for_all(game, side) + worn(game, kind, side) + tier(game, kind, side)
     total += wisdom(game, side.of_group[group]) if group in side.of_group else 0
     if side is DEFENCE:
         return total + (vip(game, "DefenceBonusOnSector") if scene.at_home else 0)
@@ -138,10 +138,11 @@ def achievements(game: Game, side: Side) -> float:
     return sum((level.get("b") or {}).get(side.achievement, 0) for level in reached)
 
 
-def tier(game: Game, kind: int) -> dict[str, int]:
+def tier(game: Game, kind: int, side: Side) -> int:
     """What the player has made of the rank of such troops."""
-    tiers = (game.configuration.data.TroopsTiersData or {}).get("t", [])
-    return next((game.data.TroopsData.TiersLevelInfo.get(each["i"], {}) for each in tiers if kind in each["t"]), {})
+    rules, held = game.configuration.data.TroopsTiersData, game.data.TroopsData.TiersLevelInfo
+    found = next((held.get(each.Id) for each in rules.TroopsTiers if kind in each.AffectedTroopsTypeIds), None)
+    return getattr(found, side.tier) if found else 0
 
 
 def worn(game: Game, kind: int, side: Side) -> float:

@@ -12,7 +12,7 @@ from .external import all_buildings, factory, finish_work, make_piece
 from .game import Game
 from .prices import item_price
 from .records.belongings import UserGeneralInfo
-from .records.player import SceneObject
+from .records.player import SceneObject, TroopsTierObjLevelInfo
 from .times import SECOND_MS
 
 # When something happens, if at all, and what; it is told the time.
@@ -70,20 +70,22 @@ def finish_skill(game: Game, work: dict[str, Any], now: int) -> None:
 def tiers(game: Game) -> Iterator[Work]:
     if not game.has_feature("troops_levels_enabled"):
         return iter(())
-    return ((tier["c"].get("f"), lambda game, now, tier_id=tier_id, tier=tier: finish_tier(game, tier_id, tier))
-               for tier_id, tier in game.data.TroopsData.TiersLevelInfo.items())
+    return ((tier.ConstructionInfo.ConstructionFinishTime,
+             lambda game, now, tier_id=tier_id, tier=tier: finish_tier(game, tier_id, tier))
+            for tier_id, tier in game.data.TroopsData.TiersLevelInfo.items())
 
 
-def finish_tier(game: Game, tier_id: int, tier: dict[str, Any]) -> None:
+def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
     """The experience that the level took is used up, and brings points to distribute."""
-    tier["l"] = tier["c"]["f"]
-    finish_level(tier["c"])
-    rules = next((each["l"] for each in game.configuration.data.TroopsTiersData["t"] if each["i"] == tier_id), [])
-    if tier["c"]["l"] <= len(rules):
-        reached = rules[tier["c"]["l"] - 1]
-        tier["u"] = tier.get("u", 0) + reached["u"]
+    work = tier.ConstructionInfo
+    tier.LastUpgradeTime = work.ConstructionFinishTime
+    finish_level(work.data)
+    rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=tier_id)
+    if rules is not None and work.Level <= len(rules.LevelInfos):
+        reached = rules.LevelInfos[work.Level - 1]
+        tier.UnappliedPoints += reached.UpgradePoints
         experience = game.data.TroopsData.BattleExperienceByTroopsTierId
-        experience[tier_id] = experience.get(tier_id, 0.0) - reached["e"]
+        experience[tier_id] = experience.get(tier_id, 0.0) - reached.BattleExperienceRequired
 
 
 @source

@@ -19,6 +19,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/TroopsStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -105,6 +106,25 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.TakePicture("MineHeld");
     player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
     player.Await([&] { return collected().has_value(); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
+    constexpr int64_t MarketTown = -2003;
+    player.Enter();
+    const auto settings =
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(MarketTown, {}, TroopsOrderId::Intelligence);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await([] { return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward); });
+    AwaitMarches();
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
+    player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");
+    player.TakePicture("ScoutedMine");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

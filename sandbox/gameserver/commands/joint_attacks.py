@@ -9,6 +9,7 @@ from ..armies import Counts, stay_at, troops_of
 from ..attacks import (
     alliance_attacks, call_off, change_counter, depart, dismiss, find_attack, find_own, free_slot, order_for,
     own_attacks, own_share, own_troops_info, slots_for, upkeep_limit, withdraw)
+from ..configuration import resources_of
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
@@ -20,7 +21,8 @@ from ..records.enums import AllianceMemberRankId, MarchOrderId, TargetObjectType
 from ..records.envelope import CancelCooperativeAttackInput, ScheduleCooperativeAttackInput
 from ..records.player import TroopsPayload
 from ..records.units import (
-    AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, OpenAttackSlotInput)
+    AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, JoinAttackOutput, OpenAttackSlotInput,
+    ScheduleAttackOutput, SendAttackOutput)
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query
 from .units import check_army, new_unit, take_army
@@ -29,7 +31,7 @@ ALL_SLOTS, OPENING_ALL = -1, 16000
 
 
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
-def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[str, Any]:
+def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> ScheduleAttackOutput:
     rules, me, target = game.configuration.data.CooperativeAttackData, game.user.Id, sent.TargetSectorId
     if sent.ScheduledMinutes not in rules.AttackSchedulingIntervals:
         raise Refusal(UNKNOWN, "Invalid time interval")
@@ -65,7 +67,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
     change_counter(game, -1, True)
     unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack.Id, StateInTargetSector={},
                     TroopsPayload=waiting(army, sent.Generals))
-    return {"i": attack.Id, "u": unit.data}
+    return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
 
 
 def waiting(army: Counts, generals: Any) -> TroopsPayload:
@@ -94,12 +96,12 @@ def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
 
 
 @action("SendCooperativeAttack", AttackInput)
-def send_attack(game: Game, sent: AttackInput) -> dict[str, Any]:
+def send_attack(game: Game, sent: AttackInput) -> SendAttackOutput:
     """Before its time, which takes a technology."""
     attack = find_own(game, sent.AttackId)
     if stay_at(game, game.user.Id, attack.Id) is None:
         raise Refusal(WRONG_TROOPS_COUNT, "The attack has no troops")
-    return {"u": depart(game, attack).data}
+    return SendAttackOutput(UnitSent=depart(game, attack))
 
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
@@ -134,11 +136,11 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
 
 
 @action("JoinCooperativeAttack", JoinAttackInput)
-def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
+def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
     attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
     if sent.InitiatorUserId == me:
         raise Refusal(UNKNOWN, "Cannot join own attack")
-    slots, wanted, paid = list(attack.Slots), sent.OpenSlotId, {}
+    slots, wanted, output = list(attack.Slots), sent.OpenSlotId, JoinAttackOutput()
     if wanted is None:
         free = free_slot(attack)
     elif wanted == ALL_SLOTS:
@@ -150,19 +152,19 @@ def join_attack(game: Game, sent: JoinAttackInput) -> dict[str, Any]:
     army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
     if wanted == ALL_SLOTS:
         open_all(game, slots)
-        paid = {"b": OPENING_ALL}
+        output.OpenSlotItem = OPENING_ALL
     elif free.OpenerId is None:
         price = price_of(game, wanted)
         charge(game, price)
-        free.OpenerId, paid = me, {"r": {"g": price[0]}}
+        free.OpenerId, output.OpenSlotPrice = me, resources_of(price)
     take_army(game, sent.Troops, sent.BunkerTroops)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
     free.UserId, free.TroopsInfo = me, own_troops_info(game, army)
     free.TroopsInfo.ArrivalTime = game.data.NormalizationTime + length
-    unit = new_unit(game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
-                    TroopsPayload=waiting(army, sent.Generals),
-                    StateMovingForward=way(game.data.NormalizationTime, length))
-    return {"u": unit.data} | paid
+    output.JoinedUnit = new_unit(
+        game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
+        TroopsPayload=waiting(army, sent.Generals), StateMovingForward=way(game.data.NormalizationTime, length))
+    return output
 
 
 @action("ExcludeUserFromAttack", ExcludeFromAttackInput)

@@ -2,8 +2,6 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..armies import add_to, counts_of
 from ..configuration import resources_of
 from ..economy import add, charge
@@ -17,7 +15,8 @@ from ..prices import wait_price
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.player import Unit
 from ..records.units import (
-    MovementBoostInput, UnitCancelInput, UnitIdsInput, UnitReturnBoostInput, UnitReturnInput, UnitReturnOutput)
+    MovementBoostInput, MovementBoostOutput, UnitCancelInput, UnitIdsInput, UnitReturnAllOutput, UnitReturnBoostInput,
+    UnitReturnInput, UnitReturnOutput)
 from ..simulation import count
 from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action
@@ -62,7 +61,7 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
 
 
 @action("ReturnAllUnits", UnitIdsInput)
-def return_all(game: Game, sent: UnitIdsInput) -> dict[str, Any]:
+def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
     """Those that help or occupy somewhere."""
     wanted, me = set(sent.UnitIds.raw), game.user.Id
     stayed = [unit for unit in game.data.WorldData.Units
@@ -72,7 +71,7 @@ def return_all(game: Game, sent: UnitIdsInput) -> dict[str, Any]:
         raise Refusal(UNIT_NOT_FOUND, "There are no appropriate units to return.")
     for unit in stayed:
         set_out(game, unit, game.data.NormalizationTime)
-    return {"r": [unit.data for unit in stayed]}
+    return UnitReturnAllOutput(ReturningUnits=stayed)
 
 
 def returning(game: Game, sent: UnitReturnInput) -> Unit:
@@ -126,7 +125,7 @@ def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
 
 
 @action("UnitManager.ApplyMovementBoost", MovementBoostInput)
-def boost_march(game: Game, sent: MovementBoostInput) -> dict[str, int]:
+def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
     """Takes a part of the time that is left."""
     unit, boost = own_unit(game, sent.UnitId), item_type(game, sent.BoostId).BoostData
     forward = unit.StateMovingForward
@@ -137,4 +136,4 @@ def boost_march(game: Game, sent: MovementBoostInput) -> dict[str, int]:
     take(game, sent.BoostId, 1)
     now = game.data.NormalizationTime
     forward.ArrivalTime = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)
-    return {"a": forward.ArrivalTime}
+    return MovementBoostOutput(ArrivalTime=forward.ArrivalTime)

@@ -160,7 +160,7 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
         if note.TowerInfo:
             data |= {"c": note.OccupantAllianceId, "td": tower_of(game, note).data}
         elif note.MineInfo:
-            data["md"] = mine_data(game, found)
+            data["md"] = mine_data(game, note).data
         return {name: value for name, value in data.items() if value is not None}
 
     notes = chosen(game.state["locationNotes"], sent.LocationIds.raw)

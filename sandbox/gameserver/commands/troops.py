@@ -3,7 +3,6 @@
 from __future__ import annotations
 
 from math import inf
-from typing import Any
 
 from ..bonuses import start_work
 from ..configuration import amounts, resources_of
@@ -18,16 +17,15 @@ from ..prices import gold, price, round_half_up
 from ..purchase_rules import check_requirements
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
-from ..records.envelope import BuyOutput, OrderInput, TierInput, TierPointsInput
-from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
+from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
+from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
 from ..rewards import add_level_points
 from ..simulation import add_troops, group_of, start_next_order
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070
-# Of attack, defence, speed and capacity.
-TIER_POINTS = "adsp"
+POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")  # of a tier
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,
                  TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5,
@@ -102,24 +100,24 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None
 
 
 @action("Troops.UpgradeTroopsTier", TierInput)
-def upgrade_tier(game: Game, sent: TierInput) -> dict[str, Any]:
+def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
     """Starts the next level of a tier; the client sees to it that it may."""
-    tiers = game.configuration.data.TroopsTiersData["t"]
-    levels = next((tier["l"] for tier in tiers if tier["i"] == sent.TierId), None)
-    if levels is None:
+    rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=sent.TierId)
+    if rules is None:
         raise Refusal(INVALID_TIER, "Invalid tier id specified")
     held = game.data.TroopsData.TiersLevelInfo
-    tier = held.get(sent.TierId) or {"c": {"l": 1, "d": 0}}
-    rules, work = levels[tier["c"]["l"]], tier["c"]
-    work["s"] = game.data.NormalizationTime
-    work["f"] = whole_second(work["s"] + rules["s"] * SECOND_MS)
-    add_level_points(game, -rules["l"])
+    tier = held.get(sent.TierId) or TroopsTierObjLevelInfo(ConstructionInfo=ConstructionObjInfo(Level=1))
+    work = tier.ConstructionInfo
+    level = rules.LevelInfos[work.Level]
+    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.ConstructionSeconds * SECOND_MS)
+    add_level_points(game, -level.LevelUpPointsRequired)
     held[sent.TierId] = tier
-    return {"o": tier}
+    return TierOutput(TroopsTierLevelInfo=tier)
 
 
 @action("ClaimTroopsPack", OrderInput)
-def claim_troops(game: Game, sent: OrderInput) -> dict[str, Any]:
+def claim_troops(game: Game, sent: OrderInput) -> ClaimTroopsOutput:
     """Those that are ready join the army. The next order begins when this one is done."""
     factory = game.data.TroopsData.TroopsFactory
     order = factory.Orders.find(Id=sent.OrderId)
@@ -128,49 +126,47 @@ def claim_troops(game: Game, sent: OrderInput) -> dict[str, Any]:
     add_troops(game, order.TypeId, order.TotalCount - order.PendingCount)
     order.TotalCount = order.PendingCount
     if order.TotalCount > 0:
-        return {"c": order.data}
-    following = start_next_order(game, order, game.data.NormalizationTime)
-    return {} if following is None else {"s": following.data}
+        return ClaimTroopsOutput(ChangedOrder=order)
+    return ClaimTroopsOutput(StartedOrder=start_next_order(game, order, game.data.NormalizationTime))
 
 
-def spread(game: Game, sent: TierPointsInput) -> tuple[dict[str, Any], list[int]]:
-    """The tier, and how its points are spread by now."""
+def points_of(tier: TroopsTierObjLevelInfo) -> list[int]:
+    return [getattr(tier, name) for name in POINTS]
+
+
+def spread(game: Game, sent: TierPointsInput) -> tuple[TroopsTierObjLevelInfo, list[int]]:
+    """The tier, and how its points are to be spread."""
     tier = game.data.TroopsData.TiersLevelInfo.get(sent.TierId)
     if tier is None:
         raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
-    wanted = points_of(sent)
+    wanted = [sent.Attack, sent.Defence, sent.Speed, sent.Capacity]
     if min(wanted) < 0:
         raise Refusal(WRONG_TIER_POINTS, "Wrong points count passed")
-    held = [tier.get(kind, 0) for kind in TIER_POINTS]
-    if sum(wanted) > sum(held) + tier.get("u", 0):
+    if sum(wanted) > sum(points_of(tier)) + tier.UnappliedPoints:
         raise Refusal(TOO_MANY_TIER_POINTS, "Cannot distribute more points than there are")
-    return tier, held
+    return tier, wanted
 
 
-def points_of(sent: TierPointsInput) -> list[int]:
-    return [sent.Attack, sent.Defence, sent.Speed, sent.Capacity]
-
-
-def set_points(tier: dict[str, Any], held: list[int], wanted: list[int]) -> dict[str, Any]:
-    tier["u"] = tier.get("u", 0) + sum(held) - sum(wanted)
-    tier.update(zip(TIER_POINTS, wanted))
-    return {"o": tier}
+def set_points(tier: TroopsTierObjLevelInfo, wanted: list[int]) -> TierOutput:
+    tier.UnappliedPoints += sum(points_of(tier)) - sum(wanted)
+    for name, points in zip(POINTS, wanted):
+        setattr(tier, name, points)
+    return TierOutput(TroopsTierLevelInfo=tier)
 
 
 @action("Troops.DistributeUpgradePoints", TierPointsInput)
-def distribute(game: Game, sent: TierPointsInput) -> dict[str, Any]:
+def distribute(game: Game, sent: TierPointsInput) -> TierOutput:
     """Only adds to what a tier has got."""
-    tier, held = spread(game, sent)
-    wanted = points_of(sent)
-    if not tier.get("u"):
+    tier, wanted = spread(game, sent)
+    if not tier.UnappliedPoints:
         raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
-    if any(new < old for new, old in zip(wanted, held)):
+    if any(new < old for new, old in zip(wanted, points_of(tier))):
         raise Refusal(TIER_POINTS_ARE_SET, "Cannot take back points")
-    return set_points(tier, held, wanted)
+    return set_points(tier, wanted)
 
 
 @action("Troops.RedistributeUpgradePoints", TierPointsInput)
-def redistribute(game: Game, sent: TierPointsInput) -> dict[str, Any]:
-    tier, held = spread(game, sent)
+def redistribute(game: Game, sent: TierPointsInput) -> TierOutput:
+    tier, wanted = spread(game, sent)
     take(game, REDISTRIBUTION, 1)
-    return set_points(tier, held, points_of(sent))
+    return set_points(tier, wanted)

@@ -18,7 +18,7 @@ from ..marches import MISSILE_MS, caravan_time, location_note, place_of, travel_
 from ..missiles import launch
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
-from ..records.player import TradingPayload, Troops, TroopsPayload, Unit
+from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
 from ..simulation import count
 from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action
@@ -182,7 +182,7 @@ def call_home(game: Game, sent: UnitSendInput) -> Unit:
     if not counts_of(sent.TroopsPayload.Troops) and not sent.TroopsPayload.GeneralsSquad:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
     split_off(game, stayed, sent.TroopsPayload)
-    departure = {"d": game.data.NormalizationTime + SECOND_MS}
+    departure = UnitStatePendingDepartureBack(DesiredDepartureTime=game.data.NormalizationTime + SECOND_MS)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId,
                     TroopsPayload=sent.TroopsPayload, StatePendingDepartureBack=departure)
 

@@ -72,7 +72,7 @@ class StaticData(Record):
     BunkerUnitTime = Span("bts")
     MutantPowerKoeff = Double("mpkf")
     TroopsMap = Part("tmap", "StaticTroopsMapData")
-    TroopsTiersData = Field("ti")
+    TroopsTiersData = Part("ti", "StaticTroopsTiersData")
     RobotUpgradeList = List("ru", Int(""))
     DiscountRobotId = Int("dri")
     DiscountRobotPrice = Part("drp", "Resources")
@@ -110,7 +110,7 @@ class StaticData(Record):
     FutureBonusRefreshesMaxCount = Int("fbrl")
     MaxLocationLevelNovice = Int("lkd")
     MaxFutureLocationLevelNovice = Int("fkd")
-    MineData = Field("smd")
+    MineData = Part("smd", "StaticMineData")
     DynamicMinesQuestBonus = Map("dqb", Field(""))
     TowerData = Part("td", "StaticTowerData")
     OrvandiTowerIds = List("pti", Long(""))
@@ -289,6 +289,42 @@ class BuildingLevelInfo(Record):
     LocationsOccupationBonus = Int("mo")
     DefenceBonusOnDynamicMines = Int("dmd")
     IncomingLimitResourceTypeDisabled = List("ild", Enum("", ResourceTypeId))
+
+
+class StaticTroopsTiersData(Record):
+    RedistributeUpgradePointsPrice = Part("r", "Resources")
+    LevelUpPointsPrice = Part("l", "Resources")
+    LevelUpPointsGivenBounds = Map("e", Int(""))
+    TroopsTiers = List("t", "TroopsTier")
+
+
+class TroopsTier(Record):
+    Id = Int("i")
+    Kind = Enum("k", TroopsKindId)
+    GroupId = Enum("g", TroopsGroupId)
+    AffectedTroopsTypeIds = List("t", Enum("", ObjectTypeId))
+    LevelInfos = List("l", "TroopsTierTypeLevelInfo")
+
+
+class TroopsTierTypeLevelInfo(Record):
+    UpgradePoints = Int("u")
+    ConstructionSeconds = Int("s")
+    BattleExperienceRequired = Long("e")
+    LevelUpPointsRequired = Int("l")
+    RequiredObjects = List("r", Field(""))
+
+
+class StaticMineData(Record):
+    MineTypes = List("t", "MineType")
+
+
+class MineType(Record):
+    TypeId = Int("i")
+    Level = Int("l")
+    TypeName = Part("n", "LocalizedText")
+    ResourceType = Enum("r", ResourceTypeId)
+    Url = String("u")
+    SmallUrl = String("s")
 
 
 class TroopsTypeInfo(Record):

@@ -315,8 +315,17 @@ class VisitInput(Record):
     UserId = Long("i")
 
 
+class ClaimTroopsOutput(Record):
+    ChangedOrder = Part("c", "TroopsOrder")
+    StartedOrder = Part("s", "TroopsOrder")
+
+
 class TierInput(Record):
     TierId = Int("t")
+
+
+class TierOutput(Record):
+    TroopsTierLevelInfo = Part("o", "TroopsTierObjLevelInfo")
 
 
 class AchievementInput(Record):

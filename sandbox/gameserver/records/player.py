@@ -273,11 +273,21 @@ class UserTroopsData(Record):
     NextHealingTroopsId = Long("i")
     HealingTroops = List("h", "TroopsHealing")
     BattleExperienceByTroopsTierId = Map("x", Double(""))
-    TiersLevelInfo = Map("v", Field(""))
+    TiersLevelInfo = Map("v", "TroopsTierObjLevelInfo")
 
 
 class Troops(Record):
     CountByType = Map("t", Long(""), keys=ObjectTypeId)
+
+
+class TroopsTierObjLevelInfo(Record):
+    ConstructionInfo = Part("c", "ConstructionObjInfo")
+    AttackBonus = Int("a")
+    DefenceBonus = Int("d")
+    SpeedBonus = Int("s")
+    CapacityBonus = Int("p")
+    UnappliedPoints = Int("u")
+    LastUpgradeTime = Date("l")
 
 
 class TroopsHealing(Record):
@@ -372,7 +382,7 @@ class Unit(Record):
     StateMovingBack = Part("sb", "UnitStateMoving")
     StateInTargetSector = Field("ss")
     StatePendingArrival = Field("sp")
-    StatePendingDepartureBack = Field("sr")
+    StatePendingDepartureBack = Part("sr", "UnitStatePendingDepartureBack")
     StateCanceling = Field("sc")
     StateCancelationFailed = Field("sa")
     TradingPayload = Part("pd", "TradingPayload")
@@ -384,6 +394,10 @@ class Unit(Record):
     CompensationResources = Part("cr", "Resources")
     AppliedEffectsPowerByTypeId = Map("e", Double(""))
     SpecialAbilities = List("as", Field(""))
+
+
+class UnitStatePendingDepartureBack(Record):
+    DesiredDepartureTime = Date("d")
 
 
 class UnitStateMoving(Record):

@@ -70,6 +70,27 @@ class MineNote(Record):
     Resources = Double("dr", optional=True)
 
 
+class LocationMineData(Record):
+    """What only the one who holds it knows."""
+
+    TypeId = Int("t")
+    ResourceTotal = Int("r")
+    ResourceTypeId = Enum("h", ResourceTypeId)
+    TimeFound = Date("f")
+    TimeToLiveDays = Int("l")
+    CollectedResourceLimit = Double("b")
+    CollectionTimeDelayHours = Double("d")
+    LastCollectionTime = Date("s")
+    DynamicMineData = Part("e", "DynamicMineData")
+
+
+class DynamicMineData(Record):
+    MineTypeInfoId = Int("t")
+    FreeFrom = Date("f")
+    Resources = Double("r")
+    MiningSpeed = Double("s")
+
+
 class LocationNote(Record):
     Id = Long("i")
     SegmentId = Int("g")

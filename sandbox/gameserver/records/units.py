@@ -17,6 +17,10 @@ class MovementBoostInput(Record):
     BoostId = Int("b")
 
 
+class MovementBoostOutput(Record):
+    ArrivalTime = Date("a")
+
+
 class UnitReturnInput(Record):
     always = ("UnitId",)
 
@@ -38,6 +42,10 @@ class UnitReturnOutput(Record):
 
 class UnitIdsInput(Record):
     UnitIds = List("i", Long(""))
+
+
+class UnitReturnAllOutput(Record):
+    ReturningUnits = List("r", "Unit")
 
 
 class TeleportInput(Record):
@@ -67,6 +75,15 @@ class AttackInput(Record):
     AttackId = Long("a")
 
 
+class SendAttackOutput(Record):
+    UnitSent = Part("u", "Unit")
+
+
+class ScheduleAttackOutput(Record):
+    CreatedAttackId = Long("i")
+    ScheduledUnit = Part("u", "Unit")
+
+
 class OpenAttackSlotInput(Record):
     always = ("InitiatorUserId", "AttackId", "DesiredSlotId")
 
@@ -92,6 +109,12 @@ class JoinAttackInput(Record):
     Troops = Part("t", "Troops")
     BunkerTroops = Part("bt", "Troops")
     Generals = Field("g")
+
+
+class JoinAttackOutput(Record):
+    JoinedUnit = Part("u", "Unit")
+    OpenSlotPrice = Part("r", "Resources")
+    OpenSlotItem = Int("b", optional=True)
 
 
 class ExcludeFromAttackInput(Record):
