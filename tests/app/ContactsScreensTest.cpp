@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/PlayerStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -51,6 +52,17 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Contacts/Content/People/List/0/Buttons/Actions");
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
     Look("ContactsActions");
+}
+
+TEST_F(ContactsScreensTest, WhoIsNotedInHisProfileHasTheSignThereAtOnce) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1004));
+    player.Tap("AnotherUserInfoForm/Tabs/Profile");
+    const std::string profile = "AnotherUserInfoForm/Pages/Profile/Content/";
+    player.Tap(profile + "Buttons/Contact");
+    EXPECT_FALSE(player.Shows(profile + "Player/Avatar/Contact"));
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");
+    player.Await(profile + "Player/Avatar/Contact");
 }
 
 }

@@ -109,6 +109,7 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
                               return std::exchange(*known, now) != now;
                           });
         Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
+        Subscriber.Enable(user.Contacts().OnChanged);
     }
 }
 
