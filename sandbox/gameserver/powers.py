@@ -58,6 +58,7 @@ class Tactics(IntEnum):
 
 class Effect(IntEnum):
     Shield = 1
+    CoverFromScouts = 2
     BaseDefence = 4
     Attack = 8
     Defence = 9

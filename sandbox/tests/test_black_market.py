@@ -45,6 +45,19 @@ class BlackMarketTest(SignedInTestCase):
         self.assertEqual(second["a"]["d"] - first["a"]["d"], 8 * HOUR_MS)
         self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), 1)
 
+    def test_an_effect_takes_the_place_of_its_alternatives(self) -> None:
+        def running(*items: int) -> list[int]:
+            for item in items:
+                self.buy(item)
+                self.client.act("EffectManager.ActivateEffectItem", {"i": item, "t": int(self.client.user[2:])})
+            return [effect["TypeId"] for effect in self.state()["EffectData"]["EffectItems"]]
+
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        attack, defence, both, cover = 5010, 11511, 11616, 11110
+        self.assertEqual(running(attack, defence, SHIELD), [8, 9, 1])
+        self.assertEqual(running(both, cover), [14, 2])
+        self.assertEqual(running(attack), [2, 8])
+
     def test_chests_of_the_clan(self) -> None:
         stone, golden = 18000, 18003
         later = self.client.state["bm"]["bmi"][str(stone)]["e"][1]

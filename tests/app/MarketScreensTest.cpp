@@ -6,6 +6,8 @@
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -97,6 +99,35 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
     EXPECT_EQ(raw()->GoldMoney, before);
     player.Tap("ResourcePackBuyingPopup/Box/Answers/Buy");
     player.Await([&] { return raw()->GoldMoney == before - 5; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
+    ScreenPlayer player;
+    player.server.Post("give", R"({"GoldMoney": 100})");
+    player.Enter();
+    const auto works = [](EffectTypeId type) {
+        return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(type);
+    };
+    const auto buy = [](int32_t id) { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id)); };
+    for (const auto& [item, effect] :
+         {std::pair(5010, EffectTypeId::UserAttackPowerBonus), std::pair(11511, EffectTypeId::UserDefensePowerBonus)}) {
+        buy(item);
+        player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+        player.Await([&] { return works(effect); });
+    }
+    buy(11616);  // for both
+    player.Await(
+        "ReplacementAlertPopup/Box/Message",
+        "Attack +10% for a day, Defence +10% for a day work already. Replace all of them with Troops +50% for a "
+        "week?");
+    player.TakePicture("EffectsReplaced");
+    player.Tap("ReplacementAlertPopup/Box/Answers/Replace");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await([&] {
+        return works(EffectTypeId::UserAttackAndDefensePowerBonus) && !works(EffectTypeId::UserAttackPowerBonus) &&
+               !works(EffectTypeId::UserDefensePowerBonus);
+    });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -6,6 +6,7 @@ from ..bonuses import update_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
+from ..powers import Effect
 from ..records.heroes import ActivateEffectItemInput
 from ..records.market import EffectInfo
 from ..records.player import EffectData, EffectItem, EffectItemState
@@ -14,6 +15,9 @@ from .registry import action
 
 ACTIVE = 100
 FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4
+# Items give only one of each, as their players are told.
+ALTERNATIVES = ((Effect.Attack, Effect.AttackAndDefence), (Effect.Defence, Effect.AttackAndDefence),
+                (Effect.Shield, Effect.CoverFromScouts))
 
 
 @action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)
@@ -25,11 +29,21 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take(game, sent.TypeId, 1)
     if effect is None:
+        end_alternatives(game, info.TypeId)
         effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
     update_bonuses(game, game.data.NormalizationTime)
     return effect
+
+
+def end_alternatives(game: Game, kind: int) -> None:
+    held = game.data.EffectData.EffectItems if game.data.EffectData else ()
+    for effect in held:
+        if effect.Source == FROM_ITEM and effect.TypeId != kind and effect.ActiveState \
+                and any(kind in pair and effect.TypeId in pair for pair in ALTERNATIVES):
+            held.remove(effect)
+            game.raise_revision()  # the answer doesn't tell of it
 
 
 @action("EffectManager.RemoveFinishedStates")

@@ -102,10 +102,13 @@ static String NameOf(const EffectItem& effect) {
     const auto item = ItemOf(effect);
     return item ? NameOf(*item) : Localized(Format("controls-EffectType-{0}", effect.TypeId));
 }
-static Objection Replaces(const EffectItem& running, const BlackMarketItem& item) {
-    return {.Text = Localized("controls-alertPopup-alreadyHasActiveItem", NameOf(running), NameOf(item)),
+static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
+    const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
+    return {.Text = Localized(running.Count() > 1 ? "controls-alertPopup-replacesActiveItems"
+                                                  : "controls-alertPopup-alreadyHasActiveItem",
+                              String::Join(", ", names), NameOf(item)),
             .IsQuestion = true,
-            .OldItem = ItemOf(running),
+            .OldItem = ItemOf(*running[0]),
             .NewItem = Ref(&item)};
 }
 
@@ -130,7 +133,7 @@ static Objection AgainstShield(const UserReadGuard& user, const BlackMarketItem&
     if (UserNoteManager::IsUserUnderNoviceProtection(AppModel::UserNotes()[AppModel::UserId()]))
         return Ask("controls-alertPopup-alreadyHasNoviceProtection");
     const auto other = user.Effect().GetActiveEffectForCurrentUser(ShieldHelper::InvertShieldEffectType(type));
-    return other ? Replaces(*other, item) : Objection{};
+    return other ? Replaces({other}, item) : Objection{};
 }
 
 // Attack and defence of the army, and both together, replace one another.
@@ -155,10 +158,10 @@ static EffectSource SourcesBeside(EffectTypeId type) {
     }
 }
 
-/// One of the same group that the item would replace or prolong.
-static Ref<EffectItem> FindRunning(const UserReadGuard& user, EffectTypeId type) {
+/// Those of the same group that the item would replace or prolong.
+static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId type) {
     const auto beside = SourcesBeside(type);
-    return user.Effect().GetActiveEffectsAppliedToCurrentUser().FirstOrDefault([=](const Ref<EffectItem>& effect) {
+    return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
         const bool isSame = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) ||
                             (IsDefenseGroup(type) && IsDefenseGroup(other));
@@ -178,7 +181,8 @@ static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarke
 
 static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
-    const auto running = FindRunning(user, effect.TypeId);
+    const auto all = FindRunning(user, effect.TypeId);
+    const auto running = all.FirstOrDefault();
     const bool isForBunker =
         effect.TypeId == EffectTypeId::UserAutoMoveTroopsBunker || effect.TypeId == EffectTypeId::BunkerTroopsCapacity;
     if (isForBunker && !user.Sector().HasActiveBunker()) return No("items-blackMarketItem-autoHide-lowLevel");
@@ -193,12 +197,15 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
         case UserAttackPowerBonus:
         case UserDefensePowerBonus:
         case UserAttackAndDefensePowerBonus:
-        case SectorDefensePowerBonus:
-            // The same again makes it longer.
-            return running && running->ActiveState->Power != effect.Power ? Replaces(*running, item) : Objection{};
+        case SectorDefensePowerBonus: {
+            const bool isLonger = all.All([&](const auto& each) {
+                return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
+            });
+            return isLonger ? Objection{} : Replaces(all, item);
+        }
         case DynamicMinesBonusMining:
             if (isSameItem) return No("popup-blackMarket-sameEffectIsActive", NameOf(item));
-            return running ? Replaces(*running, item) : Objection{};
+            return running ? Replaces(all, item) : Objection{};
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost:
