@@ -194,6 +194,7 @@ TEST_F(BankScreensTest, SubscriptionsAreCompared) {
     EXPECT_FALSE(player.Shows("Subscriptions/Content/Types/Gift"));
     player.Tap("Subscriptions/Content/Types/Types/Gold");
     player.Await("Subscriptions/Content/Types/Gift", "And a gift each month");
+    EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "9"));  // more than the silver one has
     player.Await("Subscriptions/Footer/Buy/Caption", "19.99 USD");
     player.Tap("Subscriptions/Content/Types/Periods/1");  // as long, but another one
     player.Await("Subscriptions/Footer/Buy/Caption", "24.99 USD");

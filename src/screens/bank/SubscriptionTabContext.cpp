@@ -1,5 +1,7 @@
 #include "screens/bank/SubscriptionTabContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -153,24 +155,31 @@ static bool HasMonthlyGift(const SubscriptionDto& subscription) {
 }
 
 void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active) {
-    // The lowest type is the first, so that each bonus stands there once.
-    auto bonuses = List<SubscriptionBonusItemContext::Parameters>::New();
+    using Parameters = SubscriptionBonusItemContext::Parameters;
+    auto bonuses = List<Parameters>::New();
     HasGift.Set(GetSubscriptions().Any([this](const auto& each) {
         return each->Type <= ShownType() && HasMonthlyGift(*each);
     }));
-    for (const auto& subscription : GetSubscriptions()) {
+    // Each bonus stands there once: as much as the shown type has of it, with the lowest type that has some.
+    const auto sold = GetSubscriptions().OrderBy([this](const auto& each) {
+        return static_cast<int32_t>(each->Type) * (each->Type <= ShownType() ? -1 : 1);
+    });
+    for (const auto& subscription : sold) {
         if (!subscription->Prize) continue;
         for (const auto& trophy : TrophyDataFactory::Get(user, subscription->Prize->UserPrize)) {
-            const bool isKnown = bonuses.Any([&](const auto& each) {
+            const auto known = std::ranges::find_if(bonuses, [&](const Parameters& each) {
                 return each.Trophy->TrophyType == trophy->TrophyType &&
                        (trophy->TrophyType != TrophyTypes::Effect || each.Trophy->TypeId == trophy->TypeId);
             });
-            if (isKnown) continue;
+            if (known != bonuses.end()) {
+                known->Type = std::min(known->Type, subscription->Type);
+                continue;
+            }
             const bool isAvailable = subscription->Type <= ShownType();
             bonuses.Add({trophy, subscription->Type, isAvailable, isAvailable && active == ShownType()});
         }
     }
-    Bonuses->Set(bonuses);
+    Bonuses->Set(bonuses.OrderBy(&Parameters::Type));
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift));
 }
 
