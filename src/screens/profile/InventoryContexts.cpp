@@ -49,11 +49,11 @@ namespace vantrel {
 VANTREL_TYPE(InventoryBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Attack), FIELD(Defence))
 VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext",
-    FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(HasTemporaryItems), FIELD(InventoryBonuses),
-    FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker), FIELD(DustQuantity),
-    FIELD(UserNote), FIELD(HeroLevel), FIELD(AllianceEmblem), FIELD(HasAnAlliance), FIELD(CanBuyArtefacts),
-    FIELD(ShowEmptySlotInfo), FIELD(HasSelection), METHOD(OnCloseInfoView), METHOD(OnSort), METHOD(OnChangeCharacter),
-    METHOD(GoToBlackMarket), METHOD(OnRadarClick))
+    FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(StoreItemQuantity), FIELD(TemporaryItemQuantity),
+    FIELD(InventoryBonuses), FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker),
+    FIELD(DustQuantity), FIELD(UserNote), FIELD(HeroLevel), FIELD(AllianceEmblem), FIELD(HasAnAlliance),
+    FIELD(CanBuyArtefacts), FIELD(ShowEmptySlotInfo), FIELD(HasSelection), METHOD(OnCloseInfoView), METHOD(OnSort),
+    METHOD(OnChangeCharacter), METHOD(GoToBlackMarket), METHOD(OnRadarClick))
 VANTREL_TYPE(InventoryBreakerContext, RefreshableContext, nullptr,
     FIELD(BreakerTime), FIELD(CanHire), FIELD(IsThere), FIELD(BreakerInfo), METHOD(BreakerClick))
 VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(ActiveSlots),
@@ -139,7 +139,8 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
         const auto item = user.Inventory().GetInventoryItemBySlotId(slot->Id);
         return std::tuple(item == nullptr, item ? item->InventoryItemInfo->IssueTime : DateTime());
     }));
-    HasTemporaryItems.Set(TemporaryStore->Count() > 0 && (*TemporaryStore)[0]->ContainsItem);
+    StoreItemQuantity.Set(user.Inventory().GetStorageItemQuantity());
+    TemporaryItemQuantity.Set(user.Inventory().GetTemporaryItemQuantity());
     DustQuantity.Set(ToInt32(user.Inventory().DustAmount()));
     InventoryBonuses->Set(BonusesOf(data));
     const auto chosen = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());

@@ -50,7 +50,8 @@ class CharacterInventoryContext : public RefreshableContext {
     VANTREL_OBJECT(CharacterInventoryContext)
 public:
     Child<ContextList<InventorySlotItem>> ActiveSlots, MainStore, TemporaryStore;
-    BoolProperty HasTemporaryItems;
+    /// How many items they hold.
+    IntProperty StoreItemQuantity, TemporaryItemQuantity;
     Child<ContextList<InventoryBonusContext>> InventoryBonuses;
     Child<InventoryItemInfoContext> ItemInfoContext;
     Child<InventoryChestInfoContext> ChestInfoContext;
