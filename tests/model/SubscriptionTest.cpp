@@ -69,6 +69,12 @@ TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
     EXPECT_EQ(user.Resurrection().GetSubscriptionLosses()->ToString(), "[1:3][35:10]");
 }
 
+TEST_F(SubscriptionTest, APeriodWithoutALengthPaysOnlyOnce) {
+    SetFeatures({R"(sub:{"e":1})"});
+    Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");
+    EXPECT_EQ(String::Join("\n", Story()), "2000: active, 0 items, insured 20/0, back [2:1][35:4][1:1]");
+}
+
 TEST_F(SubscriptionTest, TheLastPeriodGoesOnAfterThePaidTime) {
     Start(R"("a":1,"s":2,"e":1500000,"l":20,"u":18,"x":2000000)");
     EXPECT_EQ(String::Join("\n", Story()), "1500: WaitingForExtend, 0 items, insured 18/20, back \n"

@@ -48,6 +48,11 @@ private:
     const SubscriptionSuspensionReason _reason;
 };
 
+/// Nobody knows when a period would end that has no length.
+static bool HasAnotherPeriod(const Subscription& subscription) {
+    return subscription.IsActive && Features()->Subscriptions->PeriodInDays > 0;
+}
+
 /// A period of the subscription is over. What is left of its insurance brings troops back.
 class NEventSubscriptionBonusesExpired : public NEventOf<Subscription> {
 public:
@@ -58,7 +63,7 @@ protected:
         auto& subscriptions = user.Subscriptions();
         subscriptions.WithdrawPrizeFor(*Subject);
         Resurrect(user, fromTime);
-        if (Subject->IsActive) {
+        if (HasAnotherPeriod(*Subject)) {
             subscriptions.GivePrizeFor(*Subject);
             Subject->InsuranceUsed = 0;
             Subject->BonusesExpirationTime = fromTime.AddDays(Features()->Subscriptions->PeriodInDays);
@@ -123,7 +128,7 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool arePeriodsOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    if (arePeriodsOver && (current->IsActive || current->InsuranceLimit > 0))
+    if (arePeriodsOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
     if (!current->IsActive && current->RefundTime && *current->RefundTime <= time && !current->SuspensionReason)
         return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);
