@@ -67,6 +67,15 @@ class ArmiesTest(SignedInTestCase):
         self.advance("61s")
         self.assertEqual((self.home()[FURY], self.units()), (home, []))
 
+    def test_attackers_leave_a_tower_and_defenders_stay(self) -> None:
+        home = self.home()
+        self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})
+        self.advance("1h")
+        self.client.call("ReturnTowerAttackingUnits", {"t": 2005})
+        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units() if "ss" in unit], [{TROOPER: 10}])
+        self.advance("1h")
+        self.assertEqual(self.home()[FURY], home[FURY])
+
     def test_too_few_are_lost(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")

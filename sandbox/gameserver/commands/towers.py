@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from ..armies import add_to, counts_of, stay_at, take_from, troops_level, troops_of
+from ..armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
 from ..configuration import amounts, resources_of
 from ..economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
 from ..errors import INVALID_OFFER, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
@@ -13,22 +13,25 @@ from ..fields import Double, Flag, Int, Items, Long, Part, Record
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..journeys import set_out, split_off
-from ..marches import go_home, location_note
+from ..marches import location_note
+from ..records.belongings import GeneralsSquad
 from ..records.cities import (
     AntigenMutation, AntigenTransfer, LocationTowerData, ResourceTransfer, TowerFortification, TowerFortificationData,
     TowerFortificationLevelInfo, TowerUnitSlot, TowerUnitSlotInfo)
 from ..records.common import Resources
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
-from ..records.enums import MarchOrderId
-from ..records.player import TroopsPayload
+from ..records.enums import MarchOrderId, TroopsKindId
+from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..times import SECOND_MS
+from .generals import find
 from .mines import mine_data
 from .notes import chosen
 from .registry import action, query
 from .units import new_unit
 
 LONGEST_HISTORY = 30
+ATTACKING_GENERALS = (1001, 4001, 6001, 8001, 13000)
 FIRST_ANTIGEN = 120.5
 
 
@@ -348,15 +351,28 @@ def send_antigen(game: Game, sent: AntigenInput) -> dict[str, Any]:
     return {"t": transfer.data}
 
 
+def send_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
+    """Some of those who stay in a tower."""
+    troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=generals,
+                           Troops=troops_of(counts))
+    split_off(game, stayed, troops)
+    set_out(game, new_unit(game, game.user.Id, stayed.TargetUserId, TargetTypeId=0, TroopsPayload=troops),
+            game.data.NormalizationTime)
+
+
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
-    """The player's own, on their way to the tower."""
-    now = game.data.NormalizationTime
-    for unit in game.data.WorldData.Units:
-        if (unit.OwnerUserId == game.user.Id and unit.TargetUserId == -sent.TowerId
-                and unit.StateMovingForward is not None):
-            go_home(unit, now, now - unit.StateMovingForward.DepartureTime)
-    game.raise_revision()
+    """Who is no good for its defence. Only the player has troops there."""
+    stayed = stay_at(game, -sent.TowerId)
+    if stayed is None:
+        return
+    counts = {kind: number for kind, number in counts_of(stayed.TroopsPayload.Troops).items()
+              if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
+    generals = stayed.TroopsPayload.GeneralsSquad
+    if generals and not any(find(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
+        generals = None
+    if counts or generals:
+        send_home(game, stayed, counts, generals)
 
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
@@ -365,8 +381,4 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     if stayed is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     leaving = stayed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
-    troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=leaving.GeneralsSquad,
-                           Troops=troops_of(counts_of(leaving.Troops)))
-    split_off(game, stayed, troops)
-    set_out(game, new_unit(game, game.user.Id, -sent.TowerId, TargetTypeId=0, TroopsPayload=troops),
-            game.data.NormalizationTime)
+    send_home(game, stayed, counts_of(leaving.Troops), leaving.GeneralsSquad)
