@@ -8,6 +8,7 @@ from .game import Game
 from .mailbox import add_message
 from .map_pattern import free_place
 from .marches import go_home, home
+from .powers import Effect, effects
 from .records.belonging_types import GeneralLevelInfo, StaticGeneralsData
 from .records.belongings import UserGeneralInfo, UserMonster
 from .records.common import MapPos
@@ -16,7 +17,6 @@ from .records.player import Message, MessageBody, Unit
 from .times import HOUR_MS
 
 REVIVAL_MS = HOUR_MS
-BLOW, BLOW_PER_RANK, BLOW_PER_LEVEL = 30, 25, 5
 
 
 def rules(game: Game) -> StaticGeneralsData:
@@ -35,6 +35,8 @@ def max_level(game: Game, general: UserGeneralInfo) -> int:
 
 def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> None:
     most, levels = max_level(game, general), levels_of(game, general)
+    if general.Level >= most:
+        return
     general.Experience += experience
     while general.Level < most:
         needed = levels[general.Level].GeneralExperienceNeededForNextLevel
@@ -64,8 +66,9 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         return
     before, level = monster.HpLeft, game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
     snapshot = dict(general.data)
-    monster.HpLeft = max(before - BLOW - BLOW_PER_RANK * general.Rank - BLOW_PER_LEVEL * general.Level, 0)
+    monster.HpLeft = max(before - levels_of(game, general)[general.Level].AttackPower, 0)
     is_dead, gained = monster.HpLeft == 0, level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
+    gained *= 1 + effects(game, Effect.GeneralExperience) / 100
     add_experience(game, general, gained)
     if is_dead:
         replace(game, monster)

@@ -78,6 +78,7 @@ class Effect(IntEnum):
     Training = 35
     Experience = 42
     WisdomPoints = 43
+    GeneralExperience = 55
     PlacesOutside = 63
 
 

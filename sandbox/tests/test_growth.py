@@ -47,6 +47,19 @@ class GrowthTest(SignedInTestCase):
                   if each["GroupId"] == "GeneralsMonster")
         self.assertEqual(count, 1 + 2)
 
+    def test_an_item_lets_generals_learn_double(self) -> None:
+        gained = []
+        for _ in range(2):
+            self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
+            self.advance("11m")
+            messages = self.client.refresh(j=1)["g"]["md"]["m"]
+            fight = next(each["b"]["b"]["mr"] for each in reversed(messages) if "mr" in each["b"].get("b", {}))
+            gained.append(fight["d"]["e"] / (fight["h"] - fight["s"]))
+            self.client.act("BlackMarket.BuyItem", {"i": 17008, "b": 0, "c": 1})
+            self.advance("80m")
+            self.client.act("EffectManager.ActivateEffectItem", {"i": 17008, "t": 1001})
+        self.assertAlmostEqual(gained[1], 2 * gained[0])
+
     def test_quests_of_the_day_come_again(self) -> None:
         def is_open() -> bool:
             return any(each["l"] == 22 for each in self.client.refresh(j=1)["g"]["qd"]["q"])
