@@ -38,6 +38,7 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     player.Tap("EmitterInfoForm/Pages/Info/Content/Fortifications/List/1");
     player.Await("FortificationInfoForm/Window/Content/Requirements/List/0");
     player.TakePicture("Fortification");
+    EXPECT_FALSE(player.Shows("FortificationInfoForm/Window/Content/Upgrade/Next/Part/Buttons"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -45,6 +45,11 @@ static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
                     alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
 }
 
+/// Nobody gives anything for a level whose requirements aren't met.
+static bool IsReady(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
+    return !fortification || LocationWrapperReadOnly::IsImplementedRequiredConditions(tower, *fortification);
+}
+
 /// The tower or one of its fortifications has its next level by now, of which only the server knows.
 static bool IsOutdated(const UserReadGuard& user, const Location& tower) {
     const auto isOver = [now = user.Normalization().Time()](const std::optional<DateTime>& finish) {
@@ -70,7 +75,8 @@ void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
 
 void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     if (_tower.IsNull()) return;
-    const auto stage = TowerStage::Of(*_tower.Get(user), _fortification);
+    const auto& tower = *_tower.Get(user);
+    const auto stage = TowerStage::Of(tower, _fortification);
     CurrentLevel.Set(stage.Level);
     MaxLevel.Set(stage.MaxLevel);
     IsMaxLevel.Set(stage.IsLast());
@@ -85,7 +91,8 @@ void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     const auto fullPrice = stage.IsLast() ? nullptr : GetFullPrice(user);
     FullUpgradeCost->SetPrice(user, fullPrice);
 
-    ShowUpgradeBlock.Set(!stage.IsLast() && !IsOutdated(user, *_tower.Get(user)) && MayContribute(user.Alliance()));
+    ShowUpgradeBlock.Set(!stage.IsLast() && IsReady(tower, _fortification) && !IsOutdated(user, tower) &&
+                         MayContribute(user.Alliance()));
     FullResources.Set(!stage.IsLast() && stage.IsPaid());
     CanUpgrade.Set(FullResources && MayStartUpgrades(user.Alliance()));
     const auto upgrade = BoostState::For(_tower, _fortification);
