@@ -41,7 +41,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     const auto configuration = Clone(StaticData::Current());
     configuration->ExternalSlotsData = JsonMain::FromJsonStr<StaticExternalSlotsData>(R"({"b":[
         {"t":3,"r":1,"n":{"Value":"Screw factory"},"e":{"Value":"It makes screws, which all buildings on the map need."},
-         "l":[{"c":60,"m":10,"p":{"s":10,"r":{}},"b":{"m":60,"l":9,"u":{"q":1}}},{"c":60,"p":{"s":45,"r":{"m":500}},"b":{"m":30,"l":20,"u":{"q":1}}}]},
+         "l":[{"c":60,"m":10,"p":{"s":10,"r":{}},"b":{"m":60,"l":9,"u":{"q":4}}},{"c":60,"p":{"s":45,"r":{"m":500}},"b":{"m":30,"l":20,"u":{"q":1}}}]},
         {"t":7,"r":1,"n":{"Value":"Stables"},"l":[{"c":60,"m":10,"p":{"s":10,"r":{}},"t":{"s":{"1":5}}}]},
         {"t":5,"r":1,"n":{"Value":"Watchtower"},"l":[{"c":30,"p":{"s":15,"r":{"m":100}},"w":{"d":300}}]}]})");
     StaticData::SetCurrent(configuration, {});
@@ -80,6 +80,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.TakePicture("ExternalBuildingGarrison");
     player.Tap("ExternalBuildingForm/Tabs/Production");
     player.Await("ExternalBuildingForm/Pages/Production/Footer/Collect");
+    player.Await("Pages/Production/Content/Made/Left", "2d 23h");  // the next four make it full
     player.TakePicture("ExternalBuildingProduction");
 
     player.Tap("ExternalBuildingForm/Header/Back");

@@ -296,12 +296,13 @@ void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
         PrizeItems->Set(TrophyDataFactory::Get(user, CountItems(prizes)));
     }
     CanCollect.Set(count > 0);
-    ShowProgress(user, *building, count, limit, TimeSpan::FromMinutes(bonus->ConstructionMinutes));
+    ShowProgress(user, *building, count, *bonus);
 }
 
 void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building,
-                                                        int32_t count, int32_t limit, TimeSpan period) {
+                                                        int32_t count, const ExternalBuildingPrizeBonus& bonus) {
     const auto finish = building.BonusConstructionInfo()->FinishTime;
+    const int32_t limit = bonus.CountLimit.value_or(0);
     const bool isFull = count >= limit;
     if (building.IsBroken || isFull || !finish) {
         ProductionProgress.Set(isFull && !building.IsBroken ? 1 : 0);
@@ -311,10 +312,14 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
                               : ""));
     }
     auto left = *finish - user.Normalization().Time();
-    auto all = period;
+    auto all = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
     if (building.IsScrewsFactory()) {
-        left = left + TimeSpan(period.Ticks() * (limit - count - 1));
-        all = TimeSpan(period.Ticks() * limit);
+        const int32_t made = std::max(bonus.Prize ? bonus.Prize->ExternalBuildingScrews.value_or(1) : 1, 1);
+        const auto timeFor = [made, period = all](int32_t screws) {
+            return TimeSpan(period.Ticks() * ((screws + made - 1) / made));
+        };
+        left = left + timeFor(limit - count) - all;
+        all = timeFor(limit);
     }
     ProductionProgress.Set(static_cast<float>(1 - left.TotalSeconds() / all.TotalSeconds()));
     // The last second counts as a whole one.

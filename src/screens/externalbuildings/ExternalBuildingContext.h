@@ -9,6 +9,7 @@
 
 namespace vantrel {
 
+class ExternalBuildingPrizeBonus;
 enum class BuildingStatus : int32_t;
 
 /// What an external building is, and what the player can do with it next.
@@ -101,8 +102,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void ShowProgress(const UserReadGuard& user, const ExternalBuilding& building, int32_t count, int32_t limit,
-                      TimeSpan period);
+    void ShowProgress(const UserReadGuard& user, const ExternalBuilding& building, int32_t count,
+                      const ExternalBuildingPrizeBonus& bonus);
 
     ExternalBuildingTypeId _type{};
 };

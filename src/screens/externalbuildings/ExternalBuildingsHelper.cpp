@@ -142,7 +142,8 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
             return params;
         }
         constexpr double DayMinutes = 24 * 60;
-        params.Value = ToString(ToInt64(RoundHalfToEven(DayMinutes / bonus->ConstructionMinutes)));
+        params.Value = ToString(ToInt64(
+            RoundHalfToEven(DayMinutes / bonus->ConstructionMinutes * *bonus->Prize->ExternalBuildingScrews)));
         params.SecondValue = ToString(*bonus->CountLimit);
         params.BonusType = ExternalBuildingBonusType::Screws;
     }
