@@ -148,7 +148,8 @@ TEST(MarketScreensTest, WhatUpgradesTakeIsThereAtOnce) {
 }
 
 TEST(MarketScreensTest, PacksOfFindsAreSoldOnceWhereTheServerHasThem) {
-    for (const char* feature : {"show_building_level_details", "-inventory_chests_enabled"}) {
+    for (const char* feature :
+         {"show_building_level_details", "-inventory_chests_enabled", "-inventory_settings_enabled"}) {
         ScreenPlayer player({feature});
         player.Enter();
         const auto areSold = [] {

@@ -95,6 +95,7 @@ static bool Gives(const Item& item) {
 
 static bool IsOnMap(const Guard& user, const Item&) { return user.MapPos() != nullptr; }
 static bool HasBunker(const Guard& user, const Item&) { return user.Sector().HasActiveBunker(); }
+static bool HasInventory(const Guard&) { return Features()->Inventory->Enabled; }
 static bool HasFutureCity(const Guard& user, const Item&) { return user.FutureCity().FutureCityAvailable(); }
 
 static bool IsArmyPower(const Item& item) {
@@ -362,10 +363,11 @@ static std::vector<Kind> KindsOf(Categories category) {
                     {.ItemType = Type::GemRemovalItems,
                      .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; },
                      .IsUseful = HasGemLab}};
-        case InventoryKeys: return {{.ItemType = Type::InventoryKeyItems}};
+        case InventoryKeys: return {{.ItemType = Type::InventoryKeyItems, .IsOpen = HasInventory}};
         case Artefacts:
             return {{.ItemType = Type::InventoryChestItems,
                      .Order = [](const Item& item) -> double { return -item.InventoryItemData->RequiredTechnology; },
+                     .IsOpen = HasInventory,
                      .IsUseful = [](const Guard& user, const Item& item) {
                          return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
                      }}};
