@@ -134,7 +134,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
 def stay(game: Game, unit: Unit) -> None:
     """Joins those of the player who are there, or wait there for the same joint attack."""
     former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId)
-    if former is None or former.TroopsPayload.Order != unit.TroopsPayload.Order:
+    if former is None:
         return set_state(unit, "StateInTargetSector", {})
     add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
     squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit)

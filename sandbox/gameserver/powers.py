@@ -64,6 +64,7 @@ class Effect(IntEnum):
     Defence = 9
     Deposits = 10
     AttackAndDefence = 14
+    FakeArmy = 15
     Research = 16
     Construction = 17
     DragonBaseDefence = 22

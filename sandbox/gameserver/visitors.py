@@ -13,6 +13,7 @@ from .economy import MONEY, TITANITE, URANIUM, give
 from .game import Game
 from .mailbox import add_message
 from .marches import go_home, leave, load, set_state
+from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
 from .reports import Report, send_report
@@ -37,6 +38,12 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
         add_message(game, Message(Body=body))
         acquaintances.remember(game, owner, acquaintances.GOT_TROOPS, None)
         set_state(unit, "StateInTargetSector", {})
+    elif shields := shields_against(game, unit):
+        send_report(game, report_at_home(game, unit, time, []) | {"w": 0} | effects_shown(game, shields))
+        if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
+            game.data.WorldData.Units.remove(unit)
+        else:
+            go_home(unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.Intelligence:
         be_scouted(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
@@ -45,12 +52,26 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
         defend(game, unit, time)
 
 
+def shields_against(game: Game, unit: Unit) -> list[dict[str, Any]]:
+    is_scout = unit.TroopsPayload.Order == MarchOrderId.Intelligence
+    return running(game, Effect.Shield, *(Effect.CoverFromScouts,) * is_scout)
+
+
+def effects_shown(game: Game, effects: list[dict[str, Any]]) -> Report:
+    """Those of the player's that have made a difference."""
+    light = [{"t": effect["t"], "o": effect["o"], "d": effect["a"]["d"], "v": effect["a"].get("v", 0)}
+             for effect in effects]
+    return {"df": {str(game.user.Id): light}} if light else {}
+
+
 def be_scouted(game: Game, unit: Unit, time: int) -> None:
-    """The scouts of another player count the troops at home, as far as they see them."""
+    """The scouts of another player count the troops at home, as far as they see them. An item makes them see more."""
     own = counts_of(game.data.TroopsData.Troops)
     abilities = roll(game, own, (Ability.Invisibility,), unit.UnitId)
-    seen = without(own, some_of(own, abilities, Ability.Invisibility))
-    send_report(game, report_at_home(game, unit, time, abilities) | {
+    seen, fakes = without(own, some_of(own, abilities, Ability.Invisibility)), running(game, Effect.FakeArmy)
+    for fake in fakes:
+        seen = {kind: int(number * fake["a"]["v"] / 100) for kind, number in seen.items()}
+    send_report(game, report_at_home(game, unit, time, abilities) | effects_shown(game, fakes) | {
         "w": 1, "g": {"i": troops_of(seen).data, "c": game.data.Account.Resources.data}})
     go_home(unit, time)
 

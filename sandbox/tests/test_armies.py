@@ -12,6 +12,7 @@ PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 CANNOT_ROB, TOO_LATE = 1101, 1402
+SHIELD, COVER, FAKE_ARMY = 11100, 11110, 11710
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 
 
@@ -218,8 +219,11 @@ class ArmiesTest(SignedInTestCase):
 
     def test_a_deposit_is_emptied(self) -> None:
         before = self.client.call("GetLocationNotes", {"i": [2020]})[0]
-        self.send(DEPOSIT, OCCUPATION, {TROOPER: 100})
+        self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
         self.advance("20m")
+        self.send(DEPOSIT, REINFORCEMENT, {TROOPER: 40})
+        self.advance("20m")
+        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{TROOPER: 100}])
         note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.assertEqual((note["o"], "df" in note["n"]), (1001, False))
         with self.assertRaises(Fault):
@@ -313,6 +317,25 @@ class ArmiesTest(SignedInTestCase):
         self.advance("2h")
         report = next(each for each in self.reports() if each["s"] == planned["t"])
         self.assertEqual(report["i"]["t"], {TROOPER: 50})
+
+    def activate(self, item: int) -> None:
+        self.client.act("BlackMarket.BuyItem", {"i": item, "b": 0, "c": 1})
+        self.client.act("EffectManager.ActivateEffectItem", {"i": item, "t": 1001})
+
+    def test_shields_hold_others_off(self) -> None:
+        self.activate(FAKE_ARMY)
+        seen = self.visit(INTELLIGENCE, {"2": 5})
+        self.assertEqual((seen["g"]["i"]["t"][FURY], seen["df"]["1001"][0]["t"]), (80, 15))
+        for item, order, troops in ((COVER, INTELLIGENCE, {"2": 5}), (SHIELD, ROBBERY, {TROOPER: 900})):
+            self.activate(item)
+            report = self.visit(order, troops)
+            self.assertEqual((report["w"], report["l"], "g" in report, "b" in report), (0, {}, False, False))
+
+    def test_whoever_attacks_loses_his_shield(self) -> None:
+        self.activate(SHIELD)
+        for target, order, left in ((ENEMY, INTELLIGENCE, 1), (ENEMY, ROBBERY, 0)):
+            self.send(target, order, {"2": 1})
+            self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), left)
 
     def test_scouts_tell_who_is_at_a_place(self) -> None:
         for place, there in ((TOWER, 35), (-2003, 50), (DEPOSIT, 0)):

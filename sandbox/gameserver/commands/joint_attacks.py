@@ -24,6 +24,7 @@ from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, JoinAttackOutput, OpenAttackSlotInput,
     ScheduleAttackOutput, SendAttackOutput)
 from ..times import MINUTE_MS, TICKS_PER_MS
+from .effects import drop_shield
 from .registry import action, query
 from .units import check_army, new_unit, take_army
 
@@ -101,7 +102,9 @@ def send_attack(game: Game, sent: AttackInput) -> SendAttackOutput:
     attack = find_own(game, sent.AttackId)
     if stay_at(game, game.user.Id, attack.Id) is None:
         raise Refusal(WRONG_TROOPS_COUNT, "The attack has no troops")
-    return SendAttackOutput(UnitSent=depart(game, attack))
+    unit = depart(game, attack)
+    drop_shield(game, unit)
+    return SendAttackOutput(UnitSent=unit)
 
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)

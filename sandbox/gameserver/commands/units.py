@@ -21,6 +21,7 @@ from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
 from ..simulation import count
 from ..times import SECOND_MS, TICKS_PER_MS
+from .effects import drop_shield
 from .registry import action
 
 
@@ -99,6 +100,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
     hide(game, unit)
+    drop_shield(game, unit)
     return unit
 
 
