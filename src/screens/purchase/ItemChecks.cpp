@@ -306,7 +306,7 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
 }
 
 /// Gems need their lab. What may be in a chest is told before it is opened.
-static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item) {
+static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
     static constexpr auto Lab = BuildingTypeId::BuildingIdGemsLab;
     const auto text = [](const char* key) { return Localized(key); };
     if (!user.Sector().GetBuildingByType(Lab, 0))
@@ -316,7 +316,7 @@ static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketIte
                     FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
                 }};
     if (!user.Sector().HasActiveBuilding(Lab, 1, 1)) return No("popup-openGemChest-gemLabLocked");
-    return {.Text = text("popup-openChestPopup-conformationMessage"),
+    return {.Text = Localized("popup-openChestPopup-conformationMessage", count),
             .IsQuestion = true,
             .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
 }
@@ -331,12 +331,12 @@ static Objection AgainstScroll(const UserReadGuard& user) {
             .Leave = &GeneralsHelper::ShowUnlockGeneralSlotsPopup};
 }
 
-static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item) {
+static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
     if (!ItemChecks::HasRoom(user, item)) return No("popup-blackMarket-noRoom");
     if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
     if (item.RaidLocationsBonusData)
         return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
-    if (item.ChestData) return AgainstGemChest(user, item);
+    if (item.ChestData) return AgainstGemChest(user, item, count);
     if (item.GeneralScrollData) return AgainstScroll(user);
     if (item.GeneralsEnergyRefillData) {
         constexpr double IsMuch = 90;
@@ -381,7 +381,7 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
 void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use) {
     const auto find = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        return AgainstUse(user, *item);
+        return AgainstUse(user, *item, count);
     };
     if (!Pass(find(), use)) return;
     const auto& screws = item->ExternalBuildingPrizeData;
