@@ -32,7 +32,7 @@ def refresh(game: Game, now: int) -> None:
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     """The item is for one kind of them."""
-    renew(game, item.ResetDaily["k"])
+    renew(game, item.ResetDaily.DailyQuestKind)
     held = game.data.QuestData.DailyData
     if held:
         game.data.QuestData.DailyData = held.data | {"z": held.data.get("z", 0) + count}

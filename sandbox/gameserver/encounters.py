@@ -95,7 +95,7 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
 def joint_bonus(game: Game, unit: Unit) -> float:
     """Of an item for attacks with others."""
     items = [item_type(game, item) for item in unit.UsedBlackMarketItems]
-    return next((item.CoopAttackOffenceBonusData["p"] for item in items if item.CoopAttackOffenceBonusData), 0)
+    return next((item.CoopAttackOffenceBonusData.Power for item in items if item.CoopAttackOffenceBonusData), 0)
 
 
 def at_raid_location(game: Game, unit: Unit, time: int) -> None:

@@ -28,7 +28,7 @@ def held_count(game: Game, type_id: int) -> int:
 
 def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
     if item.PackData:
-        return add_kits(game, item.PackData["t"], item.PackData["c"] * count)
+        return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
     held = boxes(game).BoxesItems
     box = held.get(item.Id) or BmiBox(Count=0)
     for _ in range(count):

@@ -18,7 +18,7 @@ from .powers import Effect, effects
 from .raids import search
 from .records.configuration import UserPrize
 from .records.dragon import DragonResources
-from .records.enums import BoostTypeId, ObjectTypeId
+from .records.enums import BoostTypeId, ObjectTypeId, SceneLayer
 from .records.market import BlackMarketItem, TemporarySkin
 from .records.player import (
     CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject,
@@ -250,11 +250,11 @@ def hired_until(game: Game, ticks: int) -> int:
 
 def use_destroyer(game: Game, item: BlackMarketItem, count: int) -> None:
     game.data.ConstructionData.AdditionalInvenoryDestroyerExpireDateTimes.append(
-        hired_until(game, item.InventoryItemDestroyerData["d"]))
+        hired_until(game, item.InventoryItemDestroyerData.Duration))
 
 
 def use_blocks(game: Game, item: BlackMarketItem, count: int) -> None:
-    add_blocks(game, item.ConstructionPointsData["a"] * count)
+    add_blocks(game, item.ConstructionPointsData.ConstructionPoints * count)
 
 
 def use_pack(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -265,7 +265,7 @@ def use_pack(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
-    vip, length = game.data.VipData, int(item.VipActivatorData["d"] * SECOND_MS)
+    vip, length = game.data.VipData, int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:
         raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
     if vip.ActiveState is not None:
@@ -277,7 +277,7 @@ def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
-    add_vip_points(game, item.VipPointsData["p"] * count)
+    add_vip_points(game, item.VipPointsData.Points * count)
 
 
 def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -285,28 +285,28 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
     data = game.data.RaidData
     if not data:
         return
-    bonuses = item.RaidLocationsBonusData.raw
-    future = any(bonus.get("l") for bonus in bonuses)
+    bonuses = item.RaidLocationsBonusData
+    future = any(bonus.Layer == SceneLayer.Future for bonus in bonuses)
     kind = "FutureBonusRefreshes" if future else "BonusRefreshes"
     used = getattr(data, f"Today{kind}Count")
     if used >= getattr(game.configuration.data, f"{kind}MaxCount"):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
     setattr(data, f"Today{kind}Count", used + 1)
     for bonus in bonuses:
-        search(game, bonus.get("k", 0), bonus["c"], future)
+        search(game, bonus.KindId, bonus.Count, future)
     game.raise_revision()
 
 
 def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:
-    add_screws(game, item.ExternalBuildingPrizeData["s"] * count)
+    add_screws(game, item.ExternalBuildingPrizeData.Screws * count)
 
 
 def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:
-    game.data.ExternalSlotsData.AdditionalSlotsCount += item.AdditionalExternalSlotsData["c"] * count
+    game.data.ExternalSlotsData.AdditionalSlotsCount += item.AdditionalExternalSlotsData.Count * count
 
 
 def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
-    add_level_points(game, item.LevelUpPointsData["p"])
+    add_level_points(game, item.LevelUpPointsData.LevelUpPoints)
 
 
 def add_level_points(game: Game, number: int) -> None:
@@ -322,7 +322,7 @@ def add_level_points(game: Game, number: int) -> None:
 
 
 def use_dust(game: Game, item: BlackMarketItem, count: int) -> None:
-    game.data.InventoryData.DustAmount += item.DustBonusData["d"] * count
+    game.data.InventoryData.DustAmount += item.DustBonusData.Amount * count
 
 
 def use_skin(game: Game, item: BlackMarketItem, count: int) -> None:

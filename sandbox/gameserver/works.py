@@ -174,7 +174,7 @@ def end_vip(game: Game, now: int) -> None:
     if state.Continue and item is not None and item.Price is not None:
         try:
             charge(game, item_price(item))
-            state.StartTime, state.EndTime = state.EndTime, state.EndTime + int(item.VipActivatorData["d"] * SECOND_MS)
+            state.StartTime, state.EndTime = state.EndTime, state.EndTime + int(item.VipActivatorData.DurationSeconds * SECOND_MS)
             return
         except Refusal:
             pass  # He can't pay.

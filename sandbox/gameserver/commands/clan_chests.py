@@ -36,7 +36,7 @@ def is_chest(game: Game, type_id: int) -> bool:
 def look_into(game: Game, type_id: int) -> GachaChestItem:
     known = chests(game)
     known.LastGachaChestItemId += 1
-    grade = item_type(game, type_id).GachaChestData["i"] + 1
+    grade = item_type(game, type_id).GachaChestData.GachaChestTypeId + 1
     return GachaChestItem(Id=known.LastGachaChestItemId, GachaChestId=type_id, Reward=choice(PRIZES)(grade))
 
 

@@ -71,7 +71,7 @@ def take_out(game: Game, gem: SceneObject, keep: bool) -> None:
 def remove(game: Game, sent: RemoveGemInput) -> None:
     """Tongs keep the gem whole."""
     tongs, gem = item_type(game, sent.ItemId).GemRemovalData, find(game.data.GemData.ActiveGems, sent.GemId)
-    if not tongs or not tongs["f"] <= level_of(gem) <= tongs["t"]:
+    if not tongs or not tongs.GemLevelFrom <= level_of(gem) <= tongs.GemLevelTo:
         raise Refusal(CANNOT_USE_ITEM, "Can not remove such gem using such item")
     take(game, sent.ItemId, 1)
     take_out(game, gem, True)

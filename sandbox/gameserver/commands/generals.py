@@ -180,7 +180,7 @@ def revive_sooner(game: Game, sent: RevivalInput) -> None:
         raise Refusal(CANNOT_USE_ITEM, "Item doesn't revive generals.")
     take(game, sent.ItemId, count)
     if general.DeadUntil is not None:
-        shift = int(item["d"] * SECOND_MS * count)
+        shift = int(item.TimeSeconds * SECOND_MS * count)
         general.DeadUntil -= shift
         if general.DeadFrom is not None:
             general.DeadFrom -= shift

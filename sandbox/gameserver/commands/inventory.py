@@ -115,8 +115,8 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
     """Of the keys that the player has, the first one that fits."""
     for item in sorted(game.configuration.data.BlackMarketData.Items, key=lambda each: each.Id):
         key = item.InventoryKeyData
-        if key and key["r"] in (info.Rareness, ANY_RARENESS) \
-                and key.get("t", ANY_TIER) in (info.RequiredTier, ANY_TIER) and (
+        if key and key.Rareness in (info.Rareness, ANY_RARENESS) \
+                and key.RequiredTechnology in (info.RequiredTier, ANY_TIER) and (
                 held_count(game, item.Id)):
             return item
     raise Refusal(CANNOT_USE_ITEM, "The player has no key")
@@ -140,7 +140,7 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
 
 def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
     """For what is in packs of finds."""
-    taken, wanted = places_taken(game), pack.InventoryItemData["c"] * count
+    taken, wanted = places_taken(game), pack.InventoryItemData.Count * count
     held = game.data.InventoryData.InventorySlotsById
     free = [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots
             if slot.Kind == STORAGE and slot.Id not in taken and not held.get(slot.Id).Locked]
@@ -155,9 +155,10 @@ def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int)
     kind, keys = pack.InventoryItemData, pack.InventoryKeyData
     receive(game, next(item for item in game.configuration.data.BlackMarketData.Items
                        if item.InventoryKeyData and not item.IsComplex
-                       and all(item.InventoryKeyData.get(part) == keys.get(part) for part in "tr")), keys["c"] * count)
+                       and (item.InventoryKeyData.RequiredTechnology, item.InventoryKeyData.Rareness)
+                       == (keys.RequiredTechnology, keys.Rareness)), keys.Count * count)
     groups = [group for each in game.configuration.types.values()
-              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == kind["t"]
+              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == kind.RequiredTechnology
               for group in each.InventoryItemInfo.AffectedTroopsGroups]
     if (held.LastGivenItemTime or 0) // DAY_MS != now // DAY_MS:
         held.GivenItemCountToday = 0
@@ -168,7 +169,7 @@ def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int)
             InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True,
                                                    MinUserLevel=game.data.Account.Level))
         held.SealedItemDataById[item_id] = SealedInventoryItemData(
-            Rareness=kind["r"], AffectedTroopsGroups=dict.fromkeys(groups))
+            Rareness=kind.Rareness, AffectedTroopsGroups=dict.fromkeys(groups))
         held.NextInventoryItemId += 1
         held.GivenItemCount += 1
         held.GivenItemCountToday += 1

@@ -232,7 +232,7 @@ def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuest
 def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
     """An item for a group of special quests completes one of them."""
     kind = item_type(game, sent.ItemId).PeriodicQuestData
-    entry = special_entry(game, kind["g"], sent.QuestId) if kind else None
+    entry = special_entry(game, kind.GroupId, sent.QuestId) if kind else None
     if entry is None or entry.QuestStateId != PERIODIC_ACTIVE:
         raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
     state = find_open(game, sent.QuestId)

@@ -287,7 +287,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take(game, sent.BoostId, 1)
     left = getattr(held, end) - game.data.NormalizationTime
-    cut = int(boost["v"] * left if boost.get("t") else boost["v"] * SECOND_MS)
+    cut = int(boost.BoostValue * (left if boost.IsCoefficient else SECOND_MS))
     for time in (start, end):
         setattr(held, time, getattr(held, time) - cut)
 

@@ -50,8 +50,8 @@ class BlackMarketItem(Record):
     ActivateImmediately = Flag("ia")
     IsComplex = Flag("j")
     ResourcesData = Part("r", "ResourceData")
-    PackData = Field("k")
-    ConstructionPointsData = Field("q")
+    PackData = Part("k", "BlackMarketPackData")
+    ConstructionPointsData = Part("q", "ConstructionPointsData")
     ResourcesBoostData = Part("n", "ResourceBoostData")
     ResourceConsumptionData = Part("z", "ResourceBoostData")
     BoostData = Part("b", "BoostData")
@@ -59,35 +59,35 @@ class BlackMarketItem(Record):
     ConstructionWorkersData = Part("w", "ConstructionWorkerData")
     ResearcherData = Part("ar", "ResearcherData")
     EffectData = Part("ed", "EffectInfo")
-    SectorTeleportData = Field("x")
+    SectorTeleportData = Part("x", "SectorTeleportData")
     ChestData = Part("c", "ChestData")
-    GemRemovalData = Field("g")
-    InventoryKeyData = Field("e")
-    InventoryItemData = Field("y")
-    GeneralReviveBoostData = Field("gb")
+    GemRemovalData = Part("g", "GemRemovalData")
+    InventoryKeyData = Part("e", "InventoryKeyData")
+    InventoryItemData = Part("y", "InventoryItemData")
+    GeneralReviveBoostData = Part("gb", "GeneralReviveBoostData")
     TemporarySkinData = Part("ts", "TemporarySkin")
-    BoostTowerUpgradeData = Field("bt")
+    BoostTowerUpgradeData = Part("bt", "BoostTowerUpgradeData")
     CoopAttackSlotOpeningData = Field("so")
-    CoopAttackOffenceBonusData = Field("co")
-    VipActivatorData = Field("a")
-    VipPointsData = Field("v")
-    StaticBonusPackData = Field("f")
-    RaidLocationsBonusData = List("rl", Field(""))
-    InventoryItemDestroyerData = Field("ad")
-    ExternalBuildingPrizeData = Field("ep")
-    AdditionalExternalSlotsData = Field("es")
-    LevelUpPointsData = Field("lu")
-    DustBonusData = Field("dp")
+    CoopAttackOffenceBonusData = Part("co", "CooperativeAttackOffenceBonusData")
+    VipActivatorData = Part("a", "VipActivatorData")
+    VipPointsData = Part("v", "VipPointsData")
+    StaticBonusPackData = Part("f", "StaticBonusPackData")
+    RaidLocationsBonusData = List("rl", "RaidLocationBonusData")
+    InventoryItemDestroyerData = Part("ad", "InventoryItemDestroyer")
+    ExternalBuildingPrizeData = Part("ep", "ExternalBuildingPrizeData")
+    AdditionalExternalSlotsData = Part("es", "AdditionalExternalSlotsData")
+    LevelUpPointsData = Part("lu", "LevelUpPointsData")
+    DustBonusData = Part("dp", "DustBonusData")
     GeneralsEnergyRefillData = Field("ge")
     GeneralScrollData = Part("gd", "GeneralScrollData")
-    GeneralSkillImprovementData = Field("gs")
-    GachaChestData = Field("gc")
+    GeneralSkillImprovementData = Part("gs", "GeneralSkillImprovementData")
+    GachaChestData = Part("gc", "GachaChestData")
     SlotActivatorData = Field("t")
     DiscardSkillsData = Field("d")
     RedistributeTroopsTierUpgradePointsData = Field("rp")
-    PeriodicQuestData = Field("pq")
+    PeriodicQuestData = Part("pq", "PeriodicQuestBlackMarketData")
     CancelUnitData = Field("ct")
-    ResetDaily = Field("rd")
+    ResetDaily = Part("rd", "ResetDailyData")
     AllianceCityTeleportData = Field("at")
     SubscriptionBonusData = Field("sb")
 
@@ -113,6 +113,109 @@ class ChestData(Record):
     GemLevelFrom = Int("f")
     GemLevelTo = Int("t")
     GemCount = Int("c")
+
+
+class GemRemovalData(Record):
+    GemLevelFrom = Int("f")
+    GemLevelTo = Int("t")
+
+
+class GachaChestData(Record):
+    GachaChestTypeId = Int("i")
+
+
+class StaticBonusPackData(Record):
+    PackId = Int("i")
+
+
+class BlackMarketPackData(Record):
+    """What some levels take besides resources."""
+
+    Type = Int("t")
+    ItemCount = Int("c")
+
+
+class ConstructionPointsData(Record):
+    ConstructionPoints = Int("a")
+
+
+class AdditionalExternalSlotsData(Record):
+    Count = Int("c")
+
+
+class ExternalBuildingPrizeData(Record):
+    Screws = Double("s")
+
+
+class DustBonusData(Record):
+    Amount = Double("d")
+
+
+class LevelUpPointsData(Record):
+    LevelUpPoints = Int("p")
+
+
+class VipPointsData(Record):
+    Points = Int("p")
+
+
+class VipActivatorData(Record):
+    DurationSeconds = Double("d")
+    MinLevel = Int("l", optional=True)
+    MaxLevel = Int("h", optional=True)
+
+
+class InventoryKeyData(Record):
+    RequiredTechnology = Int("t")
+    Rareness = Int("r")
+    Count = Int("c")
+
+
+class InventoryItemData(Record):
+    RequiredTechnology = Int("t")
+    Rareness = Int("r")
+    Count = Int("c")
+
+
+class InventoryItemDestroyer(Record):
+    Duration = Span("d")
+
+
+class BoostTowerUpgradeData(Record):
+    """Seconds, or a part of what is left."""
+
+    IsCoefficient = Flag("t")
+    BoostValue = Double("v")
+
+
+class CooperativeAttackOffenceBonusData(Record):
+    Power = Double("p")
+
+
+class SectorTeleportData(Record):
+    Random = Flag("r")
+
+
+class RaidLocationBonusData(Record):
+    KindId = Int("k")
+    Count = Int("c")
+    Layer = Int("l")
+
+
+class PeriodicQuestBlackMarketData(Record):
+    GroupId = Int("g")
+
+
+class ResetDailyData(Record):
+    DailyQuestKind = Int("k")
+
+
+class GeneralSkillImprovementData(Record):
+    MaxRarity = Int("r")
+
+
+class GeneralReviveBoostData(Record):
+    TimeSeconds = Double("d")
 
 
 class GeneralScrollData(Record):
