@@ -23,6 +23,8 @@ from .mailbox import add_message
 from .marches import (
     change_note, go_home, leave, load, location_note, occupy, raid_location, set_state, user_note)
 from .missiles import strike
+from .powers import Effect, effects
+from .ranks import learn
 from .records.belongings import GeneralsSquad
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
@@ -89,7 +91,8 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
             "a": game.user.Id if attacks else unit.TargetUserId, "d": unit.TargetUserId if attacks else game.user.Id,
             "o": unit.TroopsPayload.Order if attacks else int(MarchOrderId.Attack), "w": int(is_won == attacks),
             "i": troops_of(own).data, "l": troops_of(lost).data, "n": troops_of(enemy).data,
-            "p": troops_of(enemy_lost).data} | ({"aa": abilities} if abilities else {})
+            "p": troops_of(enemy_lost).data} | ({"aa": abilities} if abilities else {}) | learn(
+                game, own, enemy_lost, attacks)
 
 
 def joint_bonus(game: Game, unit: Unit) -> float:
@@ -120,7 +123,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
                     amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
         load(unit, taken)
         result |= {"s": 0, "e": resources_of(found).data, "r": resources_of(taken).data}
-        report["e"] = 5 * worth
+        report["e"] = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
         raids.close(game, location)
         raid_won(game, location)
         add_points(game, report["e"])

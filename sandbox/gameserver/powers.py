@@ -63,6 +63,7 @@ class Effect(IntEnum):
     Attack = 8
     Defence = 9
     Deposits = 10
+    BattleExperience = 13
     AttackAndDefence = 14
     FakeArmy = 15
     Research = 16
@@ -79,6 +80,10 @@ class Effect(IntEnum):
     Training = 35
     Experience = 42
     WisdomPoints = 43
+    InfantryExperience = 51
+    ArmouredExperience = 52
+    ArtilleryExperience = 53
+    AirExperience = 54
     GeneralExperience = 55
     PlacesOutside = 63
 

@@ -14,6 +14,7 @@ from .game import Game
 from .mailbox import add_message
 from .marches import go_home, leave, load, set_state
 from .powers import Effect, running
+from .ranks import learn
 from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
 from .reports import Report, send_report
@@ -134,6 +135,6 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     send_report(game, report_at_home(game, unit, time, abilities) | {
         "w": int(power > own_power), "i": troops_of(own).data, "l": troops_of(lost).data,
         "n": troops_of(attackers).data, "p": troops_of(attackers_lost).data,
-        "b": {"s": 0, "r": resources_of(loot).data}})
+        "b": {"s": 0, "r": resources_of(loot).data}} | learn(game, own, attackers_lost, False))
     acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, power <= own_power)
     leave(game, unit, time)

@@ -51,6 +51,18 @@ class ArmiesTest(SignedInTestCase):
         kits = self.state()["ResurrectionData"]["r"]
         self.assertEqual([kit["l"]["t"][TROOPER] for kit in kits], [lost // 2])
 
+    def test_troops_learn_from_those_they_beat(self) -> None:
+        def learned() -> float:
+            return self.state()["TroopsData"].get("BattleExperienceByTroopsTierId", {}).get("1", 0.0)
+
+        before = learned()
+        self.send(3, ATTACK, ALL_TROOPS, RAID)
+        self.advance("10s")
+        report = self.reports()[-1]
+        (rank,) = report["at"]["1001"]
+        self.assertGreater(rank["e"], 0)
+        self.assertEqual((rank["b"], rank["t"], [each["t"] for each in rank["u"]]), (before, learned(), [1]))
+
     def test_troops_guard_a_building_outside(self) -> None:
         def staying() -> list[dict[str, int]]:
             return [unit["pt"]["t"]["t"] for unit in self.units() if "ss" in unit and unit.get("s") == 1]
