@@ -100,6 +100,9 @@ def troops_speed(game: Game) -> dict[int, float]:
     for skill, percent in skill_levels(game, Skill.Training):
         for type_id in skill.AffectedTypes:
             speed[type_id] = speed.get(type_id, 0.0) + percent
+    for effect, type_ids in game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect.items():
+        for type_id in type_ids:
+            speed[type_id] = speed.get(type_id, 0.0) + dragon_effect(game, Effect(effect))
     return speed
 
 

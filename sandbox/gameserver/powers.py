@@ -68,6 +68,10 @@ class Effect(IntEnum):
     FakeArmy = 15
     Research = 16
     Construction = 17
+    InfantryTraining = 18
+    ArmouredTraining = 19
+    ArtilleryTraining = 20
+    AirTraining = 21
     DragonBaseDefence = 22
     Money = 24
     Titanite = 25

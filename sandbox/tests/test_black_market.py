@@ -58,6 +58,15 @@ class BlackMarketTest(SignedInTestCase):
         self.assertEqual(running(both, cover), [14, 2])
         self.assertEqual(running(attack), [2, 8])
 
+    def test_artillery_is_trained_faster_with_an_item(self) -> None:
+        def speed(kind: str) -> float:
+            return self.state()["ConstructionData"]["TroopsAcceleration"].get(kind, 0.0)
+
+        mortar, tank, boost = speed("ArtilleryUnit1"), speed("ArmoredUnit3"), 11750
+        self.buy(boost)
+        self.client.act("EffectManager.ActivateEffectItem", {"i": boost, "t": int(self.client.user[2:])})
+        self.assertEqual((speed("ArtilleryUnit1") - mortar, speed("ArmoredUnit3") - tank), (25, 0))
+
     def test_chests_of_the_clan(self) -> None:
         stone, golden = 18000, 18003
         later = self.client.state["bm"]["bmi"][str(stone)]["e"][1]
