@@ -67,6 +67,15 @@ TEST_F(UnitSendTest, TakesTroopsFromWhereTheyAre) {
               "90 | 1 in 9 | 40 to 9 | 20 from 5 | 30 from 5");
 }
 
+TEST_F(UnitSendTest, WhoeverAwaitsAJointAttackStaysWhenHelpersAreCalledHome) {
+    for (const auto* unit : {R"({"i":6,"o":5,"t":8,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})",
+                             R"({"i":7,"o":5,"t":8,"ss":{},"pt":{"o":5,"t":{"t":{"1":10}}}})"})
+        AppModel::EditUser().Units().Add(JsonMain::FromJsonStr<Unit>(unit));
+    EXPECT_EQ(Send(R"({"o":5,"t":8,"ti":{"o":9,"t":{"t":{"1":10}}}})",
+                   R"({"i":11,"o":5,"t":8,"sr":{},"pt":{"o":9,"t":{"t":{"1":10}}}})"),
+              "100 | 30 in 5 | 50 in 5 | 1 in 9 | 20 in 8 | 10 to 8");
+}
+
 TEST_F(UnitSendTest, WithoutAUnitInTheAnswerNothingHappened) {
     const auto before = State();
     EXPECT_EQ(Send(R"({"o":5,"t":9,"ti":{"o":1,"t":{"t":{"1":40}}}})", "null"), before);

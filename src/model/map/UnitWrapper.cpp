@@ -276,7 +276,7 @@ void UnitWrapper::Sent(const Unit& unit) {
                                    UnitIs::InTargetSector && UnitIs::TroopsPayload);
     const auto stayed = unit.TargetExternalSlotId
                             ? units.FirstOrDefault(UnitIs::InExternalSlot(unit.TargetExternalSlotId))
-                            : units.FirstOrDefault(!UnitIs::InExternalSlot());
+                            : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
     if (stayed) Leave(stayed, *unit.TroopsPayload);
 }
 
