@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from .armies import Counts, attack_power, counts_of, defence_power, stay_at, troops_of
+from .armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of
 from .bonuses import technology_levels
 from .deeds import asks_for_joint_attack, open_conditions
 from .errors import ATTACK_NOT_FOUND, Refusal
@@ -14,7 +14,7 @@ from .others import garrison
 from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from .records.enums import AllianceMemberRankId, MarchOrderId, ObjectTypeId
 from .records.player import SupportTroops, TroopsPayload, Unit
-from .strength import Scene, attack_of, defence_of
+from .strength import Scene, attack_of, defence_of, scene_of
 from .times import MINUTE_MS, TICKS_PER_MS
 from .works import Work, aside
 
@@ -60,10 +60,18 @@ def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
                           MoneyConsumption=full_upkeep(game, army))
 
 
-def own_troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
-    return SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, Scene()))),
+def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
+    army = together(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
+    info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, Scene()))),
                           DefensePower=float(round(defence_of(game, army, Scene()))),
                           MoneyConsumption=full_upkeep(game, army))
+    generals = [general for unit in share for general in scene_of(game, unit).generals]
+    if generals:
+        info.Element = generals[0].Element
+    arrivals = [unit.StateMovingForward.ArrivalTime for unit in share if unit.StateMovingForward is not None]
+    if arrivals:
+        info.ArrivalTime = max(arrivals)
+    return info
 
 
 def full_upkeep(game: Game, army: Counts) -> float:

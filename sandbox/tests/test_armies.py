@@ -383,11 +383,13 @@ class ArmiesTest(SignedInTestCase):
         self.server.control("POST", "give", {"GoldMoney": 1000})
         self.client.act("BlackMarket.BuyItem", {"i": 16000, "b": 0, "c": 1})
         joined = self.client.act("JoinCooperativeAttack", {
-            "i": ALLY, "a": attack["i"], "s": -1, "t": {"t": {TROOPER: 20}}})["o"]
+            "i": ALLY, "a": attack["i"], "s": -1, "t": {"t": {TROOPER: 20}}, "g": {"g": [3]}})["o"]
         self.assertEqual(joined["b"], 16000)
         self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, a=attack["i"])
         slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"]
-        self.assertEqual((len([slot for slot in slots if "i" in slot]), slots[1]["d"]["m"]), (6, -30))
+        held = slots[1]["d"]
+        self.assertEqual((len([slot for slot in slots if "i" in slot]), held["m"], held["e"]), (6, -30, 2))
+        self.assertEqual(held["at"], self.units()[-1]["sf"]["a"])
         self.advance("20m")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 5}, {TROOPER: 30}])
 

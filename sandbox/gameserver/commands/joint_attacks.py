@@ -54,7 +54,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     kind = (TargetObjectTypeId.Sector if target > 0 else
             TargetObjectTypeId.Tower if note is not None and "t" in note else -1)
     slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
-    slots[0].UserId, slots[0].TroopsInfo = me, own_troops_info(game, army)
+    slots[0].UserId = me
     attack = UserCooperativeAttack(
         Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(kind),
         MovingToTargetTime=length * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
@@ -68,6 +68,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     change_counter(game, -1, True)
     unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack.Id, StateInTargetSector={},
                     TroopsPayload=waiting(army, sent.Generals))
+    attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])
     return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
 
 
@@ -162,11 +163,10 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         free.OpenerId, output.OpenSlotPrice = me, resources_of(price)
     take_army(game, sent.Troops, sent.BunkerTroops)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
-    free.UserId, free.TroopsInfo = me, own_troops_info(game, army)
-    free.TroopsInfo.ArrivalTime = game.data.NormalizationTime + length
     output.JoinedUnit = new_unit(
         game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting(army, sent.Generals), StateMovingForward=way(game.data.NormalizationTime, length))
+    free.UserId, free.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
     return output
 
 

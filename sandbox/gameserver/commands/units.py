@@ -117,8 +117,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     unit = new_unit(game, sent.OwnerUserId, leader, TargetTypeId=0, TroopsPayload=payload,
                     CooperativeAttackId=sent.CooperativeAttackId,
                     StateMovingForward=way(game.data.NormalizationTime, length))
-    share = own_share(game, leader, sent.CooperativeAttackId)
-    slot.TroopsInfo = own_troops_info(game, together(*(counts_of(each.TroopsPayload.Troops) for each in share)))
+    slot.TroopsInfo = own_troops_info(game, own_share(game, leader, sent.CooperativeAttackId))
     count(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
         acquaintances.sent(game, leader, payload.Order)

@@ -254,9 +254,10 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
                                        FormatHelper::Amount(attack->MaxConsumption));
     const double own =
         std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack->InitiatorId, attack->Id));
+    const int32_t limit = user.Technologies().GetArmySizeLimit()->SinglePvpLimit;
     if (own > 0)
-        OwnConsumptionCapacity.SetFormat("{0}/{1}", FormatHelper::Amount(own),
-                                         FormatHelper::Amount(user.Technologies().GetArmySizeLimit()->SinglePvpLimit));
+        OwnConsumptionCapacity.SetFormat(limit > 0 ? "{0}/{1}" : "{0}", FormatHelper::Amount(own),
+                                         FormatHelper::Amount(limit));
     else
         OwnConsumptionCapacity.Set("");
     IsGeneralsAvailable.Set(Features()->Generals->Enabled);

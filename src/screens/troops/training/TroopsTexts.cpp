@@ -77,10 +77,11 @@ String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObje
 }
 String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));
-    const double full = owner == Owner::Foreign || type.TroopsInfo->MissileInfo
+    const bool isMissile = static_cast<bool>(type.TroopsInfo->MissileInfo);
+    const double full = owner == Owner::Foreign || isMissile
                             ? pure
                             : Down(user.Troops().GetSpeed(type, true, false, false));
-    return Measured(WithBonus(pure, full, Owner::Own), "forms-unitInfo-speedKmHour");
+    return Measured(WithBonus(pure, full, isMissile ? Owner::Own : owner), "forms-unitInfo-speedKmHour");
 }
 String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
