@@ -9,6 +9,7 @@ from .records.belongings import (
     ExternalBuildingsData, ExternalSlotsData, UserGemData, UserGeneralsData, UserInventoryData, UserInventorySlot,
     UserMonstersData)
 from .records.dragon import DragonResources, Hit, UserDragonData
+from .records.login import UnitSettings
 
 HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
 USUAL_DRAGON = {"u": 6, "t": 3, "a": 1, "n": 100, "x": 0.75, "l": 50, "w": 300}
@@ -25,9 +26,9 @@ def complete(game: Game) -> None:
     if data.MonstersData is None:
         data.MonstersData = UserMonstersData(Monsters=[], EnergyPoints=rules.MonsterData.MaxEnergyPoints)
     if data.GemData is None:
-        settings = json.loads(game.setting("us:") or "{}")
-        data.GemData = UserGemData(NextObjectId=1, Gems=[], ActiveGems=[], ActiveGemsCount=settings.get("f", 0),
-                                   ActivatedSlots=settings.get("os", []))
+        settings = UnitSettings(json.loads(game.setting("us:") or "{}"))
+        data.GemData = UserGemData(NextObjectId=1, Gems=[], ActiveGems=[], ActiveGemsCount=settings.InitialGemCount,
+                                   ActivatedSlots=settings.InitialGemSlots)
     if data.DragonData is None:
         data.DragonData = UserDragonData(
             DragonPoints=0, Resources=DragonResources(Jade=0, Ruby=0, Opal=0), MonsterId=1,

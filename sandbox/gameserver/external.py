@@ -3,7 +3,6 @@
 from __future__ import annotations
 
 import json
-from typing import Any
 
 from .configuration import amounts
 from .errors import EXTERNAL_BUILDING_NOT_FOUND, EXTERNAL_BUILDINGS_DISABLED, OBJECT_TYPE_NOT_FOUND, Refusal
@@ -11,23 +10,24 @@ from .game import Game
 from .records.belonging_types import ExternalBuildingLevelInfo
 from .records.belongings import (
     BonusConstructionInfo, ExternalBuilding, ExternalSlotsData, ScrewsBonusFactory, UserPrizeBonusFactory)
+from .records.login import ExternalSlotsSettings
 from .times import MINUTE_MS, SECOND_MS, TICKS_PER_MS, whole_second
 
 MINES, SCREWS_MINE, PRIZE_FACTORY, ROBOTS = (0, 1, 2), 3, 4, (5, 6)
 
 
-def settings(game: Game) -> dict[str, Any]:
-    return json.loads(game.setting("external_slots_settings:") or "{}")
+def settings(game: Game) -> ExternalSlotsSettings:
+    return ExternalSlotsSettings(json.loads(game.setting("external_slots_settings:") or "{}"))
 
 
 def time_to_place(game: Game) -> int:
     """How long troops are on their way between the base and there."""
-    return int(settings(game).get("m", 0) * SECOND_MS)
+    return int(settings(game).SecondsMovingToSlot * SECOND_MS)
 
 
 def owned(game: Game) -> ExternalSlotsData:
     """The places and, among their members, the buildings."""
-    if not settings(game).get("e"):
+    if not settings(game).Enabled:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "The player has no external slots")
     return game.data.ExternalSlotsData
 
@@ -35,7 +35,7 @@ def owned(game: Game) -> ExternalSlotsData:
 def all_buildings(game: Game) -> list[ExternalBuilding]:
     """None without the feature."""
     data = game.data.ExternalSlotsData
-    return list(data.BuildingsData.Buildings) if data and data.BuildingsData and settings(game).get("e") else []
+    return list(data.BuildingsData.Buildings) if data and data.BuildingsData and settings(game).Enabled else []
 
 
 def working(game: Game) -> list[ExternalBuilding]:

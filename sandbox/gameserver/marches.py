@@ -11,6 +11,7 @@ from .configuration import amounts, resources_of
 from .economy import add
 from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
+from .records.login import UnitSettings
 from .records.player import Unit, UnitStateMoving
 from .records.raids import RaidLocation
 from .records.social import LocationNote
@@ -67,8 +68,8 @@ def is_friend(game: Game, user_id: int) -> bool:
             or (own is not None and note is not None and note.get("x") == own))
 
 
-def settings(game: Game) -> dict[str, Any]:
-    return json.loads(game.setting("us:") or "{}")
+def settings(game: Game) -> UnitSettings:
+    return UnitSettings(json.loads(game.setting("us:") or "{}"))
 
 
 def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False,
@@ -95,7 +96,7 @@ def between(game: Game, start: Place, end: Place, speed: float, is_fast: bool, f
     is_longest = time > LONGEST_MS
     time = min(time, LONGEST_MS)
     if is_fast:
-        boost = settings(game).get("y", 0)
+        boost = settings(game).FastMovingBoost
         time = time / boost if boost else 0
         is_longest = is_longest or time > LONGEST_FAST_MS
         time = min(time, LONGEST_FAST_MS)

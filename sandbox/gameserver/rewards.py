@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 import json
-from typing import Any, Callable
+from typing import Callable
 
 from . import daily
 from .bonuses import update_bonuses
@@ -19,6 +19,7 @@ from .raids import search
 from .records.configuration import UserPrize
 from .records.dragon import DragonResources
 from .records.enums import BoostTypeId, ObjectTypeId, SceneLayer
+from .records.login import ExternalSlotsSettings
 from .records.market import BlackMarketItem, TemporarySkin
 from .records.player import (
     CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject,
@@ -156,7 +157,8 @@ def add_screws(game: Game, screws: float) -> None:
 
 
 def most_screws(game: Game) -> float:
-    rules = json.loads(game.setting("external_slots_settings:") or "{}").get("s", {}).get("m", [])
+    settings = ExternalSlotsSettings(json.loads(game.setting("external_slots_settings:") or "{}")).BuildingsSettings
+    rules = settings.MaxScrewsByCommandCenterLevel.raw if settings else []
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdCommandCenter)
     level = level_of(center) if center else 0
     return rules[level - 1] if 1 <= level <= len(rules) else 0

@@ -9,14 +9,20 @@ from .game import Game
 from .powers import (
     Effect, Skill, Tactics, Wisdom, character, city_levels, effects, skill_levels, tactics, vip, wisdom)
 from .records.enums import TroopsKindId
+from .records.login import UnitSettings
 
 
-def speed_of(game: Game, counts: Counts, boosts: dict[str, float]) -> float:
+def speed_of(game: Game, counts: Counts, settings: UnitSettings) -> float:
     """The slowest ones set it. Generals who go alone have a speed of their own."""
     if not counts:
         return game.configuration.data.GeneralsData.GeneralsSpeed * (common_bonus(game) / 100 + 1)
-    return min(troops_level(game, kind).Speed * boosts.get("v" if is_recon(game, kind) else "z", 1)
+    return min(troops_level(game, kind).Speed * boost_of(settings, is_recon(game, kind))
                * ((common_bonus(game) + bonus_of(game, kind)) / 100 + 1) for kind in counts)
+
+
+def boost_of(settings: UnitSettings, recon: bool) -> float:
+    boost = settings.ReconMovingBoost if recon else settings.TroopsMovingBoost
+    return 1 if boost is None else boost
 
 
 def is_recon(game: Game, kind: int) -> bool:

@@ -87,8 +87,7 @@ WORKS = {
 def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     find, price = WORKS[sent.TypeId]
     thing = find(game, sent.ObjectId)
-    data = thing if isinstance(thing, dict) or thing is None else thing.data
-    work = ConstructionObjInfo(data["c"]) if data and data.get("c") else None
+    work = thing.ConstructionInfo if thing else None
     if work is None or work.ConstructionStartTime is None or work.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
@@ -98,7 +97,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         pay_screws(game, thing, work)
         cost, finished = gold(0.0), True
     else:
-        if sent.TypeId == BoostTypeId.InstantExternalBuilding and data.get("b"):
+        if sent.TypeId == BoostTypeId.InstantExternalBuilding and thing.IsBroken:
             price = wait_price
         elif sent.TypeId == BoostTypeId.InstantBuilding and thing.BuildingInfo.Broken:
             price = finish_price  # nothing hurries repairs
@@ -107,7 +106,8 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         finished = True
     if finished:
         work.ConstructionFinishTime = game.data.NormalizationTime
-        game.finished_with_gold.add(data.get("i"))
+        if sent.TypeId == BoostTypeId.InstantBuilding:
+            game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
             bring_home(game, thing)
     follow_work(game, sent.ObjectId)
@@ -126,7 +126,7 @@ def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo
     held = game.data.ExternalSlotsData.BuildingsData
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
-    a_minute = map_settings(game).get("s", {}).get("u", 0)
+    a_minute = map_settings(game).BuildingsSettings.UpgradeBoostScrewsPricePerMinute
     screws = ceil(a_minute * (work.ConstructionFinishTime - game.data.NormalizationTime) / MINUTE_MS)
     if held.Screws < screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough screws to boost ExternalBuilding")

@@ -25,7 +25,7 @@ from .registry import action
 
 def check_place(game: Game, pos: MapPos) -> None:
     slots = owned(game)
-    unlocked = sum(level <= game.data.Account.Level for level in settings(game).get("u", []))
+    unlocked = sum(level <= game.data.Account.Level for level in settings(game).SlotUnlockLevels)
     if len(slots.Slots) >= unlocked + slots.AdditionalSlotsCount + effects(game, Effect.PlacesOutside):
         raise Refusal(NO_EXTERNAL_SLOT, "Cannot allocate next external slot")
     if slots.Slots.find(Pos=pos) is not None:

@@ -2,7 +2,6 @@
 
 from __future__ import annotations
 
-import json
 from collections import defaultdict
 from typing import Any
 
@@ -12,6 +11,7 @@ from ..errors import (
 from ..fields import Items
 from ..game import Game
 from ..item_boxes import item_type, take
+from ..marches import settings
 from ..records.enums import ObjectTypeId
 from ..records.heroes import ActivateGemInput, BreakGemInput, BuyGemSlotInput, RemoveGemInput, UpgradeGemInput
 from ..records.player import ConstructionObjInfo, GemObjInfo, SceneObject
@@ -80,8 +80,8 @@ def remove(game: Game, sent: RemoveGemInput) -> None:
 @action("BreakGem", BreakGemInput)
 def break_gem(game: Game, sent: BreakGemInput) -> None:
     """Without tongs it breaks, unless it is a small one and those are spared."""
-    rules, gem = json.loads(game.setting("us:") or "{}"), find(game.data.GemData.ActiveGems, sent.GemId)
-    take_out(game, gem, bool(rules.get("h")) and level_of(gem) <= rules.get("lg", 0))
+    rules, gem = settings(game), find(game.data.GemData.ActiveGems, sent.GemId)
+    take_out(game, gem, bool(rules.LowLevelGemsExtractEnabled) and level_of(gem) <= rules.LowGemsExtractLevel)
 
 
 @action("BuyGemSlot", BuyGemSlotInput)

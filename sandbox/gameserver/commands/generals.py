@@ -199,7 +199,7 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
     general = alive(find(game, sent.GeneralId))
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
                 TargetTypeId=MapObjectTypeId.GeneralMonster,
-                StateMovingForward=way(game.data.NormalizationTime, int(settings(game).get("gm", 0) * MINUTE_MS)),
+                StateMovingForward=way(game.data.NormalizationTime, int(settings(game).MinutesMovingToMonster * MINUTE_MS)),
                 TroopsPayload=TroopsPayload(Order=MarchOrderId.GeneralMonsterAttack, RobResources=False,
                                             GeneralsSquad=GeneralsSquad(GeneralIds=[general.Id])))
     world.LastUnitId = unit.UnitId

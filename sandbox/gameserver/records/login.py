@@ -315,3 +315,28 @@ class BillingPaymentSettings(Record):
     CheckSubscriptionUrl = String("CheckSubscription")
     StartSubscriptionUrl = String("StartSubscription")
     ProcessSubscriptionUrl = String("ProcessSubscription")
+
+
+class UnitSettings(Record):
+    """What the sign-in tells of marches and gems, as far as it is played here."""
+
+    FastMovingBoost = Double("y")
+    ReconMovingBoost = Double("v", optional=True)
+    TroopsMovingBoost = Double("z", optional=True)
+    MinutesMovingToMonster = Double("gm")
+    InitialGemCount = Int("f")
+    InitialGemSlots = List("os", Int(""))
+    LowLevelGemsExtractEnabled = Flag("h")
+    LowGemsExtractLevel = Int("lg")
+
+
+class ExternalSlotsSettings(Record):
+    Enabled = Flag("e")
+    SlotUnlockLevels = List("u", Int(""))
+    SecondsMovingToSlot = Double("m")
+    BuildingsSettings = Part("s", "ExternalBuildingsSettings")
+
+
+class ExternalBuildingsSettings(Record):
+    UpgradeBoostScrewsPricePerMinute = Double("u")
+    MaxScrewsByCommandCenterLevel = List("m", Int(""))
