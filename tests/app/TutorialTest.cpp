@@ -223,6 +223,26 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
+    Beginner player;
+    player.Enter();
+    player.FollowUntil(9005);
+    player.TapAt(player.Scaled({270, 480}));  // at the raiders again, while his troops are on their way
+    player.Await([] { return Beginner::Step() == 9002; });
+    player.PressBack();
+    player.Await([] { return Beginner::Step() == 9005; });
+    player.Await("BattleResultForm/Header/Close");
+    player.Await([] { return Beginner::Step() == 9008; });
+    player.Quit();
+
+    player.Start();
+    player.Await([] { return Beginner::Step() == 9006; });
+    player.TapCaption("mainScene-questReward");  // before he reads the report
+    player.Tap("QuestRewardPopup/Box/Ok");
+    player.FollowUntil(11000);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     Beginner player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
