@@ -111,13 +111,14 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// The report that the quest begun last is about, once; null for none.
+/// The report that the quest begun last is about, once, unless he has read it; null for none.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t SpecialAbilitiesQuest = 390008;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
     if (quest != SpecialAbilitiesQuest && quest != -1) return nullptr;
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
+        if (message->Header->IsRead) return false;
         return quest == -1 ? body.TypeId == MessageTypeId::TroopsSentBack
                            : body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
                                  body.BattleResult->DefenderUserId == 0;
