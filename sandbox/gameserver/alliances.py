@@ -3,15 +3,17 @@
 from __future__ import annotations
 
 from enum import IntFlag
-from typing import Any, Iterator
+from typing import Iterator
 
 from .deeds import Periodic, collect_points
 from .errors import ALREADY_IN_ALLIANCE, ALLIANCE_NOT_FOUND, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
 from .game import Game
 from .missions import begin
 from .records.alliance import (
-    Alliance, AllianceAppearanceData, AllianceGameData, AllianceMember, AllianceMembershipData)
+    Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
+    AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData)
 from .records.enums import AllianceMemberRankId
+from .records.player import UserAllianceRequest
 from .records.social import AllianceNote
 from .times import DAY_MS, HOUR_MS, SECOND_MS
 from .works import Work, aside, source
@@ -30,17 +32,16 @@ class Permission(IntFlag):
 
 
 def note_of(game: Game, alliance_id: int) -> AllianceNote:
-    for note in game.state["allianceNotes"]:
-        if note["i"] == alliance_id:
-            return AllianceNote(note)
+    for note in game.alliances:
+        if note.Id == alliance_id:
+            return note
     raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
 
 
 def influence(game: Game) -> dict[int, int]:
     """Of each alliance: by its members, and by the level of who leads it."""
-    levels = {note["i"]: note.get("l", 0) for note in game.state["userNotes"]}
-    levels[game.user.Id] = game.data.Account.Level
-    return {note["i"]: 1000 * note.get("m", 0) + 10 * levels.get(note.get("o"), 0) for note in game.state["allianceNotes"]}
+    levels = {note.Id: note.Level for note in game.players} | {game.user.Id: game.data.Account.Level}
+    return {note.Id: 1000 * note.MembersCount + 10 * levels.get(note.OwnerUserId, 0) for note in game.alliances}
 
 
 def alliance_of(game: Game, alliance_id: int) -> Alliance:
@@ -53,13 +54,13 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
 
 def find_alliance(game: Game, alliance_id: int) -> Alliance:
     """Others are made up from their note and their members' notes when they are first asked for."""
-    if game.state["alliance"]["i"] == alliance_id:
-        return Alliance(game.state["alliance"])
+    if game.alliance.AllianceId == alliance_id:
+        return game.alliance
     others = game.state.setdefault("otherAlliances", {})
     if str(alliance_id) not in others:
         note = note_of(game, alliance_id)
-        members = [AllianceMember(UserId=each["i"], RankId=each.get("y", AllianceMemberRankId.Recruit))
-                   for each in game.state["userNotes"] if each.get("x") == alliance_id]
+        members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
+                   for each in game.players if each.AllianceId == alliance_id]
         others[str(alliance_id)] = Alliance(
             AllianceId=note.Id, Name=note.Name, AllianceData=AllianceGameData(
                 Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
@@ -85,10 +86,9 @@ def require_rank(game: Game, lowest: AllianceMemberRankId = AllianceMemberRankId
 def require_permission(game: Game, alliance: Alliance, wanted: Permission) -> None:
     """Without ranks of its own an alliance has the usual ones."""
     rank = game.data.AllianceData.RankId
-    held = (alliance.AllianceData.PermissionData or {}).get("p")
-    by_rank = held or game.configuration.data.AllianceData.PermissionByRank.raw
-    by_user = (alliance.AllianceData.PermissionData or {}).get("l") or {}
-    granted = by_rank.get(str(int(rank or 0)), 0) | by_user.get(str(game.user.Id), 0)
+    held = alliance.AllianceData.PermissionData or AlliancePermissionData()
+    by_rank = held.PermissionByRank or game.configuration.data.AllianceData.PermissionByRank
+    granted = by_rank.get(rank or 0, 0) | held.PermissionsByUserId.get(game.user.Id, 0)
     if rank != AllianceMemberRankId.Leader and not granted & wanted:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
 
@@ -109,8 +109,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     alliance.AllianceData.MembershipData.Members.append(member)
     members_changed(game, alliance)
     own.AllianceId, own.RankId, own.JoinDate = alliance_id, rank, now
-    own.data.pop("a", None)
-    own.data.pop("n", None)
+    own.Requests = own.Invitations = None
     update_rooms(game)
     collect_points(game, Periodic.AllianceJoined, 1)
     return member
@@ -125,30 +124,31 @@ def note_visits(game: Game, now: int) -> None:
             visit = now - (now - member.UserId * 7 % 24 * HOUR_MS) % DAY_MS
             visit -= DAY_MS * ((visit // DAY_MS + member.UserId) % 5 == 0)
             member.LastVisitDate = max(member.LastVisitDate or 0, visit)
-    if alliance.ActivityData and alliance.ActivityData["h"]:
-        today = alliance.ActivityData["h"][-1]
-        share = 100 * sum((member.LastVisitDate or 0) >= today["d"] for member in members) // len(members)
-        if share > today["a"]:
-            today["a"] = share
+    if alliance.ActivityData and alliance.ActivityData.Histories:
+        today = alliance.ActivityData.Histories[-1]
+        share = 100 * sum((member.LastVisitDate or 0) >= today.Date for member in members) // len(members)
+        if share > today.ActivityPercent:
+            today.ActivityPercent = share
             alliance.Revision += 1
 
 
 def make_own(game: Game, alliance: Alliance) -> None:
     """The one that the player was in before is one of the others from now on. Nobody has counted yet what this one
     does."""
-    former = game.state["alliance"]
-    if former is not alliance.data:
+    former = game.alliance
+    if former.data is not alliance.data:
         others = game.state.setdefault("otherAlliances", {})
-        others[str(former["i"])] = former
+        others[str(former.AllianceId)] = former.data
         others.pop(str(alliance.AllianceId), None)
         game.state["alliance"] = alliance.data
     data, now = alliance.AllianceData, game.data.NormalizationTime
     if data.MissionData is None:
-        data.MissionData = {"c": 1, "t": now, "m": []}
+        data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
         begin(game, data.MissionData, now)
     if data.ActivityData is None:
         today = now // DAY_MS * DAY_MS
-        data.ActivityData = {"a": today, "h": [{"d": today, "s": len(data.MembershipData.Members), "a": 0, "c": 0}]}
+        data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
+            AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])
 
 
 def leave(game: Game) -> None:
@@ -164,9 +164,9 @@ def leave(game: Game) -> None:
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     """Another player."""
-    for note in game.state["userNotes"]:
-        if note["i"] == user_id:
-            note.update(x=alliance.AllianceId, y=int(AllianceMemberRankId.Recruit))
+    for note in game.players:
+        if note.Id == user_id:
+            note.AllianceId, note.AllianceRankId = alliance.AllianceId, AllianceMemberRankId.Recruit
     now = game.data.NormalizationTime
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
@@ -188,13 +188,12 @@ def answers(game: Game) -> Iterator[Work]:
     """Whoever is asked thinks it over: alliances that the player wants to join, and players whom his invites."""
     own = game.data.AllianceData
     if own.AllianceId is None:
-        yield from ((request["d"] + ANSWER_MS, lambda game, now, request=request: answer_request(game, request))
-                       for request in own.Requests.raw)
-    elif game.state["alliance"]["i"] == own.AllianceId:
-        sent = own_alliance(game).AllianceData.MembershipData.InvitationsSent.raw
-        yield from ((invitation["d"] + ANSWER_MS,
-                        lambda game, now, invitation=invitation: answer_invitation(game, invitation))
-                       for invitation in sent)
+        yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request))
+                    for request in own.Requests)
+    elif game.alliance.AllianceId == own.AllianceId:
+        yield from ((invitation.Date + ANSWER_MS,
+                     lambda game, now, invitation=invitation: answer_invitation(game, invitation))
+                    for invitation in game.alliance.AllianceData.MembershipData.InvitationsSent)
 
 
 @aside
@@ -213,18 +212,18 @@ def accept(game: Game) -> None:
     game.raise_revision()
 
 
-def answer_request(game: Game, request: dict[str, Any]) -> None:
+def answer_request(game: Game, request: UserAllianceRequest) -> None:
     game.data.AllianceData.Requests.remove(request)
-    join(game, request["i"], AllianceMemberRankId.Recruit)
+    join(game, request.AllianceId, AllianceMemberRankId.Recruit)
     game.raise_revision()
 
 
-def answer_invitation(game: Game, invitation: dict[str, Any]) -> None:
+def answer_invitation(game: Game, invitation: AllianceInvitation) -> None:
     """Who is in an alliance already stays there."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
-    note = next((note for note in game.state["userNotes"] if note["i"] == invitation["u"]), None)
-    if note is not None and note.get("x") is None:
-        add_member(game, alliance, invitation["u"])
+    note = next((note for note in game.players if note.Id == invitation.UserId), None)
+    if note is not None and note.AllianceId is None:
+        add_member(game, alliance, note.Id)
     else:
         alliance.AllianceData.Revision += 1

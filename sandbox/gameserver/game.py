@@ -13,7 +13,9 @@ from typing import Any
 from .clock import Clock
 from .configuration import Configuration
 from .journal import Journal
+from .records.alliance import Alliance
 from .records.player import User, UserGameData
+from .records.social import AllianceNote, LocationNote, UserNote
 from .saving import GameFile, tell
 from .world import World
 
@@ -52,6 +54,25 @@ class Game:
     @property
     def data(self) -> UserGameData:
         return self.user.GameData
+
+    @property
+    def players(self) -> list[UserNote]:
+        """The others."""
+        return [UserNote(note) for note in self.state["userNotes"]]
+
+    @property
+    def alliances(self) -> list[AllianceNote]:
+        return [AllianceNote(note) for note in self.state["allianceNotes"]]
+
+    @property
+    def places(self) -> list[LocationNote]:
+        """Mines, towers and cities on the map."""
+        return [LocationNote(note) for note in self.state["locationNotes"]]
+
+    @property
+    def alliance(self) -> Alliance:
+        """The one that the player is in, or was in last."""
+        return Alliance(self.state["alliance"])
 
     @property
     def session(self) -> str:

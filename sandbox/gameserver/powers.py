@@ -6,7 +6,6 @@ from enum import IntEnum
 from typing import Any, Iterator
 
 from .game import Game
-from .records.alliance import AllianceGameData
 from .records.belonging_types import CharacterInfo
 from .records.belongings import UserGeneralInfo
 from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
@@ -157,13 +156,13 @@ def active_generals(game: Game) -> list[UserGeneralInfo]:
 def is_full_member(game: Game) -> bool:
     """Past his trial, if there is one: only then the alliance helps the player's troops."""
     own = game.data.AllianceData
-    is_member = own.AllianceId == game.state["alliance"]["i"]
+    is_member = own.AllianceId == game.alliance.AllianceId
     return is_member and (own.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
     """Of the technologies of the alliance's city, none above the city's own."""
-    own = AllianceGameData(game.state["alliance"]["d"]).AllianceCityData
+    own = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not own or not own.AllianceCityId:
         return []
     city, kinds = LocationCityData(game.state["city"]), game.configuration.data.AllianceCityData.TechnologyTypes
@@ -174,12 +173,12 @@ def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
 
 def tactics(game: Game, bonus: Tactics) -> float:
     """What the alliance does for its members, and others do to them."""
-    kinds = {kind["i"]: kind for kind in (game.configuration.data.AllianceData.TacticsData or {}).get("t", [])}
-    held, now, total = (game.state["alliance"]["d"].get("td") or {}).get("e", []), game.data.NormalizationTime, 0.0
-    for effect in held if is_full_member(game) else ():
-        kind = kinds.get(effect["e"])
-        if kind is not None and kind["t"] == bonus and effect["f"] < now < effect["d"]:
-            total += kind["v"] if kind["a"] == BUFF else -kind["v"]
+    rules, held = game.configuration.data.AllianceData.TacticsData, game.alliance.AllianceData.TacticsData
+    now, total = game.data.NormalizationTime, 0.0
+    for effect in held.ActiveEffects if rules and held and is_full_member(game) else ():
+        kind = rules.AllianceEffectTypes.find(Id=effect.TypeId)
+        if kind is not None and kind.BonusType == bonus and effect.FromTime < now < effect.ToTime:
+            total += kind.Value if kind.ApplyingType == BUFF else -kind.Value
     return total
 
 

@@ -78,7 +78,7 @@ class World:
         tour = [step["Quest"] | {"CategoryId": "FutureWizard"} for step in self.settings["FutureCity"]["Tour"]]
         return self.settings["Quests"] + tour
 
-    def next_quest(self, quest_id: int | None, now: int) -> dict[str, Any] | None:
+    def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
         """The state of the one that opens when this one is closed. None stands for the opening of the city of the
         future, where a tour begins."""
         following, last = self.settings.get("NextQuests", {}).get(str(quest_id)), None
@@ -88,7 +88,7 @@ class World:
                 following = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
                              "Completions": [step["Wanted"]]}
             last = quest["Id"]
-        return following and QuestState.parse({"StateId": 5, "TimeOpened": "now", **following}, now).data
+        return following and QuestState.parse({"StateId": 5, "TimeOpened": "now", **following}, now)
 
     def _check_ids(self) -> None:
         """The client would keep only the last quest of those with one id, and find only the first of a prototype."""

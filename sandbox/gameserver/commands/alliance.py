@@ -16,10 +16,12 @@ from ..mailbox import add_message
 from ..missions import go_on
 from ..others import garrison
 from ..records.alliance import (
-    Alliance, AllianceAntigenRightsInput, AllianceDiplomacyRightsInput, AllianceMember, AllianceMemberStateInput,
-    AllianceMessageData, AllianceMessageInput, AllianceRenameInput, AllianceRequestDto, AllianceResponseDto,
-    AllianceSetPermissionsByUserIdInput, AllianceStatsRanksInput, ChangeRankInput, FindAppropriateAlliancesInput,
-    SaveAlliancePermissionsInput, UpdateAllianceSettingsInput)
+    Alliance, AllianceAcademyData, AllianceAntigenRightsInput, AllianceDiplomacyRightsInput, AllianceMember,
+    AllianceMemberState, AllianceMemberStateInput, AllianceMessageData, AllianceMessageInput, AlliancePermissionData,
+    AllianceRenameInput, AllianceRequestDto, AllianceResponseDto, AllianceSearchItem,
+    AllianceSetPermissionsByUserIdInput, AllianceStatsRanksInput, AllianceTowerData, AllianceUserTroopsStats,
+    ChangeRankInput, FindAppropriateAlliancesInput, FindAppropriateAlliancesOutput, GetAllianceOutput,
+    SaveAlliancePermissionsInput, TroopsStats, UpdateAllianceSettingsInput, VisitAllianceMembersOutput)
 from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsKindId
 from ..records.player import Message, MessageBody
 from ..times import DAY_MS
@@ -50,7 +52,7 @@ class AllianceAction(AllianceCommand):
 
     def run(self, game: Game, sent: Any) -> Any:
         answer = super().run(game, sent)
-        alliance = Alliance(game.state["alliance"])
+        alliance = game.alliance
         alliance.AllianceData.Revision += 1
         if game.data.AllianceData.AllianceId is not None:
             own = game.data.AllianceData.data.copy()
@@ -90,28 +92,31 @@ def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
     return member
 
 
-def strengths(game: Game, counts: Counts) -> dict[str, dict[str, dict[str, float]]]:
-    """How many attack, defend and scout, and how strong they are, by their groups."""
-    stats: dict[str, dict[str, dict[str, float]]] = {"a": {}, "d": {}, "i": {}}
-    columns = {TroopsKindId.Attacking: "a", TroopsKindId.Defensive: "d", TroopsKindId.Recon: "i"}
+def strengths(game: Game, counts: Counts) -> AllianceUserTroopsStats:
+    """How many attack, defend and scout, and how strong they are."""
+    stats = AllianceUserTroopsStats(AttackPowerByGroup={}, DefensivePowerByGroup={}, IntelligencePowerByGroup={})
+    columns = {TroopsKindId.Defensive: stats.DefensivePowerByGroup, TroopsKindId.Recon: stats.IntelligencePowerByGroup}
     for kind, number in counts.items():
         info = game.configuration.types[kind].TroopsInfo
         power = defence_power if info.KindId == TroopsKindId.Defensive else attack_power
-        group = stats[columns.get(info.KindId, "a")].setdefault(str(int(info.GroupId)), {"c": 0, "p": 0.0})
-        group["c"] += number
-        group["p"] += power(game, {kind: number})
+        column = columns.get(info.KindId, stats.AttackPowerByGroup)
+        former = column.get(info.GroupId) or TroopsStats()
+        column[info.GroupId] = TroopsStats(
+            Count=former.Count + number, Power=former.Power + power(game, {kind: number}))
     return stats
 
 
 @query("GetAlliance", int)
-def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
+def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
     alliance = own_alliance(game, alliance_id)
     look_in(game, alliance)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    notes = [note for note in game.state["userNotes"] if note["i"] in members]
-    armies = {note["i"]: garrison(note) for note in notes} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
-    return {**alliance.data, "cd": attacks_of_alliance(game), "u": notes,
-            "m": {str(member): strengths(game, armies[member]) for member in members & armies.keys()}}
+    notes = [note for note in game.players if note.Id in members]
+    armies = {note.Id: garrison(note.data) for note in notes} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
+    answer = GetAllianceOutput(alliance.data.copy())
+    answer.UserNotes, answer.CooperativeAttackData = notes, attacks_of_alliance(game)
+    answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
+    return answer
 
 
 @query("VisitAlliance", int)
@@ -120,24 +125,26 @@ def visit_alliance(game: Game, alliance_id: int) -> Alliance:
 
 
 @query("VisitAllianceMembers", int)
-def visit_members(game: Game, alliance_id: int) -> list[dict[str, Any]]:
+def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutput]:
     """Where they live."""
-    places = {note["i"]: note.get("m") for note in game.state["userNotes"]}
-    return [{"i": member.UserId, "m": places[member.UserId]}
+    places = {note.Id: note.MapPos for note in game.players}
+    return [VisitAllianceMembersOutput(Id=member.UserId, MapPos=places[member.UserId])
             for member in alliance_of(game, alliance_id).AllianceData.MembershipData.Members if member.UserId in places]
 
 
 @query("Alliance.FindAppropriateAlliances", FindAppropriateAlliancesInput)
-def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> dict[str, list]:
-    notes = [note for note in game.state["allianceNotes"] if note["i"] != game.data.AllianceData.AllianceId]
+def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
+    notes = [note for note in game.alliances if note.Id != game.data.AllianceData.AllianceId]
     found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
     for place, note in enumerate(found, sent.FromPosition + 1):
-        academy = note.get("y") or {}
-        items.append({"i": note["i"], "s": note.get("g", 0), "f": note["l"] - note["m"], "n": 1,
-                      "e": academy.get("e", 0), "v": academy.get("u", 0), "l": academy.get("l"),
-                      "a": note.get("n", 0), "r": place, "g": note.get("r")})
-    return {"a": [{key: value for key, value in item.items() if value is not None} for item in items], "n": found}
+        academy = note.AcademyData or AllianceAcademyData()
+        items.append(AllianceSearchItem(
+            AllianceId=note.Id, SegmentId=note.SegmentId, VacanciesCount=note.MembersLimit - note.MembersCount,
+            NewMembersEnabled=True, AcademyEnabled=academy.AcademyEnabled or False,
+            AcademyVacanciesCount=academy.CurrentCapacity, AcademyMinUserLevel=academy.MinUserLevel,
+            Language=note.Language, RatingPosition=place, RequiredMemberLevel=note.RequiredMemberLevel))
+    return FindAppropriateAlliancesOutput(AllianceSearchItems=items, AllianceNotes=found)
 
 
 @alliance_query("Alliance.Refresh")
@@ -205,16 +212,22 @@ def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettings
     data.MembershipData.NewMembersEnabled = sent.NewMembersEnabled
 
 
+def permissions_of(alliance: Alliance) -> AlliancePermissionData:
+    if alliance.AllianceData.PermissionData is None:
+        alliance.AllianceData.PermissionData = AlliancePermissionData()
+    return alliance.AllianceData.PermissionData
+
+
 @alliance_action("Alliance.SavePermissions", SaveAlliancePermissionsInput)
 def save_permissions(game: Game, alliance: Alliance, sent: SaveAlliancePermissionsInput) -> None:
     require_permission(game, alliance, Permission.SetPermissions)
-    alliance.AllianceData.PermissionData = (alliance.AllianceData.PermissionData or {}) | {"p": sent.data["p"]}
+    permissions_of(alliance).PermissionByRank = sent.PermissionByRank
 
 
 @alliance_action("Alliance.SetPermissionsByUserId", AllianceSetPermissionsByUserIdInput)
 def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSetPermissionsByUserIdInput) -> None:
     require_permission(game, alliance, Permission.SetPermissions)
-    alliance.AllianceData.PermissionData = (alliance.AllianceData.PermissionData or {}) | {"l": sent.data["u"]}
+    permissions_of(alliance).PermissionsByUserId = sent.PermissionByUserId
 
 
 @alliance_action("Alliance.ChangeRank", ChangeRankInput)
@@ -230,9 +243,9 @@ def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
     member.RankId = sent.RankId
     if sent.RankId <= AllianceMemberRankId.Deputy:
         member.CanUseAntigen = True
-    for note in game.state["userNotes"]:
-        if note["i"] == sent.UserId:
-            note["y"] = int(sent.RankId)
+    for note in game.players:
+        if note.Id == sent.UserId:
+            note.AllianceRankId = sent.RankId
 
 
 @alliance_action("Alliance.RemoveFromAlliance", int)
@@ -242,10 +255,9 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
     if member.RankId <= game.data.AllianceData.RankId:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     alliance.AllianceData.MembershipData.Members.remove(member)
-    for note in game.state["userNotes"]:
-        if note["i"] == user_id:
-            note.pop("x", None)
-            note.pop("y", None)
+    for note in game.players:
+        if note.Id == user_id:
+            note.AllianceId = note.AllianceRankId = None
     members_changed(game, alliance)
 
 
@@ -270,17 +282,21 @@ def allow_statistics(game: Game, alliance: Alliance, sent: AllianceStatsRanksInp
 @alliance_action("ChangeAllianceStatus", AllianceMemberStateInput)
 def change_state(game: Game, alliance: Alliance, sent: AllianceMemberStateInput) -> None:
     """What a member says of himself: that he is away, for example."""
-    member_of(alliance, sent.UserId).State = {
-        "d": game.clock.now(), "s": sent.StateId, **({"c": sent.StateComment} if sent.StateComment else {})}
+    member_of(alliance, sent.UserId).State = AllianceMemberState(
+        Date=game.clock.now(), StateId=sent.StateId, StateComment=sent.StateComment or None)
 
 
 def permit_returning(name: str) -> Callable:
     def permit(game: Game, alliance: Alliance, user_ids: list[int]) -> None:
         """Of other members' troops from towers."""
         require_rank(game)
-        alliance.AllianceData.TowerData = (alliance.AllianceData.TowerData or {}) | {name: user_ids}
+        if alliance.AllianceData.TowerData is None:
+            alliance.AllianceData.TowerData = AllianceTowerData()
+        setattr(alliance.AllianceData.TowerData, name, user_ids)
     return permit
 
 
-alliance_action("SetMembersPermittedToReturnTowerTroops", list)(permit_returning("p"))
-alliance_action("SetMembersPermittedToReturnTowerTroopsFromSlots", list)(permit_returning("ts"))
+alliance_action("SetMembersPermittedToReturnTowerTroops", list)(
+    permit_returning("MembersPermittedToReturnTowerTroops"))
+alliance_action("SetMembersPermittedToReturnTowerTroopsFromSlots", list)(
+    permit_returning("MemberPermittedToReturnTroopsFromSlots"))

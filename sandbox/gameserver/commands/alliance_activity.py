@@ -8,8 +8,8 @@ from ..alliances import note_visits, own_alliance
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..missions import own_view
-from ..records.alliance import GiveAllianceActivityBonusInput, UserAllianceMissionStateInput
-from ..records.configuration import UserPrize
+from ..records.alliance import (
+    AllianceActivityDayHistory, GiveAllianceActivityBonusInput, UserAllianceActivityData, UserAllianceMissionStateInput)
 from ..rewards import give_prize
 from ..times import DAY_MS
 from ..works import Work, source
@@ -24,38 +24,39 @@ def days(game: Game) -> Iterator[Work]:
     if game.data.AllianceData.AllianceId is None:
         return
     activity = own_alliance(game).AllianceData.ActivityData
-    if activity and activity["h"]:
-        yield activity["h"][-1]["d"] + DAY_MS, next_day
+    if activity and activity.Histories:
+        yield activity.Histories[-1].Date + DAY_MS, next_day
 
 
 def next_day(game: Game, now: int) -> None:
     note_visits(game, now)
     alliance = own_alliance(game).AllianceData
-    history, size = alliance.ActivityData["h"], len(alliance.MembershipData.Members)
-    history[-1].update(c=1, s=size)
-    history.append({"d": history[-1]["d"] + DAY_MS, "s": size, "a": 0, "c": 0})
-    del history[:-DAYS_KEPT]
+    history, size = list(alliance.ActivityData.Histories), len(alliance.MembershipData.Members)
+    history[-1].Closed, history[-1].AllianceSize = True, size
+    history.append(AllianceActivityDayHistory(Date=history[-1].Date + DAY_MS, AllianceSize=size))
+    alliance.ActivityData.Histories = history[-DAYS_KEPT:]
     alliance.Revision += 1
 
 
 @action("AllianceActivityManager.GiveBonus", GiveAllianceActivityBonusInput)
 def give_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
     """That of yesterday, once."""
-    activity, day = own_alliance(game).AllianceData.ActivityData, sent.BonusFromDay and sent.BonusFromDay.data
+    activity, day = own_alliance(game).AllianceData.ActivityData, sent.BonusFromDay
     yesterday = game.data.NormalizationTime // DAY_MS * DAY_MS - DAY_MS
-    if not day or day["d"] != yesterday or not activity or day not in activity["h"]:
+    if not day or day.Date != yesterday or not activity or day not in activity.Histories:
         raise Refusal(OBJECT_NOT_FOUND, "No active awards found.")
-    own = game.data.AllianceData.ActivityData or {}
-    if own.get("b", {}).get("d", 0) >= yesterday:
+    taken = (game.data.AllianceData.ActivityData or UserAllianceActivityData()).LastActivatedBonusFromDay
+    if taken and taken.Date >= yesterday:
         raise Refusal(UNKNOWN, "Reward has already been claimed.")
-    earned = [bonus for bonus in game.configuration.data.AllianceActivity["b"]
-              if bonus["a"] <= day["a"] and bonus["s"] <= day["s"]]
+    earned = [bonus for bonus in game.configuration.data.AllianceActivity.BonusInfos
+              if bonus.RequiredActivityPercent <= day.ActivityPercent and bonus.RequiredAllianceSize <= day.AllianceSize]
     if not earned:
         raise Refusal(OBJECT_NOT_FOUND, "No active awards found.")
-    give_prize(game, UserPrize(max(earned, key=lambda bonus: (bonus["a"], bonus["s"]))["p"]))
-    game.data.AllianceData.ActivityData = {"b": day}
+    best = max(earned, key=lambda bonus: (bonus.RequiredActivityPercent, bonus.RequiredAllianceSize))
+    give_prize(game, best.Prize)
+    game.data.AllianceData.ActivityData = UserAllianceActivityData(LastActivatedBonusFromDay=day)
 
 
 @query("AllianceMission.SetUserAllianceMissionState", UserAllianceMissionStateInput)
 def note_mission(game: Game, sent: UserAllianceMissionStateInput) -> None:
-    own_view(game, sent.AllianceId, sent.MissionId)["s"] = sent.State
+    own_view(game, sent.AllianceId, sent.MissionId).State = sent.State

@@ -15,9 +15,10 @@ from ..errors import (
 from ..game import Game
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
-    AllianceGameData, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData, CreateAllianceInput,
-    RespondJoinAcademyInput)
+    AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
+    CreateAllianceInput, RespondJoinAcademyInput)
 from ..records.enums import AllianceMemberRankId
+from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
 from ..times import DAY_MS
 from .alliance import alliance_action
@@ -33,29 +34,29 @@ def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> dict[str, Any]:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
     if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
         raise Refusal(NEW_MEMBERS_DISABLED, "New members are disabled")
-    if any(request["i"] == sent.AllianceId for request in own.Requests):
+    if own.Requests.find(AllianceId=sent.AllianceId):
         raise Refusal(ALREADY_REQUESTED, "User already requested")
-    if any(invitation["i"] == sent.AllianceId for invitation in own.Invitations):
+    if own.Invitations.find(AllianceId=sent.AllianceId):
         member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
         game.raise_revision()
         return {"m": member.data}
     if game.data.Account.Level < (note_of(game, sent.AllianceId).RequiredMemberLevel or 0):
         raise Refusal(INSUFFICIENT_LEVEL, "Insufficient user level")
-    request = {"i": sent.AllianceId, "d": game.data.NormalizationTime}
+    request = UserAllianceRequest(AllianceId=sent.AllianceId, Date=game.data.NormalizationTime)
     own.Requests.append(request)
     game.changed()
-    return {"r": request}
+    return {"r": request.data}
 
 
 @action("Alliance.CancelRequest", int)
 def withdraw_request(game: Game, alliance_id: int) -> None:
     own = game.data.AllianceData
-    own.Requests = [request for request in own.Requests if request["i"] != alliance_id]
+    own.Requests = [request for request in own.Requests if request.AllianceId != alliance_id]
 
 
 def take_invitation(game: Game, alliance_id: int) -> None:
     own = game.data.AllianceData
-    kept = [invitation for invitation in own.Invitations if invitation["i"] != alliance_id]
+    kept = [invitation for invitation in own.Invitations if invitation.AllianceId != alliance_id]
     if len(kept) == len(own.Invitations):
         raise Refusal(INVITATION_NOT_FOUND, "Alliance invitation not found.")
     own.Invitations = kept
@@ -74,10 +75,14 @@ def decline_invitation(game: Game, alliance_id: int) -> None:
     take_invitation(game, alliance_id)
 
 
+def takes_beginners(note: AllianceNote) -> bool:
+    return bool(note.AcademyData and note.AcademyData.AcademyEnabled)
+
+
 @query("Alliance.JoinAcademy", AllianceJoinAcademyInput)
 def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
     """Takes beginners as trainees."""
-    if not (note_of(game, sent.AllianceId).AcademyData or AllianceNote({})).data.get("e"):
+    if not takes_beginners(note_of(game, sent.AllianceId)):
         raise Refusal(NEW_MEMBERS_DISABLED, "Academy disabled")
     join(game, sent.AllianceId, AllianceMemberRankId.Trainee)
     game.data.CommonData.JoinAcademyCompleted = True
@@ -86,7 +91,7 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
 
 @refreshing_action("Alliance.JoinRandomAcademy")
 def join_random_academy(game: Game) -> dict[str, int]:
-    found = next((note["i"] for note in game.state["allianceNotes"] if (note.get("y") or {}).get("e")), None)
+    found = next((note.Id for note in game.alliances if takes_beginners(note)), None)
     if found is None:
         raise Refusal(ALLIANCE_NOT_FOUND, "Appropriate alliance is not found")
     join(game, found, AllianceMemberRankId.Trainee)
@@ -132,13 +137,13 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
     price = [0.0] * 9
     price[GOLD] = rules.AllianceCreationGoldMoneyPrice
     charge(game, price)
-    now, notes = game.clock.now(), game.state["allianceNotes"]
-    player.AllianceId = 1 + max(note["i"] for note in notes)
+    now = game.clock.now()
+    player.AllianceId = 1 + max(note.Id for note in game.alliances)
     player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
     note = AllianceNote(
         Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
-    notes.append(note.data)
+    game.state["allianceNotes"].append(note.data)
     founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now, LastVisitDate=now)
     make_own(game, Alliance(
         AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
@@ -155,25 +160,25 @@ def invite(game: Game, alliance: Alliance, user_id: int) -> dict[str, Any]:
     """Who has asked to join is in at once."""
     require_rank(game)
     membership = alliance.AllianceData.MembershipData
-    if any(request["i"] == user_id for request in membership.RequestsReceived):
+    if membership.RequestsReceived.find(UserId=user_id):
         return {"m": accept_request(game, alliance, user_id).data}
-    if membership.Members.find(UserId=user_id) or any(each["u"] == user_id for each in membership.InvitationsSent):
+    if membership.Members.find(UserId=user_id) or membership.InvitationsSent.find(UserId=user_id):
         raise Refusal(ALREADY_INVITED, "User already invited")
-    invitation = {"u": user_id, "i": game.user.Id, "d": game.data.NormalizationTime}
+    invitation = AllianceInvitation(UserId=user_id, InviterUserId=game.user.Id, Date=game.data.NormalizationTime)
     membership.InvitationsSent.append(invitation)
-    return {"i": invitation}
+    return {"i": invitation.data}
 
 
 @alliance_action("Alliance.CancelInvitation", int)
 def cancel_invitation(game: Game, alliance: Alliance, user_id: int) -> None:
     require_rank(game)
     membership = alliance.AllianceData.MembershipData
-    membership.InvitationsSent = [each for each in membership.InvitationsSent if each["u"] != user_id]
+    membership.InvitationsSent = [each for each in membership.InvitationsSent if each.UserId != user_id]
 
 
 def take_request(alliance: Alliance, user_id: int) -> None:
     membership = alliance.AllianceData.MembershipData
-    kept = [request for request in membership.RequestsReceived if request["i"] != user_id]
+    kept = [request for request in membership.RequestsReceived if request.UserId != user_id]
     if len(kept) == len(membership.RequestsReceived):
         raise Refusal(REQUEST_NOT_FOUND, "Request not found")
     membership.RequestsReceived = kept

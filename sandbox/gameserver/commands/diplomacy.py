@@ -8,7 +8,9 @@ from ..alliances import ANSWER_MS, note_of, own_alliance
 from ..errors import LOW_MEMBER_RANK, RELATION_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.alliance import (
-    AddAllianceKnownProposalInput, Alliance, DiplomaticStatus, InitiateAllianceRelationshipInput)
+    AddAllianceKnownProposalInput, Alliance, AllianceDiplomacyData, DiplomaticStatus, InitiateAllianceRelationshipInput,
+    KnownAlliance, KnownAllianceData, KnownAllianceProposal, KnownAllianceStateActive, KnownAllianceStateInitiating,
+    KnownAllianceStateTerminating)
 from ..records.enums import AllianceMemberRankId
 from ..times import DAY_MS
 from ..works import Work, source
@@ -16,57 +18,59 @@ from .alliance import alliance_action, member_of
 from .registry import query
 
 
-def relations(alliance: Alliance) -> dict[str, Any]:
-    if not alliance.AllianceData.KnownAllianceData:
-        alliance.AllianceData.KnownAllianceData = {"k": [], "r": []}
+def relations(alliance: Alliance) -> KnownAllianceData:
+    if alliance.AllianceData.KnownAllianceData is None:
+        alliance.AllianceData.KnownAllianceData = KnownAllianceData(KnownAlliances=[], KnownAllianceRequests=[])
     return alliance.AllianceData.KnownAllianceData
 
 
-def require_diplomat(game: Game, alliance: Alliance) -> dict[str, Any]:
+def require_diplomat(game: Game, alliance: Alliance) -> KnownAllianceData:
     member = member_of(alliance, game.user.Id)
     if member.RankId > AllianceMemberRankId.Deputy and not member.CanMakeDiplomaticDecision:
         raise Refusal(LOW_MEMBER_RANK, "The player can't make diplomatic decisions")
     return relations(alliance)
 
 
-def relation_to(known: dict[str, Any], alliance_id: int) -> dict[str, Any]:
-    for relation in known["k"]:
-        if relation["a"] == alliance_id:
-            return relation
-    raise Refusal(RELATION_NOT_FOUND, "Cannot find alliance relation")
+def relation_to(known: KnownAllianceData, alliance_id: int) -> KnownAlliance:
+    relation = known.KnownAlliances.find(AllianceId=alliance_id)
+    if relation is None:
+        raise Refusal(RELATION_NOT_FOUND, "Cannot find alliance relation")
+    return relation
 
 
 @alliance_action("Alliance.InitiateRelationship", InitiateAllianceRelationshipInput)
 def initiate(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipInput) -> None:
     known = require_diplomat(game, alliance)
     note_of(game, sent.AllianceId)
-    relation = next((each for each in known["k"] if each["a"] == sent.AllianceId), None)
+    relation = known.KnownAlliances.find(AllianceId=sent.AllianceId)
     if relation is None:
-        relation = {"a": sent.AllianceId}
-        known["k"].append(relation)
-    relation["i"] = {"t": sent.Type, "d": game.data.NormalizationTime, "c": 0}
+        relation = KnownAlliance(AllianceId=sent.AllianceId)
+        known.KnownAlliances.append(relation)
+    relation.InitiatingState = KnownAllianceStateInitiating(
+        Type=sent.Type, InitiatedDate=game.data.NormalizationTime, Cancelling=False)
 
 
 @alliance_action("Alliance.AcceptRelationship", int)
 def accept(game: Game, alliance: Alliance, alliance_id: int) -> None:
     known = require_diplomat(game, alliance)
-    request = next((each for each in known.get("r", []) if each["a"] == alliance_id), None)
+    request = known.KnownAllianceRequests.find(FromAllianceId=alliance_id)
     if request is None:
         raise Refusal(RELATION_NOT_FOUND, "Cannot find alliance relation")
-    known["r"].remove(request)
-    known["k"] = [each for each in known["k"] if each["a"] != alliance_id]
-    known["k"].append({"a": alliance_id, "c": {"t": request["t"], "d": game.data.NormalizationTime}})
+    known.KnownAllianceRequests.remove(request)
+    active = KnownAllianceStateActive(Type=request.Type, ActivatedDate=game.data.NormalizationTime)
+    known.KnownAlliances = [*(each for each in known.KnownAlliances if each.AllianceId != alliance_id),
+                            KnownAlliance(AllianceId=alliance_id, ActiveState=active)]
 
 
 @alliance_action("Alliance.CancelRelationship", int)
 def cancel(game: Game, alliance: Alliance, alliance_id: int) -> None:
     """What the other one asked for, or what this one did."""
     known = require_diplomat(game, alliance)
-    known["r"] = [each for each in known.get("r", []) if each["a"] != alliance_id]
-    for relation in known["k"]:
-        if relation["a"] == alliance_id:
-            relation.pop("i", None)
-    known["k"] = [each for each in known["k"] if "c" in each or "i" in each]
+    known.KnownAllianceRequests = [each for each in known.KnownAllianceRequests if each.FromAllianceId != alliance_id]
+    for relation in known.KnownAlliances:
+        if relation.AllianceId == alliance_id:
+            relation.InitiatingState = None
+    known.KnownAlliances = [each for each in known.KnownAlliances if each.ActiveState or each.InitiatingState]
 
 
 @alliance_action("Alliance.TerminateRelationship", int)
@@ -74,34 +78,36 @@ def terminate(game: Game, alliance: Alliance, alliance_id: int) -> int:
     """Ends a day later."""
     relation = relation_to(require_diplomat(game, alliance), alliance_id)
     end = game.data.NormalizationTime + DAY_MS
-    relation["d"] = {"d": end, "t": alliance.AllianceId, "c": 0, "b": 0}
+    relation.TerminatingState = KnownAllianceStateTerminating(
+        TerminationDate=end, TerminatorAllianceId=alliance.AllianceId, Confirmed=False, Cancelling=False)
     return end
 
 
 @alliance_action("Alliance.CancelTerminateRelationship", int)
 def keep(game: Game, alliance: Alliance, alliance_id: int) -> None:
-    relation_to(require_diplomat(game, alliance), alliance_id).pop("d", None)
+    relation_to(require_diplomat(game, alliance), alliance_id).TerminatingState = None
 
 
 @alliance_action("Alliance.SetDiplomaticStatus", DiplomaticStatus)
 def set_status(game: Game, alliance: Alliance, sent: DiplomaticStatus) -> None:
     """What members should think of another alliance."""
     require_diplomat(game, alliance)
-    held = (alliance.AllianceData.DiplomacyData or {}).get("s", [])
-    kept = [each for each in held if each["i"] != sent.AllianceId]
-    alliance.AllianceData.DiplomacyData = {"s": kept + ([sent.data] if sent.TypeId else [])}
+    held = alliance.AllianceData.DiplomacyData or AllianceDiplomacyData()
+    kept = [each for each in held.DiplomaticStatuses if each.AllianceId != sent.AllianceId]
+    alliance.AllianceData.DiplomacyData = AllianceDiplomacyData(
+        DiplomaticStatuses=kept + ([sent] if sent.TypeId else []))
 
 
 @alliance_action("Alliance.AddKnownAllianceProposal", AddAllianceKnownProposalInput)
-def propose(game: Game, alliance: Alliance, sent: AddAllianceKnownProposalInput) -> dict[str, Any]:
+def propose(game: Game, alliance: Alliance, sent: AddAllianceKnownProposalInput) -> KnownAllianceProposal:
     known = require_diplomat(game, alliance)
-    known["p"] = {"t": sent.Type, "d": game.data.NormalizationTime}
-    return known["p"]
+    known.Proposal = KnownAllianceProposal(Type=sent.Type, Date=game.data.NormalizationTime)
+    return known.Proposal
 
 
 @alliance_action("Alliance.DeleteKnownAllianceProposal")
 def take_proposal_back(game: Game, alliance: Alliance) -> None:
-    require_diplomat(game, alliance).pop("p", None)
+    require_diplomat(game, alliance).Proposal = None
 
 
 @query("Alliance.GetProposalSearchItems", dict)
@@ -114,31 +120,33 @@ def find_proposals(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
 def get_events(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
     """The relations of the player's alliance, which are all there are."""
     own = game.data.AllianceData.AllianceId
-    known = relations(own_alliance(game))["k"] if own is not None else []
-    return {"e": [{"f": own, "s": relation["a"], "a": 0,
-                   "e": {"t": relation["c"]["t"], "s": relation["c"]["d"], "o": 0, "d": 0, "r": 0}}
-                  for relation in known if "c" in relation], "m": 0, "n": 0}
+    known = relations(own_alliance(game)).KnownAlliances if own is not None else []
+    return {"e": [{"f": own, "s": relation.AllianceId, "a": 0,
+                   "e": {"t": relation.ActiveState.Type, "s": relation.ActiveState.ActivatedDate, "o": 0, "d": 0, "r": 0}}
+                  for relation in known if relation.ActiveState], "m": 0, "n": 0}
 
 
 @source
 def decisions(game: Game) -> Iterator[Work]:
     own = game.data.AllianceData.AllianceId
-    if own is None or game.state["alliance"]["i"] != own:
+    if own is None or game.alliance.AllianceId != own:
         return
-    known = own_alliance(game).AllianceData.KnownAllianceData or {"k": []}
-    for relation in known["k"]:
-        if "i" in relation:
-            yield relation["i"]["d"] + ANSWER_MS, lambda game, now, relation=relation: agree(game, relation, now)
-        if "d" in relation:
-            yield relation["d"]["d"], lambda game, now, relation=relation: part(game, relation)
+    known = game.alliance.AllianceData.KnownAllianceData or KnownAllianceData()
+    for relation in known.KnownAlliances:
+        if relation.InitiatingState:
+            yield (relation.InitiatingState.InitiatedDate + ANSWER_MS,
+                   lambda game, now, relation=relation: agree(game, relation, now))
+        if relation.TerminatingState:
+            yield relation.TerminatingState.TerminationDate, lambda game, now, relation=relation: part(game, relation)
 
 
-def agree(game: Game, relation: dict[str, Any], now: int) -> None:
-    relation["c"] = {"t": relation.pop("i")["t"], "d": now}
+def agree(game: Game, relation: KnownAlliance, now: int) -> None:
+    relation.ActiveState = KnownAllianceStateActive(Type=relation.InitiatingState.Type, ActivatedDate=now)
+    relation.InitiatingState = None
     own_alliance(game).AllianceData.Revision += 1
 
 
-def part(game: Game, relation: dict[str, Any]) -> None:
+def part(game: Game, relation: KnownAlliance) -> None:
     alliance = own_alliance(game)
-    alliance.AllianceData.KnownAllianceData["k"].remove(relation)
+    alliance.AllianceData.KnownAllianceData.KnownAlliances.remove(relation)
     alliance.AllianceData.Revision += 1

@@ -21,14 +21,14 @@ def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
     return [note for note in notes if note["i"] in wanted]
 
 
-def own_note(game: Game) -> dict:
+def own_note(game: Game) -> UserNote:
     """The player as he is now, for whoever logs in with his account."""
     data = game.data
     return UserNote(
         Id=game.user.Id, SocialId=game.user.SocialData.SocialId, Revision=data.Revision, Level=data.Account.Level,
         RegistrationTime=data.CommonData.RegistrationTime, SectorName=data.Sector.Name, SectorAvatar=data.Sector.Avatar,
         MapPos=data.MapPos, MapStateId=data.MapStateId, AllianceId=data.AllianceData.AllianceId,
-        AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores(game)).data
+        AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores(game))
 
 
 @query("UserNoteManager.GetNotes", GetNotesInput)
@@ -42,7 +42,7 @@ def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
 @public_query("GetUserNotes", UserNotesInput)
 def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
     notes = [HEADQUARTERS, *game.state["userNotes"]]
-    by_social_id = [note for note in [*notes, own_note(game)] if note.get("s") in sent.UserSocialIds.raw]
+    by_social_id = [note for note in [*notes, own_note(game).data] if note.get("s") in sent.UserSocialIds.raw]
     return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
 
 

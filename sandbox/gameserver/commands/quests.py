@@ -131,8 +131,8 @@ def open_next(game: Game, closed: int | None) -> None:
     if following is None:
         return
     game.data.QuestData.OpenedStates.append(following)
-    game.data.QuestData.LastQuestId = following["l"]
-    if following["i"] == FUTURE_CITY + ABILITIES_LESSON:
+    game.data.QuestData.LastQuestId = following.QuestId
+    if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
         mark_read(game, [send_report(game, lesson(game))])  # the client opens what is new by itself
     game.raise_revision()
 

@@ -16,7 +16,7 @@ from .contacts import radar_locations
 from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
-from .registry import COMMANDS, SignIn, query
+from .registry import COMMANDS, SignIn, plain, query
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
@@ -70,7 +70,7 @@ COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
 @query("PostSignIn")
 def post_sign_in(game: Game) -> dict[str, Any]:
     return {"m": radar_locations(game),
-            "r": standing(game, game.user.Id), "p": {"1": prizes(1)}}
+            "r": standing(game, game.user.Id).data, "p": {"1": plain(prizes(1))}}
 
 
 @query("Touch")

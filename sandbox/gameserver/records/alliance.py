@@ -1,6 +1,6 @@
 """The player's alliance, which is kept apart from the player's own state."""
 
-from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
+from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import AllianceMemberRankId
 
 
@@ -10,9 +10,9 @@ class Alliance(Record):
     AllianceId = Long("i")
     Name = String("n")
     AllianceData = Part("d", "AllianceGameData")
-    UserNotes = List("u", Field(""))
+    UserNotes = List("u", "UserNote")
     RatingLevelPos = Int("p")
-    RatingValue = Field("v")
+    RatingValue = Long("v")
 
 
 class AllianceGameData(Record):
@@ -24,19 +24,19 @@ class AllianceGameData(Record):
     MembershipData = Part("m", "AllianceMembershipData")
     DeletionTime = Date("e")
     LastRenameTime = Date("l")
-    TowerData = Field("t")
+    TowerData = Part("t", "AllianceTowerData")
     ChatData = Part("q", "AllianceChatData")
     MessageData = Part("y", "AllianceMessageData")
     HelpData = Part("f", "AllianceHelpData")
-    PermissionData = Field("p")
-    DiplomacyData = Field("x")
-    KnownAllianceData = Field("w")
+    PermissionData = Part("p", "AlliancePermissionData")
+    DiplomacyData = Part("x", "AllianceDiplomacyData")
+    KnownAllianceData = Part("w", "KnownAllianceData")
     AcademyData = Part("n", "AllianceAcademyData")
-    AchievementData = Field("h")
-    MissionData = Field("k")
+    AchievementData = Part("h", "AllianceAchievementData")
+    MissionData = Part("k", "AllianceMissionData")
     AllianceCityData = Part("i", "AllianceCityData")
-    TacticsData = Field("td")
-    ActivityData = Field("aa")
+    TacticsData = Part("td", "AllianceTacticsData")
+    ActivityData = Part("aa", "AllianceActivityData")
 
 
 class AllianceAppearanceData(Record):
@@ -54,9 +54,20 @@ class AllianceMembershipData(Record):
     MobilizersCount = Int("mc")
     MembersAddedByMobilizersCnt = Int("mm")
     Language = Int("a")
-    RequestsReceived = List("c", Field(""))
-    InvitationsSent = List("i", Field(""))
+    RequestsReceived = List("c", "AllianceRequest")
+    InvitationsSent = List("i", "AllianceInvitation")
     AllowedToSeeTroopsStats = List("s", Int(""))
+
+
+class AllianceRequest(Record):
+    UserId = Long("i")
+    Date = Date("d")
+
+
+class AllianceInvitation(Record):
+    UserId = Long("u")
+    InviterUserId = Long("i")
+    Date = Date("d")
 
 
 class AllianceMember(Record):
@@ -65,8 +76,14 @@ class AllianceMember(Record):
     CanUseAntigen = Flag("c")
     CanMakeDiplomaticDecision = Flag("d")
     LastVisitDate = Date("l")
-    State = Field("s")
+    State = Part("s", "AllianceMemberState")
     JoinDate = Date("j")
+
+
+class AllianceMemberState(Record):
+    StateId = Int("s")
+    StateComment = String("c")
+    Date = Date("d")
 
 
 class AllianceAcademyData(Record):
@@ -91,6 +108,152 @@ class AllianceChatBannedMember(Record):
     BannedUntil = Date("k")
 
 
+class AllianceTowerData(Record):
+    OccupiedTowerIds = List("t", Long(""))
+    TowerUserTroopsStats = Field("s")
+    TowerLevels = Field("l")
+    MembersPermittedToReturnTowerTroops = List("p", Long(""))
+    MemberPermittedToReturnTroopsFromSlots = List("ts", Long(""))
+    OccupiedTeritory = Double("r")
+    OccupiedTeritoryPure = Double("u")
+    InfluencePoints = Double("f")
+
+
+class AlliancePermissionData(Record):
+    PermissionByRank = Map("p", Int(""))
+    PermissionsByUserId = Map("l", Int(""))
+
+
+class AllianceDiplomacyData(Record):
+    DiplomaticStatuses = List("s", "DiplomaticStatus")
+
+
+class KnownAllianceData(Record):
+    Proposal = Part("p", "KnownAllianceProposal")
+    KnownAlliances = List("k", "KnownAlliance")
+    KnownAllianceRequests = List("r", "KnownAllianceRequest")
+
+
+class KnownAllianceProposal(Record):
+    Type = Int("t")
+    Date = Date("d")
+
+
+class KnownAllianceRequest(Record):
+    FromAllianceId = Long("a")
+    Type = Int("t")
+    Date = Date("d")
+
+
+class KnownAlliance(Record):
+    """In one or more of its phases."""
+
+    AllianceId = Long("a")
+    InitiatingState = Part("i", "KnownAllianceStateInitiating")
+    ActiveState = Part("c", "KnownAllianceStateActive")
+    TerminatingState = Part("d", "KnownAllianceStateTerminating")
+
+
+class KnownAllianceStateInitiating(Record):
+    Type = Int("t")
+    InitiatedDate = Date("d")
+    Cancelling = Flag("c")
+
+
+class KnownAllianceStateActive(Record):
+    Type = Int("t")
+    ActivatedDate = Date("d")
+
+
+class KnownAllianceStateTerminating(Record):
+    TerminationDate = Date("d")
+    TerminatorAllianceId = Long("t")
+    Confirmed = Flag("c")
+    Cancelling = Flag("b")
+
+
+class AllianceAchievementData(Record):
+    AchievementLevelsEnabled = Flag("l")
+    Achievements = List("a", "AllianceAchievement")
+    LastTimeMembersDataCollected = Date("lc")
+    TroopsTrainedByUser = Map("tu", Double(""))
+    RaidLocationsCompletedByUser = Map("lu", Double(""))
+    ResourcesRobbedByUser = Map("ru", Double(""))
+    DailyQuestsCompletedByUser = Map("du", Double(""))
+    OpponentLossesPowerPointsByUser = Map("ku", Double(""))
+    FutureTroopsTrainedByUser = Map("ftu", Double(""))
+    FutureRaidLocationsCompletedByUser = Map("flu", Double(""))
+
+
+class AllianceAchievement(Record):
+    TypeId = Int("i")
+    Value = Double("v")
+    Level = Int("c")
+
+
+class AllianceMissionData(Record):
+    CurrentMisssionId = Long("c")
+    Missions = List("m", "AllianceMission")
+    MissionNormalizationTime = Date("t")
+
+
+class AllianceMission(Record):
+    Id = Long("i")
+    MissionState = Int("a")
+    StatsType = Int("s")
+    GroupId = Int("g")
+    DateFrom = Date("f")
+    DateTo = Date("t")
+    StepsCompleteTimes = Map("c", Date(""))
+    Value = Double("v")
+    ValueByUser = Map("u", Double(""))
+    LastCompletedStep = Int("l")
+    MembersNotNormalized = List("n", Long(""))
+
+
+class AllianceMissionForUser(Record):
+    """What the player has seen of it."""
+
+    AllianceId = Long("a")
+    MissionId = Long("m")
+    State = Int("s")
+    LastCompletedStep = Int("l")
+
+
+class AllianceTacticsData(Record):
+    PrototypeIds = List("p", Int(""))
+    EffectsBonuses = List("b", "TacticsEffectsBonuses")
+    ActiveEffects = List("e", "AllianceTacticsEffect")
+
+
+class TacticsEffectsBonuses(Record):
+    """How many effects an alliance may still use."""
+
+    TournamentPrototypeId = Int("t")
+    MaxDebuffsNumber = Int("p", optional=True)
+    ExpirationDate = Date("e")
+    BuffsCount = Int("b")
+    DebuffsCount = Int("d")
+    League = Int("l")
+
+
+class AllianceTacticsEffect(Record):
+    TypeId = Long("e")
+    TournamentPrototypeId = Int("t")
+    ApplierAllianceId = Long("a")
+    FromTime = Date("f")
+    ToTime = Date("d")
+
+
+class AllianceActivityData(Record):
+    LastActivityDate = Date("a")
+    Histories = List("h", "AllianceActivityDayHistory")
+
+
+class UserAllianceActivityData(Record):
+    LastActivatedBonusFromDay = Part("b", "AllianceActivityDayHistory")
+
+
 class AllianceMessageData(Record):
     MessageSentDate = Date("t")
     LeaderDailyMessagesSent = Int("l")
@@ -106,7 +269,7 @@ class AllianceRequestDto(Record):
 class AllianceResponseDto(Record):
     Name = String("n")
     AllianceGameData = Part("d", "AllianceGameData")
-    KnownAllianceData = Field("w")
+    KnownAllianceData = Part("w", "KnownAllianceData")
     Value = Field("o")
 
 
@@ -123,6 +286,47 @@ class FindAppropriateAlliancesInput(Record):
     FromPosition = Int("f")
     Count = Int("c")
     StrictSearch = Flag("s")
+
+
+class AllianceSearchItem(Record):
+    AllianceId = Long("i")
+    SegmentId = Int("s")
+    VacanciesCount = Int("f")
+    NewMembersEnabled = Flag("n")
+    AcademyEnabled = Flag("e")
+    AcademyVacanciesCount = Int("v")
+    AcademyMinUserLevel = Int("l", optional=True)
+    Language = Int("a")
+    RatingPosition = Int("r")
+    RequiredMemberLevel = Int("g", optional=True)
+
+
+class FindAppropriateAlliancesOutput(Record):
+    AllianceSearchItems = List("a", "AllianceSearchItem")
+    AllianceNotes = List("n", "AllianceNote")
+
+
+class VisitAllianceMembersOutput(Record):
+    Id = Long("i")
+    MapPos = Part("m", "MapPos")
+
+
+class AllianceUserTroopsStats(Record):
+    """By their groups."""
+
+    AttackPowerByGroup = Map("a", "TroopsStats")
+    DefensivePowerByGroup = Map("d", "TroopsStats")
+    IntelligencePowerByGroup = Map("i", "TroopsStats")
+
+
+class TroopsStats(Record):
+    Count = Long("c")
+    Power = Double("p")
+
+
+class GetAllianceOutput(Alliance):
+    UserTroopsStats = Map("m", "AllianceUserTroopsStats")
+    CooperativeAttackData = Field("cd")
 
 
 class RespondJoinAcademyInput(Record):

@@ -119,7 +119,7 @@ class StaticData(Record):
     CooperativeAttackData = Part("cad", "StaticCooperativeAttackData")
     AllianceData = Part("yd", "StaticAllianceData")
     AllianceCityData = Part("acd", "StaticAllianceCityData")
-    AllianceActivity = Field("aap")
+    AllianceActivity = Part("aap", "AllianceActivityStaticData")
     OrvandiAllianceId = Long("pai")
     TechnologyTreeData = List("ttd", "TreeElement")
     SkillTreeData = List("std", Field(""))
@@ -573,22 +573,79 @@ class StaticAllianceData(Record):
     LeaderMessagesDailyLimit = Int("ll")
     DeputyMessagesDailyLimit = Int("dl")
     AllianceExtensions = List("e", "AllianceExtension")
-    AchievementTypes = List("t", Field(""))
+    AchievementTypes = List("t", "AllianceAchievementType")
     DisabledAchievementTypes = List("da", Int(""))
     MaximumTowerUpdatesBelow50Level = Int("ub")
     MaximumTowerUpdatesAbove50Level = Int("ua")
     TrialPeriodHours = Int("d")
     RenamingPrice = Part("r", "Resources")
     PermissionByRank = Map("rp", Int(""))
-    TacticsData = Field("ae")
+    TacticsData = Part("ae", "AllianceTacticsStaticData")
     AvailablePermissionsByRank = Map("rpc", Field(""))
     MissionStepsByStatsType = Map("sbt", Field(""))
-    MissionGroups = Map("msbg", Field(""))
+    MissionGroups = Map("msbg", "AllianceMissionGroupStaticData")
     MissionItemIdByStep = List("bbs", Int(""))
     TowerMinRankVisibility = Enum("tmr", AllianceMemberRankId)
     AllianceHelpMaxResponsesPerUserPerDayCount = Int("ahr")
     AllianceHelpMaxAttackRequestsPerUserPerDayCount = Int("ahq")
     AllianceHelpRequestTypes = List("aht", "AllianceHelpRequestType")
+
+
+class AllianceMissionGroupStaticData(Record):
+    RequirementMembersCount = Int("r")
+    MissionStepsByStatsType = Map("i", List("", Long("")))
+
+
+class AllianceAchievementType(Record):
+    TypeId = Int("i")
+    TextName = Part("n", "LocalizedText")
+    TextGoal = Part("g", "LocalizedText")
+    TextProgress = Part("p", "LocalizedText")
+    TextCompleted = Part("c", "LocalizedText")
+    LevelInfos = List("li", "AllianceAchievementLevelInfo")
+
+
+class AllianceAchievementLevelInfo(Record):
+    Value = Double("v")
+    BonusInfo = Part("b", "AlianceAchievementBonusInfo")
+    IsGoldLevel = Flag("g")
+
+
+class AlianceAchievementBonusInfo(Record):
+    BonusAllianceRatingK = Int("r")
+    BonusUserSkillPoints = Int("s")
+    BonusUserTroops = Part("t", "Troops")
+    BonusArtifactTypeId = Int("a", optional=True)
+    AntigenBonus = Double("m")
+    AttackBonus = Double("o")
+    DefenseBonus = Double("d")
+    InfluencePoints = Double("f")
+
+
+class AllianceTacticsStaticData(Record):
+    AllianceBuffsTotal = Int("b")
+    AllianceDebuffsTotal = Int("d")
+    BuffsOfSameTypeTotal = Int("q")
+    DebuffsOfSameTypeTotal = Int("w")
+    AllianceEffectTypes = List("t", "AllianceTacticsEffectType")
+
+
+class AllianceTacticsEffectType(Record):
+    Id = Long("i")
+    ApplyingType = Int("a")
+    BonusType = Int("t")
+    Value = Double("v")
+    Name = Part("n", "LocalizedText")
+
+
+class AllianceActivityStaticData(Record):
+    BonusInfos = List("b", "AllianceActivityBonusInfo")
+
+
+class AllianceActivityBonusInfo(Record):
+    RequiredActivityPercent = Int("a")
+    RequiredAllianceSize = Int("s")
+    Prize = Part("p", "UserPrize")
 
 
 class AllianceExtension(Record):

@@ -335,6 +335,11 @@ class AchievementInput(Record):
     Level = Int("l")
 
 
+class FindAllianceRatingInput(Record):
+    AllianceId = Long("a")
+    Count = Int("c")
+
+
 class FindAlliancesInput(Record):
     always = ("IndexFrom", "MaxCount", "WithShortNames")
 

@@ -536,6 +536,30 @@ class FavoriteLocation(Record):
     AddDate = Date("d")
 
 
+class Achievement(Record):
+    TypeId = Int("i")
+    Level = Int("l")
+    IsRead = Flag("r")
+    IsPrizeAvailable = Flag("a")
+    GoldMoneyPrize = Int("p")
+    Troops = Part("t", "Troops")
+    SkillPoints = Int("e")
+    Resources = Part("s", "Resources")
+
+
+class AllianceAchievementUserInfo(Record):
+    TypeId = Int("t")
+    ActiveLevel = Int("l", optional=True)
+    LevelsInfo = Map("i", "AllianceAchievementUserLevelInfo")
+
+
+class AllianceAchievementUserLevelInfo(Record):
+    BonusState = Int("b")
+    AppendAllianceId = Long("c")
+    CompletedAllianceId = Long("w", optional=True)
+    AppliedBonusAllianceId = Long("u", optional=True)
+
+
 class UserStatsData(Record):
     InvitedUsers = Int("iu")
     InviterBonuses = Int("ib")
@@ -543,8 +567,8 @@ class UserStatsData(Record):
     Deposits = List("p", Field(""))
     ThirdPartyPayments = List("y", Field(""))
     SpecialOffersBought = List("h", "SpecialOffer")
-    Achievements = List("a", Field(""))
-    AllianceAchievementsExtended = List("ex", Field(""))
+    Achievements = List("a", "Achievement")
+    AllianceAchievementsExtended = List("ex", "AllianceAchievementUserInfo")
     Bonuses = List("b", Field(""))
     MinedResources = Part("r", "Resources")
     TreasuresCollected = Part("t", "Resources")
@@ -605,8 +629,8 @@ class UserAllianceData(Record):
     RankId = Enum("r", AllianceMemberRankId)
     CanUseAntigen = Flag("c")
     CanMakeDiplomaticDecisions = Flag("w")
-    Requests = List("a", Field(""))
-    Invitations = List("n", Field(""))
+    Requests = List("a", "UserAllianceRequest")
+    Invitations = List("n", "UserAllianceInvitation")
     MobilizersCount = Int("mc")
     MobilizersWasGiven = Flag("d")
     JoinDate = Date("j")
@@ -623,12 +647,23 @@ class UserAllianceData(Record):
     ResourcesRobbed = Double("ar")
     DailyQuestsCompleted = Int("ad")
     OpponentLossesPowerPoints = Int("ak")
-    AllianceMissions = List("ms", Field(""))
+    AllianceMissions = List("ms", "AllianceMissionForUser")
     AllianceChatRooms = Map("cs", Field(""))
     LastHistoryProcessedDate = Date("ce")
     LastAllianceHistoryProcessedDate = Date("ca")
-    ActivityData = Field("aa")
+    ActivityData = Part("aa", "UserAllianceActivityData")
     AllianceHelpData = Part("ah", "UserAllianceHelpData")
+
+
+class UserAllianceRequest(Record):
+    AllianceId = Long("i")
+    Date = Date("d")
+
+
+class UserAllianceInvitation(Record):
+    AllianceId = Long("i")
+    InviterUserId = Long("u")
+    Date = Date("d")
 
 
 class UserQuestData(Record):

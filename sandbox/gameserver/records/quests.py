@@ -135,8 +135,15 @@ class QuestCompletionTournament(Record):
     TournamentStartDate = Date("sd")
     TournamentEndDate = Date("ed")
     VictoryPoints = Int("vp")
-    CompetitorAllianceData = Field("cd")
+    CompetitorAllianceData = Part("cd", "CompletionCompetitorAllianceData")
     CvCSummaryInfo = Field("cvs")
+
+
+class CompletionCompetitorAllianceData(Record):
+    CompetitorGroupId = Int("cg")
+    CompetitorAllianceId = Long("ca", optional=True)
+    CompetitorVictoryPoints = Int("vp")
+    CompetitorAllianceOverallPoints = Long("cp")
 
 
 class QuestCompletionByClient(Record):

@@ -31,9 +31,57 @@ class UserNote(Record):
     EffectItems = List("el", Field(""))
     HasVipPanelSectorName = Flag("np")
     ExternalSlots = List("es", Field(""))
-    TournamentIdToUserScores = Map("ts", Field(""))
+    TournamentIdToUserScores = Map("ts", List("", "TournamentStatisticsItem"))
     FutureCityAvailable = Flag("fc")
     OccupantUserId = Long("o", optional=True)
+
+
+class RatingItem(Record):
+    EntityId = Long("u")
+    ObjId = Long("o", optional=True)
+    Points = Long("p")
+    Time = Date("t")
+
+
+class UserRating(Record):
+    LastWeekPoints = Long("o")
+    LastWeekPlace = Int("a")
+    AllTimePoints = Long("n")
+    AllTimePlace = Int("e")
+    ThisWeekPoints = Long("p")
+    ThisWeekPlace = Int("l")
+
+
+class UserRatingsOutput(Record):
+    AttackerRating = Part("a", "UserRating")
+    DefenderRating = Part("d", "UserRating")
+    RobberRating = Part("r", "UserRating")
+    RaidsRating = Part("b", "UserRating")
+    FutureRaidsRating = Part("f", "UserRating")
+
+
+class RatingOutput(Record):
+    Tops = Map("t", "RatingTop")
+    UserNotes = List("u", "UserNote")
+    AllianceNotes = List("a", "AllianceNote")
+
+
+class RatingTop(Record):
+    Items = List("t", "RatingItem")
+    StartPosition = Int("p")
+    ItemPositions = List("i", Int(""))
+
+
+class GetRatingTopOutput(Record):
+    TopItems = List("t", "RatingItem")
+    StartPosition = Int("p")
+    UserNotes = List("u", "UserNote")
+    AllianceNotes = List("a", "AllianceNote")
+
+
+class RatingPrizes(Record):
+    RatingType = Long("t")
+    Prizes = List("p", "UserPrize")
 
 
 class AllianceNote(Record):
@@ -54,8 +102,8 @@ class AllianceNote(Record):
     CreationTime = Date("b")
     TowersCount = Long("e")
     AllianceCityId = Long("ac", optional=True)
-    ActiveTacticsEffects = Field("te")
-    ActiveTacticsBonuses = Field("tb")
+    ActiveTacticsEffects = List("te", "AllianceTacticsEffect")
+    ActiveTacticsBonuses = List("tb", "TacticsEffectsBonuses")
 
 
 class MineNote(Record):
