@@ -128,6 +128,11 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     EXPECT_EQ(map.CurrentPosition.Value(), home);
     player.TakePicture("MapRaids");
+    // At first the key to what there is on the map says so.
+    player.Tap("Introduction/Open/Title");
+    player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "The world map");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("GlobalMapIntroductionPopup");
     // The key leads from the territory to the bases first.
     player.Tap("Ways/Mode");
     player.Await("Territory/Towers");

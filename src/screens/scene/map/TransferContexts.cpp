@@ -15,6 +15,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -29,7 +30,8 @@ VANTREL_TYPE(BaseTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.M
     FIELD(CanBuild), FIELD(InsideTiles))
 VANTREL_TYPE(SectorsTransferContext, BaseTransferContext,
     "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
-    FIELD(CanMoveSector), FIELD(ShowSectorTeleport), METHOD(OnSectorTeleportClick), METHOD(OnApplyClick))
+    FIELD(CanMoveSector), FIELD(ShowSectorTeleport), FIELD(GlobalMapImageProperty), METHOD(OnSectorTeleportClick),
+    METHOD(OnApplyClick))
 VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.CitiesTransferContext",
              FIELD(IsShown), METHOD(OnApplyClick))
 
@@ -80,6 +82,8 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanMoveSector.Set(Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
                       !MainSceneManager::Map().IsTowersMode());
     if (!ShowSectorTeleport) return;
+    if (const auto note = AppModel::UserNotes()[user.Id()])
+        GlobalMapImageProperty.Set(GlobalMapSectorsHelper::GetPicture(user, note));
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition, own = MainSceneManager::Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
     auto taken = List<MapPosStruct>::New();

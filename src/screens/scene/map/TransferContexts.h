@@ -39,6 +39,8 @@ public:
     /// Any free place will do. On the first version of the map only those will that are held free.
     BoolProperty CanMoveSector;
     BoolProperty ShowSectorTeleport;
+    /// What the base looks like.
+    IntProperty GlobalMapImageProperty;
 
     /// Begins or ends the search. It takes an item, which he may buy here.
     void OnSectorTeleportClick();
