@@ -24,11 +24,10 @@ VANTREL_WIZARD_CLIENT(WizardScrollHelper, Component, FIELD(ScrollRect), FIELD(Th
 
 void WizardStepSectorMoveClient::RunImplementation(const Action<>& done) { StartRoutine(MoveLater(done)); }
 
-Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() {
-    if (!_view && Targets)
-        _view = Targets.FirstOrDefault(
-            [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
-    return _view;
+Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() const {
+    if (!Targets) return nullptr;
+    return Targets.FirstOrDefault(
+        [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
 }
 
 Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {

@@ -33,9 +33,7 @@ protected:
 
 private:
     Routine MoveLater(Action<> done);
-    Link<UUISectorBuildingView> FindView();
-
-    Link<UUISectorBuildingView> _view;
+    Link<UUISectorBuildingView> FindView() const;
 };
 
 /// Marks an object of the world.
