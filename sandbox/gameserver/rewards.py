@@ -44,7 +44,7 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
         return
     give(game, [amount * times for amount in amounts(prize.Resources)])
     for part in prize.DrawingParts:
-        add_drawing_part(game, part["t"], part.get("p", 0), times)
+        add_drawing_part(game, part.TypeId, part.Part, times)
     home = game.data.TroopsData.Troops.CountByType
     for type_id, count in prize.Troops.CountByType.items() if prize.Troops else ():
         home[type_id] = home.get(type_id, 0) + count * times
@@ -110,8 +110,9 @@ def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
     drawings = game.data.DrawingArchive.Drawings
     drawing = drawings.find(TypeId=type_id)
     if drawing is None:
-        info = game.configuration.types[type_id].DrawingInfo or {}
-        drawing = SceneObject(Id=0, TypeId=type_id, DrawingInfo=DrawingObjInfo(DrawingParts=[0] * info.get("p", 1)))
+        info = game.configuration.types[type_id].DrawingInfo
+        parts = [0] * (info.PartsCount if info else 1)
+        drawing = SceneObject(Id=0, TypeId=type_id, DrawingInfo=DrawingObjInfo(DrawingParts=parts))
         drawings.append(drawing)
     drawing.DrawingInfo.DrawingParts.raw[part] += count
 

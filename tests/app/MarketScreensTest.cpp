@@ -99,6 +99,9 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
     EXPECT_EQ(raw()->GoldMoney, before);
     player.Tap("ResourcePackBuyingPopup/Box/Answers/Buy");
     player.Await([&] { return raw()->GoldMoney == before - 5; });
+
+    ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(17010));
+    player.Await("AlertPopup/Box/Message", "Your generals have all their energy already.");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

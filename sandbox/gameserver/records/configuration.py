@@ -163,7 +163,7 @@ class SceneObjectType(Record):
     TroopsInfo = Part("ti", "TroopsTypeInfo")
     TechnologyInfo = Part("ci", "TechnologyTypeInfo")
     DefenseCenterTechInfo = Field("di")
-    DrawingInfo = Field("dc")
+    DrawingInfo = Part("dc", "DrawingTypeInfo")
     GemInfo = Part("mi", "GemTypeInfo")
     InventoryItemInfo = Part("ri", "InventoryItemTypeInfo")
 
@@ -360,6 +360,10 @@ class DefenseItem(Record):
 class BattleBehaviour(Record):
     AbsoluteLosses = Flag("d")
     CivilUnit = Flag("c")
+
+
+class DrawingTypeInfo(Record):
+    PartsCount = Int("p")
 
 
 class TechnologyTypeInfo(Record):
@@ -702,12 +706,17 @@ class LoyalityProgramDay(Record):
     Kind = Int("k")
 
 
+class DrawingPart(Record):
+    TypeId = Int("t")
+    Part = Int("p")
+
+
 class UserPrize(Record):
     BonusesId = Int("i")
     Resources = Part("r", "Resources")
     AllianceResources = Field("ar")
     AllianceTacticsBonuses = Field("ab")
-    DrawingParts = List("d", Field(""))
+    DrawingParts = List("d", "DrawingPart")
     Troops = Part("t", "Troops")
     Experience = Long("e")
     SkillPoints = Int("s")

@@ -332,7 +332,8 @@ static Objection AgainstScroll(const UserReadGuard& user) {
 }
 
 static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
-    if (!ItemChecks::HasRoom(user, item)) return No("popup-blackMarket-noRoom");
+    if (!ItemChecks::HasRoom(user, item))
+        return No(item.GeneralsEnergyRefillData ? "popup-blackMarket-energyIsFull" : "popup-blackMarket-noRoom");
     if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
     if (item.RaidLocationsBonusData)
         return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
