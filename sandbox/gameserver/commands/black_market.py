@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from random import choice, randint
+from random import choice, choices, randint
 
 from ..configuration import resources_of
 from ..economy import charge
@@ -16,7 +16,7 @@ from ..records.belongings import UserGeneralInfo
 from ..records.configuration import UserPrize
 from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BlackMarketItem, BuyItemInput, BuyItemOutput,
-    ChestActivationResult, ChestData, ExpiredItemsOutput, GeneralScrollActivationResult, GeneralScrollData,
+    ChestActivationResult, ChestData, ExpiredItemsOutput, GeneralScrollActivationResult,
     MininBoostActivationResult)
 from ..records.player import SceneObject
 from ..rewards import give_prize, use
@@ -25,6 +25,7 @@ from .inventory import free_places, give_finds
 from .registry import action, query
 
 ELEMENTS = 3
+CHANCES = {17000: (88, 10, 2)}  # of each rarity that a scroll may bring, as its buyers are told
 GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 
 
@@ -76,7 +77,7 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
         gems = open_chests(game, item.ChestData, count)
         return ActivateResult(ChestActivationResult=ChestActivationResult(Gems=gems))
     if item.GeneralScrollData:
-        general = read_scroll(game, item.GeneralScrollData)
+        general = read_scroll(game, item)
         return ActivateResult(GeneralScrollActivationResult=GeneralScrollActivationResult(GeneralInfo=general))
     if item.SubscriptionBonusData is not None:
         give_prize(game, GIFT_OF_THE_MONTH)
@@ -94,12 +95,13 @@ def open_chests(game: Game, rules: ChestData, count: int) -> list[SceneObject]:
             for _ in range(rules.GemCount * count)]
 
 
-def read_scroll(game: Game, rules: GeneralScrollData) -> UserGeneralInfo:
+def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
     """A general of any kind joins, as a beginner. With the first one comes a monster to fight."""
     generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData.GeneralTypeInfos
+    rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)
     generals.LastGeneralId += 1
     general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0],
-                              Rarity=randint(rules.MinRarity, rules.MaxRarity),
+                              Rarity=choices(rarities, CHANCES.get(scroll.Id))[0],
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)
     if not len(game.data.MonstersData.Monsters):
