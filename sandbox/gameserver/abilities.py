@@ -12,6 +12,7 @@ from .bonuses import technology_levels
 from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Unit
+from .records.social import LocationNote
 from .times import SECOND_MS
 
 
@@ -41,11 +42,11 @@ IN_RAID = (Ability.SuddenAttack, Ability.Speed, Ability.BunkerRobbery, Ability.W
 AT_TOWER = (Ability.Speed, Ability.WeakerWalls)
 
 
-def of_attack(place: dict[str, Any] | None, kind: int, order: int) -> tuple[Ability, ...]:
+def of_attack(place: LocationNote | None, kind: int, order: int) -> tuple[Ability, ...]:
     """Those that can work there. A place without an owner's data is a player's base."""
     if kind != MapObjectTypeId.UserOrLocation or order not in ATTACKS:
         return ()
-    return IN_RAID if place is None else AT_TOWER if "t" in place else (Ability.Speed,)
+    return IN_RAID if place is None else AT_TOWER if place.TowerInfo else (Ability.Speed,)
 
 
 def bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:

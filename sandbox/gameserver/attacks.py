@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Iterator
 
 from .armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of
 from .bonuses import technology_levels
@@ -14,6 +14,7 @@ from .others import garrison
 from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from .records.enums import AllianceMemberRankId, MarchOrderId, ObjectTypeId
 from .records.player import SupportTroops, TroopsPayload, Unit
+from .records.social import LocationNote, UserNote
 from .strength import Scene, attack_of, defence_of, scene_of
 from .times import MINUTE_MS, TICKS_PER_MS
 from .works import Work, aside
@@ -84,15 +85,15 @@ def free_slot(attack: UserCooperativeAttack | AllianceCooperativeAttack) -> Coop
     return next((slot for slot in attack.Slots if slot.OpenerId is not None and slot.UserId is None), None)
 
 
-def plan(game: Game, note: dict[str, Any], target: dict[str, Any], minutes: int) -> None:
+def plan(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None:
     """Another player gathers the alliance against a place."""
     rules = game.configuration.data.CooperativeAttackData
-    slots = slots_for(note["i"], rules.MinOpenedSlotsByDefault + 1, rules.MaxOpenedSlots)
-    slots[0].UserId, slots[0].TroopsInfo = note["i"], troops_info(game, garrison(note))
+    slots = slots_for(note.Id, rules.MinOpenedSlotsByDefault + 1, rules.MaxOpenedSlots)
+    slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, garrison(note))
     game.state.setdefault("jointAttacks", []).append(AllianceCooperativeAttack(
-        InitiatorUserId=note["i"], AttackId=game.data.Revision, TargetSectorId=-target["i"], Slots=slots,
+        InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=-target.Id, Slots=slots,
         MaxConsuption=upkeep_limit(game), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
-        MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=f"To the {target['a']}!").data)
+        MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=f"To the {target.Name}!").data)
     game.raise_revision()
 
 
@@ -107,13 +108,13 @@ def lessons(game: Game) -> Iterator[Work]:
     own, me = game.data.AllianceData.AllianceId, game.user.Id
     if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee:
         return
-    allies = [note for note in game.state["userNotes"] if own is not None and note.get("x") == own]
-    towers = [note for note in game.state["locationNotes"] if "t" in note and "c" not in note]
+    allies = [note for note in game.players if own is not None and note.AllianceId == own]
+    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId is None]
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
     if allies and towers and not is_under_way and any(map(asks_for_joint_attack, open_conditions(game))):
-        leader, tower = max(allies, key=lambda note: note["l"]), min(towers, key=lambda note: note["t"]["l"])
-        way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader["i"], 0, MarchOrderId.Reinforcement)
+        leader, tower = max(allies, key=lambda note: note.Level), min(towers, key=lambda note: note.TowerInfo.Level)
+        way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, 0, MarchOrderId.Reinforcement)
         minutes = way_there // MINUTE_MS + LESSON_MINUTES
         yield game.data.NormalizationTime, lambda game, now: plan(game, leader, tower, minutes)
 
@@ -122,7 +123,7 @@ def order_for(game: Game, target: int) -> MarchOrderId:
     if target > 0:
         return MarchOrderId.Robbery
     note = location_note(game, target)
-    return MarchOrderId.Occupation if note is not None and "t" in note else MarchOrderId.Attack
+    return MarchOrderId.Occupation if note is not None and note.TowerInfo else MarchOrderId.Attack
 
 
 def change_counter(game: Game, by: int, moves_date: bool) -> None:

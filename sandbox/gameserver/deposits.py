@@ -66,7 +66,7 @@ def renew(game: Game, note: LocationNote, time: int) -> None:
 @aside
 def forgotten(game: Game) -> Iterator[Work]:
     """Those that are empty, or that nobody wanted."""
-    for note in map(LocationNote, game.state["locationNotes"]):
+    for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             left = rules(game)["f"] * HOUR_MS if note.MineInfo.Resources >= 1 else 0
             yield note.MineInfo.FreeFrom + int(left), lambda game, now, note=note: renew(game, note, now)

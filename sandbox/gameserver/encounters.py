@@ -5,8 +5,6 @@ Only the server knows that, so that each of these raises the revision: the clien
 
 from __future__ import annotations
 
-from typing import Any
-
 from . import acquaintances, others, raids
 from .abilities import Ability, power_of
 from .armies import (
@@ -20,16 +18,15 @@ from .game import Game
 from .heroes import fight_monster
 from .item_boxes import item_type
 from .mailbox import add_message
-from .marches import (
-    change_note, go_home, leave, load, location_note, occupy, raid_location, set_state, user_note)
+from .marches import go_home, leave, load, location_note, occupy, raid_location, set_state, user_note
 from .missiles import strike
 from .powers import Effect, effects
 from .ranks import learn
+from .records.alliance import AllianceTowerData
 from .records.belongings import GeneralsSquad
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Troops, Unit
-from .records.social import LocationNote
 from .reports import Report, send_report
 from .rewards import add_points
 from .strength import attack_of, defence_of, scene_of
@@ -151,34 +148,36 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     own_alliance = game.data.AllianceData.AllianceId
     if note is None:
         return go_home(unit, time)
-    is_tower, is_mine = "t" in note, "n" in note
-    is_own = note.get("o") == me if is_mine else note.get("c") is not None and note["c"] == own_alliance
+    is_tower, is_mine = note.TowerInfo is not None, note.MineInfo is not None
+    is_own = note.OccupantUserId == me if is_mine else own_alliance is not None and note.OccupantAllianceId == own_alliance
     if is_own or order in PEACEFUL:
         return stay(game, unit) if is_own else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.guards(note), time, note.get("o"))
+        return scout(game, unit, others.guards(note), time, note.OccupantUserId)
     report = fight(game, unit, others.guards(note),
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
-    report["d"] = note.get("o") or unit.TargetUserId
-    if "l" in note and report["w"]:
+    report["d"] = note.OccupantUserId or unit.TargetUserId
+    if note.CityInfo and report["w"]:
         report |= snatch(game, note, time)
     send_report(game, report)
     if not report["w"]:
         return leave(game, unit, time)
     if is_tower:
-        change_note(note, c=own_alliance, d=time)
-        alliance = game.state["alliance"]["d"]
-        towers = alliance.setdefault("t", {}).setdefault("t", [])
-        if own_alliance is not None and note["i"] not in towers:
-            towers.append(note["i"])
-            alliance["r"] = alliance.get("r", 0) + 1
+        note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
+        note.Revision += 1
+        alliance = game.alliance.AllianceData
+        if alliance.TowerData is None:
+            alliance.TowerData = AllianceTowerData()
+        if own_alliance is not None and note.Id not in alliance.TowerData.OccupiedTowerIds:
+            alliance.TowerData.OccupiedTowerIds.append(note.Id)
+            alliance.Revision += 1
         return leave(game, unit, time)
     if order != MarchOrderId.Occupation or not is_mine:
         if is_mine:
-            occupy(LocationNote(note), None, time)
+            occupy(note, None, time)
         return leave(game, unit, time)
-    occupy(LocationNote(note), me, time)
-    game.state.setdefault("collected", {}).pop(str(note["i"]), None)
+    occupy(note, me, time)
+    game.state.setdefault("collected", {}).pop(str(note.Id), None)
     stay(game, unit)
 
 
@@ -188,11 +187,11 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     if order in PEACEFUL:
         body = MessageBody(TypeId=MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
-                           UserIdTo=note["i"], Troops=unit.TroopsPayload.Troops)
+                           UserIdTo=note.Id, Troops=unit.TroopsPayload.Troops)
         add_message(game, Message(Body=body))
         return stay(game, unit)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.garrison(note), time, note["i"], others.stock(game, note))
+        return scout(game, unit, others.garrison(note), time, note.Id, others.stock(game, note))
     report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note))
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
@@ -207,7 +206,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         report["b"] = {"s": 0, "r": resources_of(loot).data}
         robbed(game, bool(report["w"]))
     send_report(game, report)
-    acquaintances.remember(game, note["i"], acquaintances.ATTACKED, bool(report["w"]))
+    acquaintances.remember(game, note.Id, acquaintances.ATTACKED, bool(report["w"]))
     if report["w"] and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)

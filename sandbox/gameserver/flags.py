@@ -2,32 +2,39 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from .game import Game
-from .marches import change_note, location_note
+from .marches import location_note
+from .records.cities import AllianceCityCooloffData, AllianceCityFlag, AllianceCityTournamentData, LocationCityData
+from .records.social import LocationNote
+from .reports import Report
 from .times import HOUR_MS
 
 PEACE_HOURS = 4
 
 
-def set_flags(game: Game, city: dict[str, Any], flags: list[dict[str, Any]]) -> None:
+def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> None:
     """The player's alliance has them in its own record, too."""
-    change_note(city, l=city["l"] | {"tf": flags})
-    if city["i"] == own_city(game):
-        game.state["city"].setdefault("fd", {})["f"] = flags
+    city.CityInfo.TournamentFlags = flags
+    city.Revision += 1
+    if city.Id == own_city(game):
+        own = LocationCityData(game.state["city"])
+        if own.TournamentData is None:
+            own.TournamentData = AllianceCityTournamentData()
+        own.TournamentData.TournamentFlags = flags
 
 
 def own_city(game: Game) -> int | None:
-    return (game.state["alliance"]["d"].get("i") or {}).get("i")
+    held = game.alliance.AllianceData.AllianceCityData
+    return held.AllianceCityId if held else None
 
 
-def snatch(game: Game, city: dict[str, Any], time: int) -> dict[str, Any]:
+def snatch(game: Game, city: LocationNote, time: int) -> Report:
     """Who wins at another alliance's city takes its flags home. Gives what the report tells of it."""
-    flags, own = city["l"].get("tf") or [], location_note(game, -(own_city(game) or 0))
-    if own is None or not flags or city["l"].get("cd", {}).get("l", 0) > time:
+    flags, own = list(city.CityInfo.TournamentFlags), location_note(game, -(own_city(game) or 0))
+    peace = city.CityInfo.CooloffData
+    if own is None or not flags or peace and (peace.NextAttackAvaliableTime or 0) > time:
         return {}
-    set_flags(game, own, [*(own["l"].get("tf") or []), *flags])
+    set_flags(game, own, [*own.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, [])
-    change_note(city, l=city["l"] | {"cd": {"l": time + PEACE_HOURS * HOUR_MS}})
-    return {"fr": {"a": game.state["alliance"]["i"], "t": flags[0]["t"], "f": flags}}
+    city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
+    return {"fr": {"a": game.alliance.AllianceId, "t": flags[0].TournamentId, "f": [flag.data for flag in flags]}}

@@ -15,7 +15,6 @@ from .game import Game
 from .marches import go_home, is_deposit, location_note, occupy, set_state, travel_time
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Troops, TroopsPayload, Unit
-from .records.social import LocationNote
 from .times import DAY_MS
 from .works import Work, source
 
@@ -47,8 +46,7 @@ def set_out(game: Game, unit: Unit, time: int) -> None:
     """Leaves the place where it stayed. Whoever was the last there gives it up."""
     length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
                          MarchOrderId.Return)
-    found = location_note(game, unit.TargetUserId)
-    note = found and LocationNote(found)
+    note = location_note(game, unit.TargetUserId)
     if note and is_deposit(note):
         dig(game, note, unit, time)
     go_home(unit, time, length)
@@ -63,8 +61,8 @@ def loaded(game: Game) -> Iterator[Work]:
     for unit in game.data.WorldData.Units:
         if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
             continue
-        found = location_note(game, unit.TargetUserId)
-        if found and is_deposit(note := LocationNote(found)):
+        note = location_note(game, unit.TargetUserId)
+        if note and is_deposit(note):
             yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
 
 

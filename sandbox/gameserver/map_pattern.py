@@ -31,11 +31,11 @@ def is_for_cities(x: int, y: int) -> bool:
 
 
 def taken(game: Game) -> set[tuple[int, int]]:
-    places = [note.get("m") for note in (*game.state["userNotes"], *game.state["locationNotes"])]
-    places += [location.MapPos.data for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
-    places += [monster.Position.data for monster in (game.data.MonstersData.Monsters if game.data.MonstersData else ())]
+    places = [note.MapPos for note in (*game.players, *game.places)]
+    places += [location.MapPos for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
+    places += [monster.Position for monster in (game.data.MonstersData.Monsters if game.data.MonstersData else ())]
     own = game.data.MapPos
-    return {(place["x"], place["y"]) for place in places if place} | {(own.X, own.Y)}
+    return {(place.X, place.Y) for place in places if place} | {(own.X, own.Y)}
 
 
 def around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:

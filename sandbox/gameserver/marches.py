@@ -14,7 +14,7 @@ from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.login import UnitSettings
 from .records.player import Unit, UnitStateMoving
 from .records.raids import RaidLocation
-from .records.social import LocationNote
+from .records.social import LocationNote, UserNote
 from .speed import speed_of
 from .times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 
@@ -31,13 +31,13 @@ def raid_location(game: Game, location_id: int) -> RaidLocation | None:
     return game.data.RaidData.Locations.find(Id=location_id) if game.data.RaidData else None
 
 
-def location_note(game: Game, target: int) -> dict[str, Any] | None:
+def location_note(game: Game, target: int) -> LocationNote | None:
     """Targets below 0 are locations of the world."""
-    return next((note for note in game.state["locationNotes"] if note["i"] == -target), None)
+    return next((note for note in game.places if note.Id == -target), None)
 
 
-def user_note(game: Game, user_id: int) -> dict[str, Any] | None:
-    return next((note for note in game.state["userNotes"] if note["i"] == user_id), None)
+def user_note(game: Game, user_id: int) -> UserNote | None:
+    return next((note for note in game.players if note.Id == user_id), None)
 
 
 def home(game: Game) -> Place:
@@ -48,16 +48,16 @@ def place_of(game: Game, target: int, kind: int) -> Place | None:
     """None for what isn't on the map."""
     if kind == MapObjectTypeId.RaidLocation:
         location = raid_location(game, target)
-        found = location and {"m": location.MapPos.data}
+        place = location and location.MapPos
     elif kind == MapObjectTypeId.GeneralMonster:
         monster = game.data.MonstersData.Monsters.find(Id=target)
-        found = monster and {"m": monster.Position.data}
+        place = monster and monster.Position
     elif target == game.user.Id:
         return home(game)
     else:
         found = location_note(game, target) if target < 0 else user_note(game, target)
-    place = found and found.get("m")
-    return (place["x"], place["y"]) if place else None
+        place = found and found.MapPos
+    return (place.X, place.Y) if place else None
 
 
 def is_friend(game: Game, user_id: int) -> bool:
@@ -65,7 +65,7 @@ def is_friend(game: Game, user_id: int) -> bool:
     note = user_note(game, user_id)
     return (user_id in game.data.KnownUsersData.FriendUserIds.raw
             or (clan is not None and clan.Members.find(UserId=user_id, State=ALLY) is not None)
-            or (own is not None and note is not None and note.get("x") == own))
+            or (own is not None and note is not None and note.AllianceId == own))
 
 
 def settings(game: Game) -> UnitSettings:
@@ -140,16 +140,6 @@ def leave(game: Game, unit: Unit, time: int) -> None:
 
 def load(unit: Unit, loot: list[float]) -> None:
     unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))
-
-
-def change_note(note: dict[str, Any], **members: Any) -> None:
-    """Of a place, for all who see it. None takes a member away."""
-    for name, value in members.items():
-        if value is None:
-            note.pop(name, None)
-        else:
-            note[name] = value
-    note["v"] = note.get("v", 0) + 1
 
 
 def is_deposit(note: LocationNote) -> bool:

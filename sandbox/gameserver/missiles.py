@@ -55,7 +55,8 @@ def strike(game: Game, unit: Unit, time: int) -> dict:
     lost = fallen(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
     game.data.WorldData.Units.remove(unit)
     if target > 0:
-        place.update({"b": time, "v": place.get("v", 0) + 1})
+        place.LastMissileStrikeDate = time
+        place.Revision += 1
     return {"t": time, "s": target, "h": unit.TargetTypeId, "a": game.user.Id, "d": target, "w": 1,
             "o": unit.TroopsPayload.Order, "i": troops_of(missiles).data, "l": troops_of(missiles).data,
             "n": troops_of(enemy).data, "p": troops_of(lost).data}

@@ -17,8 +17,8 @@ from .mailbox import add_message
 from .marches import between, home, is_friend, occupy, settings, way
 from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId, ObjectTypeId
-from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
-from .records.social import LocationNote
+from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit, UserAllianceInvitation
+from .records.social import UserNote
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from .tournaments import others_gather
@@ -67,9 +67,9 @@ def act(game: Game, time: int) -> None:
     game.raise_revision()
 
 
-def players(game: Game, are_friends: bool) -> list[dict[str, Any]]:
-    return [note for note in game.state["userNotes"]
-            if note["i"] != game.user.Id and note.get("m") and is_friend(game, note["i"]) == are_friends]
+def players(game: Game, are_friends: bool) -> list[UserNote]:
+    return [note for note in game.players
+            if note.Id != game.user.Id and note.MapPos and is_friend(game, note.Id) == are_friends]
 
 
 def is_beginner(game: Game) -> bool:
@@ -78,18 +78,18 @@ def is_beginner(game: Game) -> bool:
     return data.Account.Level <= rules.NoviceUserLevel or played <= rules.NoviceUserDays * DAY_MS
 
 
-def march(game: Game, note: dict[str, Any], troops: Counts, time: int, **members: Any) -> Unit:
+def march(game: Game, note: UserNote, troops: Counts, time: int, **members: Any) -> Unit:
     """Somebody comes to the player."""
-    start = note["m"]["x"], note["m"]["y"]
-    length = between(game, start, home(game), speed_of(game, troops, settings(game)), is_friend(game, note["i"]), False)
+    start = note.MapPos.X, note.MapPos.Y
+    length = between(game, start, home(game), speed_of(game, troops, settings(game)), is_friend(game, note.Id), False)
     state = game.state["neighbours"]
-    unit = Unit(UnitId=100_000 + state["n"], OwnerUserId=note["i"], TargetUserId=game.user.Id, TargetTypeId=0,
+    unit = Unit(UnitId=100_000 + state["n"], OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
                 StateMovingForward=way(time, length), **members)
     game.data.WorldData.Units.append(unit)
     return unit
 
 
-def some(note: dict[str, Any], share: float) -> Counts:
+def some(note: UserNote, share: float) -> Counts:
     return {kind: max(int(number * share), 1) for kind, number in others.garrison(note).items()}
 
 
@@ -101,7 +101,7 @@ def attack(game: Game, random: Random, time: int) -> bool:
     state["attacked"] = time
     note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)
     troops = {MarchOrderId.Robbery: some(note, share), MarchOrderId.Intelligence: {SCOUT: 5},
-              MarchOrderId.MissileStrike: {MISSILE: 1 + note["l"] // 10}}[order]
+              MarchOrderId.MissileStrike: {MISSILE: 1 + note.Level // 10}}[order]
     march(game, note, troops, time, TroopsPayload=TroopsPayload(
         Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))
     return True
@@ -129,15 +129,15 @@ def trade(game: Game, random: Random, time: int) -> bool:
     note, speed = random.choice(friends), game.configuration.data.CaravanSpeed
     unit = march(game, note, {}, time, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
-    length = between(game, (note["m"]["x"], note["m"]["y"]), home(game), speed, True, False)
+    length = between(game, (note.MapPos.X, note.MapPos.Y), home(game), speed, True, False)
     unit.StateMovingForward = way(time, length)
     return True
 
 
 def talk(game: Game, random: Random, time: int) -> bool:
-    note, own = random.choice(game.state["userNotes"]), game.data.AllianceData.AllianceId
-    room = f"a.{own}" if own is not None and note.get("x") == own and random.random() < 0.5 else REGION
-    say(game, room, note["i"], note["a"], random.choice(SAYINGS))
+    note, own = random.choice(game.players), game.data.AllianceData.AllianceId
+    room = f"a.{own}" if own is not None and note.AllianceId == own and random.random() < 0.5 else REGION
+    say(game, room, note.Id, note.SectorName, random.choice(SAYINGS))
     return True
 
 
@@ -145,7 +145,7 @@ def write(game: Game, random: Random, time: int) -> bool:
     friends = players(game, True)
     if not friends:
         return False
-    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=random.choice(friends)["i"],
+    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=random.choice(friends).Id,
                        UserIdTo=game.user.Id, Text=random.choice(LETTERS))
     add_message(game, Message(Body=body))
     return True
@@ -153,12 +153,11 @@ def write(game: Game, random: Random, time: int) -> bool:
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
     """Somebody else takes a free one, or leaves his."""
-    mines = [note for note in map(LocationNote, game.state["locationNotes"])
-             if note.MineInfo and note.OccupantUserId != game.user.Id]
+    mines = [note for note in game.places if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
         return False
     note = random.choice(mines)
-    occupy(note, random.choice(game.state["userNotes"])["i"] if note.OccupantUserId is None else None, time)
+    occupy(note, random.choice(game.players).Id if note.OccupantUserId is None else None, time)
     return True
 
 
@@ -166,14 +165,14 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
     """The player's own joint attack, while there is a place in it."""
     for planned in own_attacks(game):
         free, joined = free_slot(planned), {slot.UserId for slot in planned.Slots}
-        friends = [note for note in players(game, True) if note["i"] not in joined]
+        friends = [note for note in players(game, True) if note.Id not in joined]
         if free is None or not friends or stay_at(game, game.user.Id, planned.Id) is None:
             continue
         note = random.choice(friends)
         troops = some(note, 0.3)
         unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
-        free.UserId, free.TroopsInfo = note["i"], troops_info(game, troops)
+        free.UserId, free.TroopsInfo = note.Id, troops_info(game, troops)
         free.TroopsInfo.ArrivalTime = unit.StateMovingForward.ArrivalTime
         return True
     return False
@@ -182,8 +181,8 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
 def plan_attack(game: Game, random: Random, time: int) -> bool:
     """An ally gathers the alliance against an emitter."""
     own, rules = game.data.AllianceData.AllianceId, game.configuration.data.CooperativeAttackData
-    allies = [note for note in players(game, True) if note.get("x") == own]
-    towers = [note for note in game.state["locationNotes"] if "t" in note and note.get("c") != own]
+    allies = [note for note in players(game, True) if note.AllianceId == own]
+    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own]
     if own is None or not allies or not towers or alliance_attacks(game):
         return False
     plan(game, random.choice(allies), random.choice(towers), random.choice(rules.AttackSchedulingIntervals.raw[:2]))
@@ -193,12 +192,11 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
 def invite(game: Game, random: Random, time: int) -> bool:
     """The leader of an alliance asks a player who is in none."""
     own = game.data.AllianceData
-    asked = [note for note in game.state["allianceNotes"]
-             if not any(invitation["i"] == note["i"] for invitation in own.Invitations)]
+    asked = [note for note in game.alliances if not own.Invitations.find(AllianceId=note.Id)]
     if own.AllianceId is not None or not asked:
         return False
     note = random.choice(asked)
-    own.Invitations.append({"i": note["i"], "u": note["o"], "d": time})
+    own.Invitations.append(UserAllianceInvitation(AllianceId=note.Id, InviterUserId=note.OwnerUserId, Date=time))
     return True
 
 
@@ -213,8 +211,8 @@ def hear(game: Game, room: str, name: str) -> None:
     random = Random(f"{state['seed']}/{room}/{state['n']}/{len(state.get('answers', []))}")
     note = random.choice(players(game, True))
     state.setdefault("answers", []).append({
-        "t": game.data.NormalizationTime + random.randint(8, 40) * SECOND_MS, "r": room, "u": note["i"],
-        "a": note["a"], "m": random.choice(ANSWERS).format(name)})
+        "t": game.data.NormalizationTime + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
+        "a": note.SectorName, "m": random.choice(ANSWERS).format(name)})
 
 
 def give_answer(game: Game, answer: dict[str, Any]) -> None:

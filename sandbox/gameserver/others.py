@@ -2,12 +2,11 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from .armies import Counts
 from .economy import MONEY, TITANITE, URANIUM
 from .game import Game
 from .records.enums import ObjectTypeId
+from .records.social import LocationNote, UserNote
 from .times import DAY_MS
 
 TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
@@ -15,25 +14,26 @@ LOOT = (MONEY, URANIUM, TITANITE)
 STOCK_PER_LEVEL = 400.0
 
 
-def garrison(note: dict[str, Any]) -> Counts:
+def garrison(note: UserNote) -> Counts:
     """Of a player, at home."""
-    level = note["l"]
-    return {int(TROOPER): 3 * level, int(FURY): level, int(BUGGY): level // 3}
+    return {int(TROOPER): 3 * note.Level, int(FURY): note.Level, int(BUGGY): note.Level // 3}
 
 
-def guards(note: dict[str, Any]) -> Counts:
+def guards(note: LocationNote) -> Counts:
     """Of a mine that a player holds, or of a tower or city; nobody is at a free mine, and few at a free tower."""
-    place = note.get("t") or note.get("l")
+    place = note.TowerInfo or note.CityInfo
     if place is not None:
-        share = place["l"] if "c" in note else place["l"] / 2
+        share = place.Level / (2 if note.OccupantAllianceId is None else 1)
         return {int(TROOPER): int(30 * share), int(BUGGY): int(5 * share)}
-    return {int(TROOPER): 40, int(FURY): 10} if note.get("o") else {}
+    return {int(TROOPER): 40, int(FURY): 10} if note.OccupantUserId else {}
 
 
-def walls(note: dict[str, Any]) -> float:
+def walls(note: UserNote | LocationNote) -> float:
     """By how many percent the buildings of a player, a tower or a city help whoever defends them."""
-    place = note.get("t") or note.get("l") or 0
-    return 10.0 * place["l"] if isinstance(place, dict) else float(place)
+    if isinstance(note, UserNote):
+        return float(note.Level)
+    place = note.TowerInfo or note.CityInfo
+    return 10.0 * place.Level if place else 0.0
 
 
 def raiders(level: int, number: int) -> Counts:
@@ -44,10 +44,10 @@ def raiders(level: int, number: int) -> Counts:
     return {kind: count for kind, count in counts.items() if count > 0}
 
 
-def stock(game: Game, note: dict[str, Any]) -> list[float]:
+def stock(game: Game, note: UserNote) -> list[float]:
     """What a player has that can be carried off. He makes good in a day what was robbed."""
-    robbed = game.state.setdefault("robbed", {}).get(str(note["i"]))
-    full = note["l"] * STOCK_PER_LEVEL
+    robbed = game.state.setdefault("robbed", {}).get(str(note.Id))
+    full = note.Level * STOCK_PER_LEVEL
     missing = 0.0
     if robbed is not None:
         passed = (game.data.NormalizationTime - robbed["t"]) / DAY_MS
@@ -58,12 +58,12 @@ def stock(game: Game, note: dict[str, Any]) -> list[float]:
     return amounts
 
 
-def rob(game: Game, note: dict[str, Any], room: float) -> list[float]:
+def rob(game: Game, note: UserNote, room: float) -> list[float]:
     """As much of each kind as there is, and as the robbers can carry."""
     there = stock(game, note)
     each = float(int(min(there[MONEY] / 2, room / len(LOOT))))
-    missing = note["l"] * STOCK_PER_LEVEL - there[MONEY]
-    game.state["robbed"][str(note["i"])] = {"a": missing + each, "t": game.data.NormalizationTime}
+    missing = note.Level * STOCK_PER_LEVEL - there[MONEY]
+    game.state["robbed"][str(note.Id)] = {"a": missing + each, "t": game.data.NormalizationTime}
     loot = [0.0] * 9
     for kind in LOOT:
         loot[kind] = each

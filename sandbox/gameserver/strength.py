@@ -15,6 +15,7 @@ from .powers import (
 from .records.belongings import UserGeneralInfo
 from .records.enums import MapObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import Unit
+from .records.social import LocationNote
 
 WORN = 0  # a kind of places for finds
 WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)
@@ -46,14 +47,14 @@ class Side(NamedTuple):
 
 ATTACK = Side(
     "TroopsAttackBonus", "TroopsAttackBonusGlobal", "TroopsAttackBonusPercent", "AttackBonus", "AttackBonus", "AttackBonus",
-    "o", Effect.Attack, Effect.DragonAttack, Wisdom.Attack,
+    "AttackBonus", Effect.Attack, Effect.DragonAttack, Wisdom.Attack,
     {TroopsGroupId.Infantry: Wisdom.InfantryAttack, TroopsGroupId.Armoured: Wisdom.ArmouredAttack,
      TroopsGroupId.Artillery: Wisdom.ArtilleryAttack, TroopsGroupId.Aerospace: Wisdom.AirAttack},
     {TroopsGroupId.Aerospace: Tactics.AirAttack, TroopsGroupId.Artillery: Tactics.ArtilleryAttack},
     (1001, 4001, 6001, 8001, 13000))
 DEFENCE = Side(
     "TroopsDefBonus", "TroopsDefenceBonusGlobal", "TroopsDefenceBonusPercent", "DefenceBonus", "DefenseBonus", "DefenceBonus",
-    "d", Effect.Defence, Effect.DragonDefence, Wisdom.Defence,
+    "DefenseBonus", Effect.Defence, Effect.DragonDefence, Wisdom.Defence,
     {TroopsGroupId.Infantry: Wisdom.InfantryDefence, TroopsGroupId.Armoured: Wisdom.ArmouredDefence,
      TroopsGroupId.Artillery: Wisdom.ArtilleryDefence, TroopsGroupId.Aerospace: Wisdom.AirDefence},
     {TroopsGroupId.Aerospace: Tactics.AirDefence, TroopsGroupId.Artillery: Tactics.ArtilleryDefence},
@@ -76,9 +77,9 @@ HOME = Scene(at_home=True)
 def scene_of(game: Game, unit: Unit) -> Scene:
     squad, held = unit.TroopsPayload.GeneralsSquad, game.data.GeneralsData
     generals = tuple(each for each in held.GeneralCollection if each.Id in squad.GeneralIds) if squad and held else ()
-    note = (location_note(game, unit.TargetUserId) if unit.TargetUserId < 0 else None) or {}
-    return Scene(generals, in_raid=unit.TargetTypeId == MapObjectTypeId.RaidLocation, at_tower="t" in note,
-                 at_city="l" in note)
+    note = (location_note(game, unit.TargetUserId) if unit.TargetUserId < 0 else None) or LocationNote()
+    return Scene(generals, in_raid=unit.TargetTypeId == MapObjectTypeId.RaidLocation,
+                 at_tower=note.TowerInfo is not None, at_city=note.CityInfo is not None)
 
 
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
@@ -132,10 +133,10 @@ def for_all(game: Game, side: Side) -> float:
 
 def achievements(game: Game, side: Side) -> float:
     """Of the alliances that the player was in."""
-    kinds = {kind["i"]: kind["li"] for kind in game.configuration.data.AllianceData.AchievementTypes.raw}
-    reached = [kinds[each["t"]][each["l"] - 1] for each in game.data.StatsData.AllianceAchievementsExtended.raw
-               if each.get("l") and each["l"] <= len(kinds.get(each["t"], []))]
-    return sum((level.get("b") or {}).get(side.achievement, 0) for level in reached)
+    kinds = {kind.TypeId: kind.LevelInfos for kind in game.configuration.data.AllianceData.AchievementTypes}
+    reached = [kinds[each.TypeId][each.ActiveLevel - 1] for each in game.data.StatsData.AllianceAchievementsExtended
+               if each.ActiveLevel and each.ActiveLevel <= len(kinds.get(each.TypeId, ()))]
+    return sum(getattr(level.BonusInfo, side.achievement) for level in reached if level.BonusInfo)
 
 
 def tier(game: Game, kind: int, side: Side) -> int:

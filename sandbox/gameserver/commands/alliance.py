@@ -112,7 +112,7 @@ def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
     look_in(game, alliance)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     notes = [note for note in game.players if note.Id in members]
-    armies = {note.Id: garrison(note.data) for note in notes} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
+    armies = {note.Id: garrison(note) for note in notes} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
     answer = GetAllianceOutput(alliance.data.copy())
     answer.UserNotes, answer.CooperativeAttackData = notes, attacks_of_alliance(game)
     answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}

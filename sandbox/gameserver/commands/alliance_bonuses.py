@@ -65,9 +65,10 @@ def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
     """From the own city to the one that it belongs to."""
     require_permission(game, alliance, Permission.City)
     own, owner = location_note(game, -sent.OwnCityId), location_note(game, -sent.FlagOwnerCityId)
-    flags = ((own or {}).get("l") or {}).get("tf", [])
-    flag = next((each for each in flags if each["c"] == sent.FlagOwnerCityId and each["t"] == sent.TournamentId), None)
+    flags = list(own.CityInfo.TournamentFlags) if own and own.CityInfo else []
+    flag = next((each for each in flags if (each.OwnerCityId, each.TournamentId) ==
+                 (sent.FlagOwnerCityId, sent.TournamentId)), None)
     if flag is None or owner is None:
         raise Refusal(OBJECT_NOT_FOUND, "The city has no such flag")
     set_flags(game, own, [each for each in flags if each is not flag])
-    set_flags(game, owner, [*owner["l"].get("tf", []), flag])
+    set_flags(game, owner, [*owner.CityInfo.TournamentFlags, flag])

@@ -112,10 +112,10 @@ def own_data(alliance: Alliance) -> AllianceCityData:
 
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
-    found = location_note(game, -(own_data(alliance).AllianceCityId or 0))
-    if found is None:
+    note = location_note(game, -(own_data(alliance).AllianceCityId or 0))
+    if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
-    note, city, now = LocationNote(found), LocationCityData(game.state["city"]), game.data.NormalizationTime
+    city, now = LocationCityData(game.state["city"]), game.data.NormalizationTime
     if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
         raise_level(note, city)
     for technology in city.TechnologyData.Technologies:
@@ -174,7 +174,7 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
     check_place(game, sent.Pos)
     rules, now = game.configuration.data.AllianceCityData, game.data.NormalizationTime
-    own.AllianceCityId = 1 + max(note["i"] for note in game.state["locationNotes"])
+    own.AllianceCityId = 1 + max(note.Id for note in game.places)
     game.state["locationNotes"].append(LocationNote(
         Id=own.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
         OccupantAllianceId=alliance.AllianceId,
@@ -370,7 +370,7 @@ def move_city(game: Game, sent: PlaceInput) -> dict[str, int]:
 def search(game: Game, sent: CitySearchInput) -> dict[str, Any]:
     """Those of other alliances, a page at a time."""
     own = game.data.AllianceData.AllianceId
-    notes = [note for note in map(LocationNote, game.state["locationNotes"])
+    notes = [note for note in game.places
              if note.CityInfo and note.OccupantAllianceId != own and note.CityInfo.Level >= sent.SearchLevel]
     page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
     owners = {note.OccupantAllianceId for note in page}

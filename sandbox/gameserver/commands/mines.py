@@ -42,8 +42,7 @@ def collections(game: Game) -> dict[str, int]:
 @query("CollectMineResources", MineInput)
 def collect(game: Game, sent: MineInput) -> int:
     """What the mine has brought since the last time, as far as there was room for it."""
-    found, now = location_note(game, -sent.LocationId), game.clock.now()
-    note = found and LocationNote(found)
+    note, now = location_note(game, -sent.LocationId), game.clock.now()
     if not note or not note.MineInfo or is_deposit(note) or note.OccupantUserId != game.user.Id:
         raise Refusal(OBJECT_NOT_FOUND, "The player doesn't hold this mine")
     mine, collected = note.MineInfo, collections(game)

@@ -125,8 +125,7 @@ def places(game: Game, tower: LocationTowerData, is_defended: bool) -> list[Towe
 
 def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
     """Of the player's alliance: what all see of it, and what its owners know."""
-    found, own = location_note(game, -tower_id), game.data.AllianceData.AllianceId
-    note = found and LocationNote(found)
+    note, own = location_note(game, -tower_id), game.data.AllianceData.AllianceId
     if not note or not note.TowerInfo or own is None or note.OccupantAllianceId != own:
         raise Refusal(INVALID_OFFER, "There is no such tower")
     return note, tower_of(game, note)

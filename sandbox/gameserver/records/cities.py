@@ -3,6 +3,27 @@
 from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record
 
 
+class AllianceCityFlag(Record):
+    OwnerAllianceId = Long("o")
+    OwnerCityId = Long("c")
+    League = Int("l")
+    TournamentId = Int("t")
+    Points = Double("p")
+
+
+class AllianceCityCooloffData(Record):
+    NextAttackAvaliableTime = Date("l")
+    AllianeIdToAttackAvaliableTime = Map("a", Date(""))
+    AllianceIdToCooloffExceptions = Field("e")
+
+
+class AllianceCityTournamentData(Record):
+    CooloffData = Part("c", "AllianceCityCooloffData")
+    TournamentFlags = List("f", "AllianceCityFlag")
+    TournamentFlagsLocations = Field("l")
+    TournamentIdToLeague = Map("g", Int(""))
+
+
 class LocationCityData(Record):
     Level = Int("l")
     HighestLevel = Int("e")
@@ -14,7 +35,7 @@ class LocationCityData(Record):
     UpgradeStartTime = Date("us")
     UpgradeFinishTime = Date("uf")
     TechnologyData = Part("td", "CityTechnologyData")
-    TournamentData = Field("fd")
+    TournamentData = Part("fd", "AllianceCityTournamentData")
     SkinData = Field("sd")
 
 

@@ -169,8 +169,8 @@ class LocationNoteCityData(Record):
     LastDowngradeTime = Date("d")
     Level = Int("l")
     InfluenceByTechnologies = Double("t")
-    TournamentFlags = List("tf", Field(""))
-    CooloffData = Field("cd")
+    TournamentFlags = List("tf", "AllianceCityFlag")
+    CooloffData = Part("cd", "AllianceCityCooloffData")
     TournamentIdToLeague = Map("at", Int(""))
     ActiveSkin = Field("cs")
 
