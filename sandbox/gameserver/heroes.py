@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from random import Random
+
 from .configuration import amounts
 from .economy import give
 from .game import Game
@@ -17,6 +19,7 @@ from .records.player import Message, MessageBody, Unit
 from .times import HOUR_MS
 
 REVIVAL_MS = HOUR_MS
+CRITICAL = 2  # times the usual harm
 
 
 def rules(game: Game) -> StaticGeneralsData:
@@ -65,8 +68,10 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     if monster is None or monster.HpLeft <= 0 or general is None:
         return
     before, level = monster.HpLeft, game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
-    snapshot = dict(general.data)
-    monster.HpLeft = max(before - levels_of(game, general)[general.Level].AttackPower, 0)
+    snapshot, own = dict(general.data), levels_of(game, general)[general.Level]
+    seed = game.state.get("neighbours", {}).get("seed", 0)
+    is_critical = Random(f"{seed}/critical/{unit.UnitId}").random() * 100 < own.CritChance
+    monster.HpLeft = max(before - own.AttackPower * (CRITICAL if is_critical else 1), 0)
     is_dead, gained = monster.HpLeft == 0, level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
     gained *= 1 + effects(game, Effect.GeneralExperience) / 100
     add_experience(game, general, gained)
@@ -75,7 +80,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     else:
         general.OriginalDeadFrom = general.DeadFrom = time
         general.DeadUntil = time + REVIVAL_MS
-    result = {"g": snapshot, "c": 0, "m": monster.Id, "t": monster.MonsterTypeId, "l": monster.Level, "h": before,
+    result = {"g": snapshot, "c": int(is_critical), "m": monster.Id, "t": monster.MonsterTypeId, "l": monster.Level, "h": before,
               "s": monster.HpLeft, "d": {"e": gained, "p": 0}}
     report = {"t": time, "s": monster.Id, "h": int(MapObjectTypeId.GeneralMonster), "a": game.user.Id, "d": 0,
               "o": int(MarchOrderId.GeneralMonsterAttack), "w": int(is_dead), "mr": result}
