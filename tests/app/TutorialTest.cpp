@@ -246,6 +246,20 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
+    Beginner player;
+    player.Enter();
+    player.Tap("Assistant/Bubble/Buttons/Skip");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("VipStatusForm/Header/Close");  // the first of the prizes for beginners
+    player.Tap("Quests/Next");
+    player.Await([] { return MainSceneManager::Scene()->MapActive(); });
+    for (int i = 0; i < 60; ++i) Engine::Frame();
+    player.TapAt(player.Scaled({270, 480}));
+    player.Await("GlobalMapRaidLocationMenuPopup");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     Beginner player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));

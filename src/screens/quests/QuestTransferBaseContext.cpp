@@ -15,6 +15,8 @@
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItemData.h"
@@ -35,6 +37,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormsHelper.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -43,6 +46,7 @@
 #include "screens/quests/RequiredSceneObjectHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -145,6 +149,19 @@ void QuestTransferBaseContext::OpenRequiredTechnology() const {
 }
 
 static void OpenRadar(RadarTab tab) { AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab)); }
+
+/// Who has no radar yet finds his first raids on the map.
+static void OpenRaids() {
+    Ref<RaidLocation> raid;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
+        if (raids) raid = raids.FirstOrDefault(&LocationsHelper::IsAvailable);
+    }
+    if (!raid) return OpenRadar(RadarTab::RaidLocations);
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
+}
 
 /// The first building with something to collect.
 static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
@@ -254,8 +271,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::RadarFutureLocations:
             if (state.StateId == QuestStateId::Completed)
                 return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-            return OpenRadar(_target == Target::RadarRaidLocations ? RadarTab::RaidLocations
-                                                                   : RadarTab::FutureInfestations);
+            return _target == Target::RadarRaidLocations ? OpenRaids() : OpenRadar(RadarTab::FutureInfestations);
         case Target::Ratings: return Open(FormType::RatingsForm);
         case Target::SimpleTroop: return DoTroopsQuestAction(state);
         case Target::Technology: return DoTechQuestAction(state);
