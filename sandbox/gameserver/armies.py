@@ -10,7 +10,7 @@ from .errors import WRONG_TROOPS_COUNT, Refusal
 from .game import Game
 from .records.configuration import TroopsLevelInfo
 from .records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId
-from .records.player import Troops, Unit
+from .records.player import ResurrectionKit, Troops, Unit, UserResurrectionData
 from .times import DAY_MS
 
 Counts = dict[int, int]
@@ -116,10 +116,11 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
     free = 0.0 if level is None else (level.FreeLossesResurrectionPercentAttack if attacking
                                       else level.FreeLossesResurrectionPercentDefence)
     if game.data.ResurrectionData is None:
-        game.data.ResurrectionData = {"r": []}
+        game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     for losses, percent in ((FREE_LOSSES, free), (PAID_LOSSES, rules.LossesResurrectionPercents)):
         saved = {kind: int(number * percent / 100) for kind, number in lost.items()}
         if any(saved.values()):
-            game.data.ResurrectionData.setdefault("r", []).append({
-                "t": int(place), "d": now, "e": now + int(rules.TroopsResurrectionDaysLimit * DAY_MS),
-                "l": troops_of(saved).data, "o": losses, "p": int(against_player)})
+            game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
+                LossesLocation=int(place), LossesDate=now,
+                ExpirationDate=now + int(rules.TroopsResurrectionDaysLimit * DAY_MS), Losses=troops_of(saved),
+                LossesType=losses, IsPvP=against_player))

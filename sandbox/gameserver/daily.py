@@ -4,29 +4,30 @@ from __future__ import annotations
 
 from .game import Game
 from .records.market import BlackMarketItem
-from .records.quests import QuestCategoryId, QuestState
+from .records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
 from .times import DAY_MS
 
 
 def renew(game: Game, kind: int | None = None) -> None:
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
-    opened = {state["l"] for state in states.raw}
-    for quest in game.world.quests():
-        if quest["c"] != QuestCategoryId.Daily or quest["l"] in opened or kind not in (None, quest["dk"]):
+    opened = {state.QuestId for state in states}
+    for quest in map(Quest, game.world.quests()):
+        if quest.CategoryId != QuestCategoryId.Daily or quest.Id in opened or kind not in (None, quest.DailyQuestKind):
             continue
-        rareness = quest["dr"]
+        rareness = quest.DailyQuestRareness
         states.append(QuestState.parse({
-            "QuestId": quest["l"], "PrototypeId": quest["i"], "StateId": 0, "TimeOpened": "now",
+            "QuestId": quest.Id, "PrototypeId": quest.PrototypeId, "StateId": 0, "TimeOpened": "now",
             "Completions": [{"Daily": {"DurationMinutes": 30 * rareness}}],
             "Bonuses": {"Resources": {"Money": 400 * rareness}, "Experience": 10 * rareness}}, now))
 
 
 def refresh(game: Game, now: int) -> None:
-    held = game.data.QuestData.DailyData
-    held = held.data if held else {}
-    is_same_day = held.get("r", 0) // DAY_MS == now // DAY_MS
-    game.data.QuestData.DailyData = {"f": held.get("f", now), "r": now, "n": held.get("n", 0) + 1 if is_same_day else 1,
-                                     "z": held.get("z", 0) if is_same_day else 0}
+    held = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
+    is_same_day = (held.LastRefreshTime or 0) // DAY_MS == now // DAY_MS
+    game.data.QuestData.DailyData = UserQuestDataDaily(
+        FirstRefreshTime=held.FirstRefreshTime, LastRefreshTime=now,
+        RefreshesNumber=held.RefreshesNumber + 1 if is_same_day else 1,
+        UsedBlackMarketItemResetDailyCount=held.UsedBlackMarketItemResetDailyCount if is_same_day else 0)
     renew(game)
 
 
@@ -35,5 +36,5 @@ def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     renew(game, item.ResetDaily.DailyQuestKind)
     held = game.data.QuestData.DailyData
     if held:
-        game.data.QuestData.DailyData = held.data | {"z": held.data.get("z", 0) + count}
+        held.UsedBlackMarketItemResetDailyCount += count
     game.raise_revision()

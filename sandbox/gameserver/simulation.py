@@ -332,8 +332,9 @@ def joint_attack_counter(game: Game) -> list[Event]:
 
 def losses(game: Game, target: int) -> list[Event]:
     """Those that nobody brought back in time are gone for good, once nothing else happens before."""
-    kits = (game.data.ResurrectionData or {}).get("r") or []
-    return [(target, lambda game, *_, kit=kit: kits.remove(kit)) for kit in kits if kit["e"] < target]
+    held = game.data.ResurrectionData
+    return [(target, lambda game, *_, kit=kit: held.ResurrectionKits.remove(kit))
+            for kit in (held.ResurrectionKits if held else ()) if kit.ExpirationDate < target]
 
 
 def stop_work(thing: SceneObject | Ability) -> None:

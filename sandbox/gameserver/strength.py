@@ -235,9 +235,9 @@ def walls(game: Game) -> float:
     bought, by_dragon = effects(game, Effect.BaseDefence), dragon_effect(game, Effect.DragonBaseDefence)
     built = sum(level.DefenceBonusPoints for building, level in building_levels(game)
                 if not building.BuildingInfo.Broken)
-    skins, learned = game.data.CitySkinsData, (game.data.DefenseCenterData or {}).get("tl", [])
+    skins, learned = game.data.CitySkinsData, game.data.DefenseCenterData
     skin = game.configuration.data.SectorSkinTypes.find(Id=skins.CurrentSkinTypeId) if skins else None
-    center = sum(game.configuration.types[each["t"]].DefenseCenterTechInfo["lc"][each["c"]["l"] - 1].get("s", 0)
-                 for each in learned if each["c"]["l"])
+    center = sum(game.configuration.types[each.TypeId].DefenseCenterTechInfo.LevelInfos[level_of(each) - 1].SectorDefenceBonus
+                 for each in (learned.Technologies if learned else ()) if level_of(each))
     extra = (skin.DefenceBonusPoints if skin else 0) + center
     return (built * (1 + (bought + by_dragon) / 100) + extra * (1 + bought / 100)) / 100

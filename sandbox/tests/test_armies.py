@@ -48,8 +48,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.units(), [])
         self.assertGreaterEqual(self.home()[TROOPER], 120 - lost)
         self.assertGreater(self.state()["Account"]["Resources"]["Money"], money)
-        kits = self.state()["ResurrectionData"]["r"]
-        self.assertEqual([kit["l"]["t"][TROOPER] for kit in kits], [lost // 2])
+        kits = self.state()["ResurrectionData"]["ResurrectionKits"]
+        self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"] for kit in kits], [lost // 2])
 
     def test_troops_learn_from_those_they_beat(self) -> None:
         def learned() -> float:

@@ -151,6 +151,7 @@ class EconomyTest(SignedInTestCase):
         self.client.refresh(b=[opened])
         state = self.state()
         boxes = state["TreasureData"]
-        self.assertEqual(boxes["u"], {"m": 1, "t": 1, "u": 1})
-        self.assertAlmostEqual(self.resources()["Money"] - before, boxes["v"]["m"], delta=1)
+        left = {kind: number for kind, number in boxes["UserBoxesQuantity"].items() if number}
+        self.assertEqual(left, {"Money": 1, "Titanite": 1, "Uranium": 1})
+        self.assertAlmostEqual(self.resources()["Money"] - before, boxes["BoxesValues"]["Money"], delta=1)
         self.assertEqual(state["StatsData"]["TreasuresCollected"]["Money"], 1)

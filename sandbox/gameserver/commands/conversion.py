@@ -2,14 +2,14 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Iterator
 
 from ..configuration import amounts, resources_of
 from ..economy import charge, give
 from ..errors import BAD_SCALE_FACTOR, CONVERSION_IN_PROGRESS, CONVERSION_NOT_FOUND, Refusal
 from ..game import Game
-from ..records.common import Resources
 from ..records.envelope import ConversionInput, ConversionOutput
+from ..records.player import ResourcesConversionJob, UserResourcesConversionData
 from ..times import HOUR_MS
 from ..works import Work, source
 from .registry import action
@@ -22,15 +22,19 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
     if kind is None:
         raise Refusal(CONVERSION_NOT_FOUND, "Conversion type not found")
     if kind.DurationHours:
-        held = jobs(game)
-        if any(job["r"] == kind.OutResourceTypeId for job in held):
+        if game.data.ResourcesConversionData is None:
+            game.data.ResourcesConversionData = UserResourcesConversionData(
+                NextJobId=0, CurrentAcceleration=0.0, CurrentJobs=[])
+        data, now = game.data.ResourcesConversionData, game.data.NormalizationTime
+        if data.CurrentJobs.find(OutResourceTypeId=kind.OutResourceTypeId):
             raise Refusal(CONVERSION_IN_PROGRESS, "Another job is already in progress")
         charge(game, amounts(kind.InResources))
-        data, now = game.data.ResourcesConversionData, game.data.NormalizationTime
-        job = {"i": data["i"], "t": kind.Id, "s": now, "f": now + int(kind.DurationHours * HOUR_MS),
-               "c": kind.InResources.data, "o": kind.OutResources.data, "r": kind.OutResourceTypeId}
-        data["i"] += 1
-        held.append(job)
+        job = ResourcesConversionJob(
+            Id=data.NextJobId, TypeId=kind.Id, ConversionStartTime=now,
+            ConversionFinishTime=now + int(kind.DurationHours * HOUR_MS), InResources=kind.InResources,
+            OutResources=kind.OutResources, OutResourceTypeId=kind.OutResourceTypeId)
+        data.NextJobId += 1
+        data.CurrentJobs.append(job)
         return ConversionOutput(Price=kind.InResources, Job=job)
     if sent.ScaleFactor < 1:
         raise Refusal(BAD_SCALE_FACTOR, "Invalid scale factor for instant job")
@@ -40,18 +44,13 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
     return ConversionOutput(Price=resources_of(cost))
 
 
-def jobs(game: Game) -> list[dict[str, Any]]:
-    if not game.data.ResourcesConversionData:
-        game.data.ResourcesConversionData = {"i": 0, "a": 0.0, "j": []}
-    return game.data.ResourcesConversionData.setdefault("j", [])
-
-
 @source
 def conversions(game: Game) -> Iterator[Work]:
-    running = (game.data.ResourcesConversionData or {}).get("j") or []
-    return ((job["f"], lambda game, now, job=job: finish(game, running, job)) for job in running)
+    held = game.data.ResourcesConversionData
+    return ((job.ConversionFinishTime, lambda game, now, job=job: finish(game, job))
+            for job in (held.CurrentJobs if held else ()))
 
 
-def finish(game: Game, running: list[dict[str, Any]], job: dict[str, Any]) -> None:
-    running.remove(job)
-    give(game, amounts(Resources(job["o"])))
+def finish(game: Game, job: ResourcesConversionJob) -> None:
+    game.data.ResourcesConversionData.CurrentJobs.remove(job)
+    give(game, amounts(job.OutResources))

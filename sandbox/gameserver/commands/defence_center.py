@@ -10,6 +10,7 @@ from ..errors import OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.enums import ObjectTypeId
 from ..records.envelope import DefenceTechnologyInput
+from ..records.player import ConstructionObjInfo, DefenseCenterData, DefenseCenterTechObjInfo, SceneObject
 from .registry import action
 
 
@@ -22,16 +23,17 @@ def buy(game: Game, sent: DefenceTechnologyInput) -> dict[str, Any]:
     kind = game.configuration.types.get(sent.TypeId)
     if kind is None or not kind.DefenseCenterTechInfo or sent.Level > len(kind.SaleableInfo.LevelInfos):
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such technology")
-    data = game.data.DefenseCenterData or {"li": 0, "tl": []}
-    held = next((each for each in data["tl"] if each["t"] == sent.TypeId), None)
+    data = game.data.DefenseCenterData or DefenseCenterData(LastId=0, Technologies=[])
+    held = data.Technologies.find(TypeId=sent.TypeId)
     cost = amounts(None)
-    for level in range(held["c"]["l"] if held else 0, sent.Level):
+    for level in range(level_of(held) if held else 0, sent.Level):
         cost = add(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
     charge(game, cost)
     if held is None:
-        held = {"i": data["li"], "t": sent.TypeId, "c": {"l": 0}, "dco": {}}
-        data["li"] += 1
-        data["tl"].append(held)
-    held["c"]["l"] = max(held["c"]["l"], sent.Level)
+        held = SceneObject(Id=data.LastId, TypeId=sent.TypeId, ConstructionInfo=ConstructionObjInfo(Level=0),
+                           DefenseCenterTechObjInfo=DefenseCenterTechObjInfo())
+        data.LastId += 1
+        data.Technologies.append(held)
+    held.ConstructionInfo.Level = max(level_of(held), sent.Level)
     game.data.DefenseCenterData = data
-    return {"p": resources_of(cost).data, "t": held}
+    return {"p": resources_of(cost).data, "t": held.data}

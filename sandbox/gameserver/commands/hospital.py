@@ -23,7 +23,7 @@ from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
 from ..prices import gold, price, round_half_up
 from ..records.heroes import StartHealingInput
-from ..records.player import ConstructionObjInfo, Troops, TroopsHealing, TroopsOrder
+from ..records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing, TroopsOrder
 from ..times import DAY_MS
 from .registry import action
 
@@ -57,17 +57,18 @@ def resurrection_prices(game: Game) -> dict[int, float]:
             for kind in game.configuration.types.values() if kind.TroopsInfo and kind.SaleableInfo}
 
 
-def kits(game: Game, losses: int) -> list[dict[str, Any]]:
-    held = (game.data.ResurrectionData or {}).get("r") or []
+def kits(game: Game, losses: int) -> list[ResurrectionKit]:
+    data = game.data.ResurrectionData
+    held = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
-        chosen = [kit for kit in held if kit.get("p") and kit["o"] not in (FREE_LOSSES, MASSACRE_LOSSES)]
+        chosen = [kit for kit in held if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)]
     else:
-        chosen = [kit for kit in held if kit["o"] == losses]
-    return sorted(chosen, key=lambda kit: kit["e"])
+        chosen = [kit for kit in held if kit.LossesType == losses]
+    return sorted(chosen, key=lambda kit: kit.ExpirationDate)
 
 
 def lost(game: Game, losses: int) -> Counts:
-    return together(*(counts_of(Troops(kit["l"])) for kit in kits(game, losses)))
+    return together(*(counts_of(kit.Losses) for kit in kits(game, losses)))
 
 
 def check_losses(game: Game, troops: Counts, losses: int) -> None:
@@ -80,12 +81,12 @@ def take_losses(game: Game, troops: Counts, losses: int) -> None:
     """Those that would be gone first."""
     check_losses(game, troops, losses)
     for kit in kits(game, losses):
-        there = counts_of(Troops(kit["l"]))
+        there = counts_of(kit.Losses)
         taken = {kind: min(number, there[kind]) for kind, number in troops.items() if kind in there}
-        kit["l"] = troops_of(without(there, taken)).data
+        kit.Losses = troops_of(without(there, taken))
         troops = without(troops, taken)
-        if not kit["l"]["t"]:
-            game.data.ResurrectionData["r"].remove(kit)
+        if not kit.Losses.CountByType:
+            game.data.ResurrectionData.ResurrectionKits.remove(kit)
 
 
 def charge_insurance(game: Game, cost: float) -> None:
@@ -184,12 +185,13 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> dict[str, Any]:
     free, now = lost(game, FREE_LOSSES), game.data.NormalizationTime
     troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
     take_losses(game, troops, FREE_LOSSES)
-    held = game.data.ResurrectionData["r"]
-    former = next((kit for kit in kits(game, PAID_LOSSES) if kit["d"] == now), None)
+    held = game.data.ResurrectionData.ResurrectionKits
+    former = next((kit for kit in kits(game, PAID_LOSSES) if kit.LossesDate == now), None)
     if former is not None:
         held.remove(former)
     days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit
-    kit = {"t": -1, "d": now, "e": now + int(days * DAY_MS), "o": PAID_LOSSES, "p": 0,
-           "l": troops_of(together(troops, counts_of(Troops(former["l"])) if former else {})).data}
+    kit = ResurrectionKit(
+        LossesLocation=-1, LossesDate=now, ExpirationDate=now + int(days * DAY_MS), LossesType=PAID_LOSSES, IsPvP=False,
+        Losses=troops_of(together(troops, counts_of(former.Losses) if former else {})))
     held.append(kit)
-    return {"p": troops_of(troops).data, "k": kit}
+    return {"p": troops_of(troops).data, "k": kit.data}

@@ -162,7 +162,7 @@ class SceneObjectType(Record):
     BuildingInfo = Part("bi", "BuildingTypeInfo")
     TroopsInfo = Part("ti", "TroopsTypeInfo")
     TechnologyInfo = Part("ci", "TechnologyTypeInfo")
-    DefenseCenterTechInfo = Field("di")
+    DefenseCenterTechInfo = Part("di", "DefenseCenterTechTypeInfo")
     DrawingInfo = Part("dc", "DrawingTypeInfo")
     GemInfo = Part("mi", "GemTypeInfo")
     InventoryItemInfo = Part("ri", "InventoryItemTypeInfo")
@@ -593,6 +593,16 @@ class StaticAllianceData(Record):
     AllianceHelpMaxResponsesPerUserPerDayCount = Int("ahr")
     AllianceHelpMaxAttackRequestsPerUserPerDayCount = Int("ahq")
     AllianceHelpRequestTypes = List("aht", "AllianceHelpRequestType")
+
+
+class DefenseCenterTechTypeInfo(Record):
+    BonusDescription = Part("de", "LocalizedText")
+    UpgradeDescription = Part("ud", "LocalizedText")
+    LevelInfos = List("lc", "DefenseCenterTechLevelInfo")
+
+
+class DefenseCenterTechLevelInfo(Record):
+    SectorDefenceBonus = Double("s")
 
 
 class AllianceMissionGroupStaticData(Record):

@@ -25,7 +25,7 @@ class RequestDto(Record):
     CurrentUserSessionStartTime = Date("u")
     CurrentUserSessionInGameTimeMs = Long("g")
     ClickedResourceBuildingIds = List("e", "ClickedBuildingInfo")
-    OpenedBoxes = List("b", Field(""))
+    OpenedBoxes = List("b", "OpenedBoxInfo")
     DragonHitsMade = Int("hm")
     IsForceRefresh = Flag("j")
     MarkedQuestsAsRead = List("p", Long(""))
@@ -33,6 +33,14 @@ class RequestDto(Record):
     KnownAllianceEffectsUpdateTime = Date("an")
     KnownServiceMessageIds = List("sm", Int(""))
     Value = Field("o")
+
+
+class OpenedBoxInfo(Record):
+    """One box of resources that the player has opened in a base."""
+
+    LastBoxId = Long("i")
+    UserId = Long("u")
+    Box = Part("b", "Resources")
 
 
 class AutoRefreshRequestDto(RequestDto):
@@ -182,7 +190,7 @@ class ConversionInput(Record):
 
 class ConversionOutput(Record):
     Price = Part("p", "Resources")
-    Job = Field("j")
+    Job = Part("j", "ResourcesConversionJob")
 
 
 class DefenceTechnologyInput(Record):

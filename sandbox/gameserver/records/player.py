@@ -52,7 +52,7 @@ class UserGameData(Record):
     TroopsData = Part("td", "UserTroopsData")
     TradingCenter = Part("rd", "TradingCenter")
     TechnologyCenter = Part("hd", "TechnologyCenter")
-    DefenseCenterData = Field("dc")
+    DefenseCenterData = Part("dc", "DefenseCenterData")
     DrawingArchive = Part("dd", "DrawingArchive")
     WorldData = Part("wd", "UserWorldData")
     ConstructionData = Part("ad", "ConstructionData")
@@ -65,7 +65,7 @@ class UserGameData(Record):
     BlackMarketData = Part("bm", "UserBlackMarketData")
     RaidData = Part("ra", "UserRaidData")
     SkillData = Part("sa", "UserSkillData")
-    ResourcesConversionData = Field("bc")
+    ResourcesConversionData = Part("bc", "UserResourcesConversionData")
     GlobalMessagesData = Part("gm", "UserGlobalMessageData")
     GiftData = Part("gd", "GiftUserData")
     GemData = Part("ed", "UserGemData")
@@ -86,9 +86,9 @@ class UserGameData(Record):
     PromotionOfferData = Part("po", "UserPromotionOfferData")
     ClanData = Part("ld", "UserClanData")
     OccupationData = Field("od")
-    TreasureData = Field("bd")
+    TreasureData = Part("bd", "UserTreasureData")
     ExternalSlotsData = Part("ebd", "ExternalSlotsData")
-    ResurrectionData = Field("rsd")
+    ResurrectionData = Part("rsd", "UserResurrectionData")
     WisdomSkillsData = Part("ws", "UserWisdomSkillsData")
     BillingData = Field("ubd")
     GeneralsData = Part("grd", "UserGeneralsData")
@@ -97,6 +97,50 @@ class UserGameData(Record):
     ClanPurchaseData = Part("cp", "UserClanPurchaseData")
     FutureCityData = Part("fc", "UserFutureCityData")
     SubscriptionData = Field("su")
+
+
+class UserResurrectionData(Record):
+    ResurrectionKits = List("r", "ResurrectionKit")
+
+
+class ResurrectionKit(Record):
+    """Troops that fell somewhere, and for how long they can be brought back."""
+
+    LossesLocation = Int("t")
+    LossesDate = Date("d")
+    ExpirationDate = Date("e")
+    Losses = Part("l", "Troops")
+    LossesType = Int("o")
+    IsPvP = Flag("p")
+
+
+class UserTreasureData(Record):
+    LastBoxId = Long("i")
+    UserBoxesQuantity = Part("u", "Resources")
+    FriendsBoxesQuantity = Part("f", "Resources")
+    BoxesValues = Part("v", "Resources")
+    BoxesByUsers = Field("p")
+
+
+class DefenseCenterData(Record):
+    LastId = Long("li")
+    Technologies = List("tl", "SceneObject")
+
+
+class UserResourcesConversionData(Record):
+    NextJobId = Long("i")
+    CurrentAcceleration = Double("a")
+    CurrentJobs = List("j", "ResourcesConversionJob")
+
+
+class ResourcesConversionJob(Record):
+    Id = Long("i")
+    TypeId = Int("t")
+    ConversionStartTime = Date("s")
+    ConversionFinishTime = Date("f")
+    InResources = Part("c", "Resources")
+    OutResources = Part("o", "Resources")
+    OutResourceTypeId = Int("r")
 
 
 class UserFutureCityData(Record):
