@@ -6,6 +6,7 @@
 #include "base/Register.h"
 #include "core/TimeCore.h"
 #include "engine/FrameStep.h"
+#include "engine/application/EngineApplication.h"
 #include "engine/nodes/ActiveComponents.h"
 
 namespace vantrel {
@@ -30,6 +31,8 @@ void AudioSource::AdvanceAll() {
     const double seconds = EngineFrame::Current().UnscaledDeltaTime;
     std::vector<PlayingSound> heard;
     Sources().Each("Sound", [&](AudioSource& source) { source.Advance(seconds, heard); });
+    // A game that has been put away is silent.
+    if (!EngineApplication::IsSeen()) heard.clear();
     if (const auto output = SoundOutput::Current()) output->Play(heard);
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/EngineFixture.h"
 #include "engine/TextFolder.h"
+#include "engine/application/EngineApplication.h"
 #include "engine/nodes/SceneNode.h"
 #include "support/TestFolder.h"
 
@@ -92,6 +93,10 @@ TEST_F(AudioSourceTest, IsHeardThroughItsGroup) {
     ASSERT_EQ(listener->heard.size(), 2);
     EXPECT_NEAR(listener->heard[0].Gain, 0.05, 1e-5);
     EXPECT_NEAR(listener->heard[0].Samples->Values[2000], 0.5, 0.01);
+    EngineApplication::SetSeen(false);
+    Frame(10);
+    EXPECT_TRUE(listener->heard.empty()) << "the game is minimised";
+    EngineApplication::SetSeen(true);
 
     EXPECT_TRUE(mixer->SetFloat("All", -80));
     EXPECT_FALSE(mixer->SetFloat("Some", 0));
