@@ -49,7 +49,8 @@ void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     const auto [wanted, isNew] = _wanted.try_emplace(parameter, value);
     if (!isNew && wanted->second == value) return;
     wanted->second = value;
-    SoundMixerController::Instance()->TweenParam(parameter, value, TransitionTime);
+    // What is off from the start isn't heard at all.
+    SoundMixerController::Instance()->TweenParam(parameter, value, isNew ? 0 : TransitionTime);
 }
 
 void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled) {
