@@ -194,12 +194,16 @@ static int32_t IndexOf(const Ref<IContextCollection>& items, const Ref<Context>&
 }
 
 void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollection>& items) {
-    const auto seen = BeginsLow() ? FirstSeen() : nullptr;
+    const auto seen = FirstSeen();
     const float before = seen ? SpanOf(LineOf(seen->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
-    // Older ones may have come before it, or gone.
-    const int32_t place = seen ? IndexOf(items, seen->Context()) : -1;
+    // Others may have come before it, or gone. Elsewhere than in a chat the player may have sorted them, too.
+    int32_t place = seen ? IndexOf(items, seen->Context()) : -1;
+    const auto cameAlong = [&, by = place - (seen ? seen->Index : 0)](const Link<ItemDataContext>& view) {
+        return !view || items->Item(view->Index + by) == view->Context();
+    };
+    if (place >= 0 && !BeginsLow() && !std::ranges::all_of(Views(), cameAlong)) place = -1;
     const int32_t by = place < 0 ? 0 : place - seen->Index;
     const auto heights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
     for (int32_t i = std::max(by, 0); i < Count() && i - by < static_cast<int32_t>(heights.size()); ++i)

@@ -125,6 +125,14 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     }
     EXPECT_EQ(asked, 1);
 
+    // What has come before them doesn't push them away from the finger.
+    scroll->MoveBy({0, -2000});
+    Settle();
+    const auto before = Seen(list);
+    Fill(1003, -3);
+    Settle();
+    EXPECT_EQ(Seen(list), before);
+
     Fill(2);
     Settle();
     EXPECT_EQ(Seen(list), "0 1 ");
