@@ -1,5 +1,7 @@
 #include "view/widgets/InputExtras.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Canvas.h"
@@ -20,13 +22,12 @@ VANTREL_TYPE(UUIChatHeightModifier, Component, "Assets.Core.Views.EngineUI.UUICh
 
 void InputLinesLimitator::WhenCreated() {
     if (!Input) Input = Node()->Get<InputField>();
-    if (Input) Input->OnValueChanged.Subscribe({this, &InputLinesLimitator::OnChanged});
+    if (Input) Input->AddValidator({this, &InputLinesLimitator::OnValidateInput});
 }
 
-void InputLinesLimitator::OnChanged(String text) {
-    int32_t lines = 1;
-    for (int32_t i = 0; i < text.Size(); ++i)
-        if ((text[i] == '\n' || text[i] == '\r') && ++lines > MaxLineCount) return Input->SetText(text.Substring(0, i));
+char16_t InputLinesLimitator::OnValidateInput(const String& text, int32_t, char16_t added) const {
+    const auto breaks = [](char16_t character) { return character == '\n' || character == '\r'; };
+    return breaks(added) && std::ranges::count_if(text.View(), breaks) + 1 >= MaxLineCount ? u'\0' : added;
 }
 
 void InputValidation::WhenEnabled() {

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Cuts a text to so many lines.
+/// Takes no more than so many lines.
 class InputLinesLimitator : public Component {
     VANTREL_OBJECT(InputLinesLimitator)
     Link<InputField> Input;
@@ -16,7 +16,7 @@ protected:
     void WhenCreated() override;
 
 private:
-    void OnChanged(String text);
+    char16_t OnValidateInput(const String& text, int32_t place, char16_t added) const;
 };
 
 VANTREL_ENUM(EInputValidationType, int32_t, WithoutEmoji = 0)

@@ -83,6 +83,17 @@ TEST_F(TextsTest, TypedNumbersStopAtTheMost) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(TextsTest, NoMoreLinesAreTypedThanFit) {
+    const auto page = Show(
+        "  - {name: Letter, RectTransform: , InputField: {Lines: MultiNewLine}, InputLinesLimitator: {MaxLineCount: 2}}");
+    const auto input = page->FindChild("Letter")->Get<InputField>();
+    input->Activate();
+    Frame();
+    Input::TellText("a\nb\nc");
+    Frame();
+    EXPECT_EQ(input->Text(), "a\nbc");
+}
+
 TEST_F(TextsTest, MarkupIsTakenOut) {
     const auto effect = SceneNode::Create("Label")->Add<UUITextEffect>();
     const struct {
