@@ -1,5 +1,8 @@
 #include "view/fx/Sounds.h"
 
+#include <set>
+
+#include "engine/animation/Animator.h"
 #include "engine/audio/SoundOutput.h"
 #include "view/widgets/WidgetsFixture.h"
 
@@ -41,6 +44,25 @@ TEST_F(SoundsTest, ButtonsClickThroughTheMixer) {
     Frame();
     EXPECT_TRUE(ears->heard.empty());
     EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(SoundsTest, BuildersAreHeardUntilTheyHaveFinished) {
+    const auto site = BuiltIn::Load<SceneNode>("Sector/Site")->Clone();
+    site->SetActive(true);
+    const auto begun = [&](const char* state, float seconds) {
+        site->Get<Animator>()->Play(state, 0, 0.0f);
+        std::set<int64_t> sounds;
+        for (const auto& sound : ears->heard) sounds.insert(sound.Id);
+        const size_t before = sounds.size();
+        for (int i = 0; i < seconds * 50; ++i) {
+            Frame();
+            for (const auto& sound : ears->heard) sounds.insert(sound.Id);
+        }
+        return sounds.size() - before;
+    };
+    EXPECT_EQ(begun("Start", 0.9f), 1u);
+    EXPECT_EQ(begun("Building", 6.5f), 3u) << "blows, from time to time";
+    EXPECT_EQ(begun("End", 3), 1u);
 }
 
 TEST_F(SoundsTest, TracksFollowOneAnother) {

@@ -10,8 +10,6 @@ namespace vantrel {
 VANTREL_TYPE(BuildingInnerAnimationDisabler, Component,
     "Assets.Mobile.Views.Base.Sector.BuildingInnerAnimationDisabler",
     FIELD(InfoControl), FIELD(BuildingAnimators))
-VANTREL_TYPE(BuildingSoundController, Component, "Assets.Mobile.Views.Base.Sound.BuildingSoundController",
-    FIELD(AnimationPlayer), FIELD(BuildAnimator), FIELD(BuildingPlayers))
 VANTREL_TYPE(BuildingPreviewCameraConfigurator, Component,
     "Assets.Mobile.Views.Base.Buildings.BuildingPreviewCameraConfigurator", FIELD(CameraHolder))
 VANTREL_TYPE(BuildingInfoPreviewBinding, PropertyBinding,
@@ -23,29 +21,6 @@ void BuildingInnerAnimationDisabler::WhenCreated() {
 }
 void BuildingInnerAnimationDisabler::WhenDestroyed() {
     if (InfoControl) InfoControl->OnBuildingStateChanged.Unsubscribe(_onState);
-}
-
-void BuildingSoundController::WhenEnabled() {
-    if (!BuildAnimator) return;
-    BuildAnimator->ConstructionStarted.Subscribe(_onStarted);
-    BuildAnimator->ConstructionInProgress.Subscribe(_onInProgress);
-    BuildAnimator->ConstructionFinished.Subscribe(_onFinished);
-    BuildAnimator->AnimationFinished.Subscribe(_onOver);
-}
-void BuildingSoundController::WhenDisabled() {
-    if (!BuildAnimator) return;
-    BuildAnimator->ConstructionStarted.Unsubscribe(_onStarted);
-    BuildAnimator->ConstructionInProgress.Unsubscribe(_onInProgress);
-    BuildAnimator->ConstructionFinished.Unsubscribe(_onFinished);
-    BuildAnimator->AnimationFinished.Unsubscribe(_onOver);
-}
-void BuildingSoundController::SetWorking(bool works) {
-    for (const auto& player : BuildingPlayers)
-        if (player) player->SetEnabled(works);
-}
-void BuildingSoundController::PlayTrack(int32_t track) {
-    SetWorking(false);
-    if (AnimationPlayer) AnimationPlayer->TryPlayTrack(track);
 }
 
 void BuildingPreviewCameraConfigurator::ProcessLoadedBuilding(const Link<SceneNode>& building) {

@@ -3,7 +3,6 @@
 #include "engine/animation/Animator.h"
 #include "screens/scene/sectorview/SectorBuildingControl.h"
 #include "view/binding/families/AnimationBindings.h"
-#include "view/fx/Sounds.h"
 #include "view/resources/ModuleLoader.h"
 
 namespace vantrel {
@@ -28,32 +27,6 @@ private:
             if (animator) animator->SetEnabled(state == BuildingState::Normal);
     }
     const Action<BuildingState> _onState{this, &BuildingInnerAnimationDisabler::OnState};
-};
-
-/// Plays the sounds of a building that is being made, and otherwise those of its work.
-class BuildingSoundController : public Component {
-    VANTREL_OBJECT(BuildingSoundController)
-    /// Its tracks are the start, the making and the finish.
-    Link<MusicPlayer> AnimationPlayer;
-    Link<BuildAnimatorBinding> BuildAnimator;
-    List<Link<MusicPlayer>> BuildingPlayers = List<Link<MusicPlayer>>::New();
-
-protected:
-    void WhenEnabled() override;
-    void WhenDisabled() override;
-
-private:
-    void SetWorking(bool works);
-    void PlayTrack(int32_t track);
-
-    void OnStarted() { PlayTrack(0); }
-    const Action<> _onStarted{this, &BuildingSoundController::OnStarted};
-    void OnInProgress() { PlayTrack(1); }
-    const Action<> _onInProgress{this, &BuildingSoundController::OnInProgress};
-    void OnFinished() { PlayTrack(2); }
-    const Action<> _onFinished{this, &BuildingSoundController::OnFinished};
-    void OnOver() { SetWorking(true); }
-    const Action<> _onOver{this, &BuildingSoundController::OnOver};
 };
 
 /// Moves a camera in front of the building that is shown: to the middle of its collider.

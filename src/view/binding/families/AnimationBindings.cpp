@@ -204,7 +204,6 @@ void BuildAnimatorBinding::Show() {
     if (!animator) return;
     animator->Node()->SetActive(_isBuilding);
     if (_isBuilding) animator->Play("Building");
-    (_isBuilding ? ConstructionInProgress : AnimationFinished).Raise();
 }
 
 void BuildAnimatorBinding::Begin() {
@@ -213,10 +212,6 @@ void BuildAnimatorBinding::Begin() {
     if (!animator) return;
     animator->Node()->SetActive(true);
     animator->Play("Start");
-    ConstructionStarted.Raise();
-    CallLater(AnimationHelper::GetAnimationCliplength(*animator, "Start"), [this] {
-        if (_isBuilding) ConstructionInProgress.Raise();
-    });
 }
 
 void BuildAnimatorBinding::Finish(bool fromStart) {
@@ -230,15 +225,12 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
 Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {
     if (fromStart) {
         animator->Play("Start");
-        ConstructionStarted.Raise();
         co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*animator, "Start"));
     }
     animator->CrossFade("End", 0.1f);
-    ConstructionFinished.Raise();
     co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*animator, "End"));
     _finishing = {};
     if (animator) animator->Node()->SetActive(false);
-    AnimationFinished.Raise();
 }
 
 Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> look) {

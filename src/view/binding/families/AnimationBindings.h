@@ -132,9 +132,6 @@ class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl
     String FinishVFXShaderPropertyName = "_Offset";
     List<Ref<AnimationLevel>> Animators = List<Ref<AnimationLevel>>::New();
 
-    // For whoever makes sounds to it.
-    Notice<> ConstructionStarted, ConstructionInProgress, ConstructionFinished, AnimationFinished;
-
     bool EnabledAnimationControl() const override { return IsEnabled(); }
     void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
 
