@@ -147,8 +147,8 @@ TEST_F(SceneTest, ABundleIsDownloadedOnceAndGivesScenesAndObjects) {
         Frame();
     }
     ASSERT_EQ(objects->Objects().Count(), 2);
-    const auto help = objects->Objects()[0].As<TextAsset>();
-    const auto offer = objects->Objects()[1].As<SceneNode>();
+    const auto help = objects->Objects()[0].Object.As<TextAsset>();
+    const auto offer = objects->Objects()[1].Object.As<SceneNode>();
     EXPECT_EQ(help->Name(), "Help");
     EXPECT_EQ(offer->Name(), "Offer");
     EXPECT_EQ(offer->Get<Guest>()->Label, "O");

@@ -136,7 +136,7 @@ void BundleObjects::FinishSome(const Ref<ResourceStore>& store) {
     const Stopwatch watch;
     while (_next < _parts.size() && watch.ElapsedMilliseconds() < MillisecondsInFrame) {
         const auto& part = _parts[_next++];
-        if (const auto object = store->Finish(part.path, *part.type, part.read)) _objects.Add(object);
+        if (const auto object = store->Finish(part.path, *part.type, part.read)) _objects.Add({part.path, object});
     }
     if (_next == _parts.size()) return Finish();
     SetProgress(static_cast<float>(_next) / static_cast<float>(_parts.size()));

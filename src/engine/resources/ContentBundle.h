@@ -46,8 +46,14 @@ private:
 /// The loading of a bundle's objects.
 class BundleObjects final : public AsyncOperation {
 public:
-    /// Templates (`SceneNode`) and assets. Each knows its name.
-    const List<Link<Object>>& Objects() const noexcept { return _objects; }
+    struct Loaded {
+        static constexpr bool IsPlainMemory = true;
+
+        String Path;  // within the bundle, without the extension
+        Link<vantrel::Object> Object;
+    };
+    /// Templates (`SceneNode`) and assets.
+    const List<Loaded>& Objects() const noexcept { return _objects; }
 
 private:
     friend class ContentBundle;
@@ -59,7 +65,7 @@ private:
     };
     void FinishSome(const Ref<ResourceStore>& store);
 
-    List<Link<Object>> _objects = List<Link<Object>>::New();
+    List<Loaded> _objects = List<Loaded>::New();
     std::vector<Part> _parts;
     size_t _next = 0;
 };

@@ -11,7 +11,6 @@
 #include "model/sector/TemporarySkin.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 
@@ -40,7 +39,7 @@ void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     if (!type) return;
     TitleText.Set(LocalizedText::TextOf(type->NameLocalized));
     _typeId = typeId;
-    Picture.Set(GlobalMapSectorsHelper::GetPicture(typeId));
+    Picture.Set(typeId);
     DefBonusValue.Set(
         type->DefenceBonusPoints
             ? Format("{0}", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))

@@ -237,7 +237,7 @@ void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(_userId);
     Ratings->Set(_userId);
     const auto note = AppModel::UserNotes()[_userId];
-    SectorSkinId.Set(note ? GlobalMapSectorsHelper::GetPicture(user, note) : -1);
+    SectorSkinId.Set(note ? GlobalMapSectorsHelper::GetSectorFullSkinId(user, note) : -1);
     RankString.Set(note && note->AllianceRankId ? AllianceInfoHelper::GetRankName(*note->AllianceRankId) : String(""));
     IsFutureCityOpened.Set(note && note->FutureCityAvailable);
     String flag;

@@ -147,7 +147,7 @@ class AnotherUserProfileContext : public RefreshableContext {
     VANTREL_OBJECT(AnotherUserProfileContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
-    /// How his base looks, in `Map/BasePicture`; -1 as long as nothing is known of him.
+    /// How his base looks, for `Map/BasePicture`; -1 as long as nothing is known of him.
     IntProperty SectorSkinId{-1};
     StringProperty RankString;
     BoolProperty IsFutureCityOpened;

@@ -5,45 +5,84 @@
 
 namespace vantrel {
 
-/// One thing of a bundle at a time for a view: a sprite, a texture. What no bundle has may come with the program.
+/// One thing of a bundle at a time for a view: a sprite, a texture. What no bundle brings may come with the program.
 template <class T>
 class AwaitedContent {
 public:
-    /// Calls back once it is there, maybe now. False when nobody has it.
-    bool Ask(const String& name, bool rise, BundleManager::LoadedAction<T> onLoaded) {
+    using LoadedAction = BundleManager::LoadedAction<T>;
+
+    ~AwaitedContent() { Forget(); }
+
+    /// The first of several names that can be had. Calls back once it is there, maybe now; false when nobody has any.
+    bool Ask(const List<String>& names, bool rise, const LoadedAction& onLoaded) {
         Forget();
-        const auto bundles = BundleManager::Current();
-        if (bundles && bundles->CanGetBundleFor<T>(name)) {
-            if (!bundles->IsResourceLoaded<T>(name)) _name = name;
-            _rise = rise;
-            _onLoaded = std::move(onLoaded);
-            bundles->GetOrWait<T>(name, rise, _onLoaded);
-            return true;
-        }
-        const auto own = BuiltIn::Load<T>(name);
-        if (own) onLoaded(own);
-        return static_cast<bool>(own);
+        const auto search = New<Search>();
+        _search = search;
+        search->names = names;
+        search->rise = rise;
+        search->onLoaded = onLoaded;
+        return search->Go();
+    }
+    bool Ask(const String& name, bool rise, const LoadedAction& onLoaded) {
+        return Ask(List<String>{name}, rise, onLoaded);
     }
     /// Until `Resume`, as while its view is hidden.
     void Pause() const {
-        if (const auto bundles = IsWaiting() ? BundleManager::Current() : nullptr)
-            bundles->template UnsubscribeLoading<T>(_name, _onLoaded);
+        if (_search) _search->Pause();
     }
     void Resume() {
-        if (IsWaiting()) Ask(String(_name), _rise, _onLoaded);
+        Pause();  // it may wait already
+        if (const auto search = _search; IsWaiting()) search->Go();
     }
     void Forget() {
         Pause();
-        _name = nullptr;
+        _search = nullptr;
     }
-    /// It is there.
-    void Arrived() noexcept { _name = nullptr; }
-    bool IsWaiting() const noexcept { return !_name.IsNull(); }
+    bool IsWaiting() const noexcept { return _search && _search->isWaiting; }
 
 private:
-    String _name;
-    bool _rise = false;
-    BundleManager::LoadedAction<T> _onLoaded;
+    struct Search : Object {
+        List<String> names;
+        int32_t next = 0;
+        bool rise = false;
+        bool isWaiting = false;
+        LoadedAction onLoaded;
+
+        bool Go() {
+            const auto bundles = BundleManager::Current();
+            for (; next < names.Count(); ++next) {
+                if (bundles && bundles->CanGetBundleFor<T>(names[next])) {
+                    isWaiting = true;
+                    bundles->GetOrWait<T>(names[next], rise, {this, &Search::OnLoaded}, {this, &Search::OnError});
+                    break;
+                }
+                if (TakeOwn()) break;
+            }
+            return next < names.Count();
+        }
+        bool TakeOwn() {
+            const auto own = BuiltIn::Load<T>(names[next]);
+            if (own) onLoaded(own);
+            return static_cast<bool>(own);
+        }
+        void OnLoaded(const Link<T>& content) {
+            isWaiting = false;
+            onLoaded(content);
+        }
+        void OnError(const String&) {
+            Pause();
+            isWaiting = false;
+            if (TakeOwn()) return;
+            ++next;
+            Go();
+        }
+        void Pause() {
+            if (const auto bundles = isWaiting ? BundleManager::Current() : nullptr)
+                bundles->template UnsubscribeLoading<T>(names[next], {this, &Search::OnLoaded},
+                                                        {this, &Search::OnError});
+        }
+    };
+    Ref<Search> _search;
 };
 
 }

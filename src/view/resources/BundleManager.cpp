@@ -359,10 +359,13 @@ static String NameOf(const Link<Object>& object) {
 void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     item->Progress = Item::State::Loaded;
     item->Objects = List<Ref<Object>>::New();
-    for (const auto& object : std::exchange(item->Load, nullptr)->Objects()) {
+    for (const auto& [path, object] : std::exchange(item->Load, nullptr)->Objects()) {
         if (!object) continue;
         item->Objects.Add(object.Get());
-        if (const auto content = FindContent(NameOf(object)); content && content->Source == item) content->Take(object);
+        // Pictures of different kinds may have the same name, and are told apart by their folders.
+        const auto name = NameOf(object);
+        for (const auto& wanted : {name, path.Substring(0, path.LastIndexOf("/") + 1) + name})
+            if (const auto content = FindContent(wanted); content && content->Source == item) content->Take(object);
     }
     // Scenes are loaded out of the open bundle, and so is what others need of it.
     const auto isChild = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };

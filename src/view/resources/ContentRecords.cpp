@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "engine/graphics/Material.h"
-#include "engine/graphics/Sprite.h"
 
 namespace vantrel {
 
@@ -13,14 +12,16 @@ VANTREL_TYPE(OptionsStorage::HslPreset, Object, "Assets.Core.Views.Content.Optio
 VANTREL_TYPE(OptionsStorage, EngineAsset, "Assets.Core.Views.Content.OptionsStorage",
     FIELD(HslMaterial), FIELD(HslPresets))
 
-Link<Sprite> ContentProvider::GetSpriteByName(ContentType contentType, const String& spriteName) const {
+String ContentProvider::GetPath(ContentType contentType, const String& spriteName) const {
     const auto* paths = Sprites ? Sprites.Find(contentType) : nullptr;
-    if (!paths) return nullptr;
+    if (!paths || paths->IsNullOrEmpty()) return nullptr;
     const auto found = paths->FirstOrDefault([&](const String& path) {
         const auto text = path.View();
         return text.substr(text.rfind('/') + 1) == spriteName.View();
     });
-    return found.IsNull() ? nullptr : BuiltIn::Load<Sprite>(found);
+    if (!found.IsNull()) return found;
+    const auto& first = paths->First();
+    return first.Substring(0, first.LastIndexOf("/") + 1) + spriteName;
 }
 
 int32_t OptionsStorage::GetPresetIndexByName(const String& name) const {

@@ -9,7 +9,6 @@
 namespace vantrel {
 
 class Material;
-class Sprite;
 
 /// Content that belongs to no single screen: an asset "Config/TypeName" of the built-in resources. Without one it is
 /// empty.
@@ -35,8 +34,8 @@ class ContentProvider : public ContentRecord<ContentProvider> {
     /// Their paths.
     Dictionary<ContentType, List<String>> Sprites;
 
-    /// Absent when there is none of this name.
-    Link<Sprite> GetSpriteByName(ContentType contentType, const String& spriteName) const;
+    /// What isn't listed would lie beside the others of its kind. Absent when there is no such kind.
+    String GetPath(ContentType contentType, const String& spriteName) const;
 };
 
 /// The panel for each type of notification.

@@ -40,7 +40,6 @@ template <class T>
 void NamedPictureLoader<T>::Load() {
     const auto& name = PictureName();
     const auto onLoaded = [this](const Link<T>& picture) {
-        _awaited.Arrived();
         Show(picture);
         if (DestroyStubAfterLoad && Stub) Stub->Destroy();
     };

@@ -17,16 +17,16 @@ struct ContentTest : BundlesFixture {
 };
 
 TEST_F(ContentTest, RecordsAreFoundByTheirType) {
-    EXPECT_FALSE(ContentProvider::Instance()->GetSpriteByName(ContentType::Troops, "Scout"));
+    EXPECT_TRUE(ContentProvider::Instance()->GetPath(ContentType::Troops, "Scout").IsNull());
     folder->files["Config/ContentProvider.yaml"] = "ContentProvider: {Sprites: {Troops: [Icons/Scout, Icons/Tank]}}";
     folder->files["Config/NotificationsMapper.yaml"] = "NotificationsMapper: {Map: {Attack: !template Panel}}";
     folder->files["Config/OptionsStorage.yaml"] =
         "OptionsStorage: {HslPresets: [{Name: Calm, Hsl: [0.1, 0.2, 0.3]}, {Name: Wild, Hsl: [1, 0, 0]}]}";
     folder->files["Panel.yaml"] = "{}";
     const auto content = ContentProvider::Instance();
-    EXPECT_EQ(NameOf(content->GetSpriteByName(ContentType::Troops, "Tank")), "Tank");
-    EXPECT_EQ(NameOf(content->GetSpriteByName(ContentType::Troops, "tank")), "none");
-    EXPECT_EQ(NameOf(content->GetSpriteByName(ContentType::Rank, "Tank")), "none");
+    EXPECT_EQ(content->GetPath(ContentType::Troops, "Tank"), "Icons/Tank");
+    EXPECT_EQ(content->GetPath(ContentType::Troops, "Jeep"), "Icons/Jeep");
+    EXPECT_TRUE(content->GetPath(ContentType::Rank, "Tank").IsNull());
     EXPECT_TRUE(NotificationsMapper::Instance()->GetByType("Attack"));
     EXPECT_FALSE(NotificationsMapper::Instance()->GetByType("Rest"));
     const auto options = OptionsStorage::Instance();

@@ -32,6 +32,12 @@ struct LoadersTest : BundlesFixture {
         for (const char* face : {"Ann", "Bob"})
             AddBundle(face, {{Format("{0}.yaml", face).CStr(), "Sprite: {Rect: [0, 0, 8, 8]}"}})->Assets[0]->Type =
                 Asset::Types::Sprite;
+        for (const char* pet : {"Cat", "Dog", "Fox"}) {
+            const auto asset =
+                AddBundle(pet, {{Format("Pets/{0}.yaml", pet).CStr(), "Sprite: {Rect: [0, 0, 8, 8]}"}})->Assets[0];
+            asset->Name = Format("Pets/{0}", pet);
+            asset->Type = Asset::Types::Sprite;
+        }
         Initialize();
     }
 
@@ -101,6 +107,26 @@ TEST_F(LoadersTest, NobodyHasTheFaceOfSomebodyElseMeanwhile) {
     context->Face.Set("Ann");
     EXPECT_EQ(shown(), "Ann");
     EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(LoadersTest, WhatABundleFailsToBringMayComeWithTheProgram) {
+    const char* const sprite = "Sprite: {Rect: [0, 0, 8, 8]}";
+    for (const char* name : {"Pets/Dog.yaml", "Nobody.yaml"}) folder->files[name] = sprite;
+    for (const char* lost : {"Dog", "Fox"}) server->files.erase(Format("http://content/1/{0}.linux.zip", lost));
+    const auto context = New<FaceContext>();
+    folder->files["Pet.yaml"] =
+        "Image: \nSpriteLoaderBinding: {Path: Face, Format: 'Pets/{0}', DefaultSpriteName: Nobody}";
+    const auto view = BuiltIn::Load<SceneNode>("Pet")->CloneStarted(nullptr, [&](const Link<SceneNode>& node) {
+        node->Add<VariableDataContext>()->SetContext(context);
+    });
+    const std::pair<const char*, const char*> cases[] = {
+        {"Cat", "Cat"}, {"Dog", "Dog"}, {"Fox", "Nobody"}, {"Dog", "Dog"}};
+    for (const auto& [wanted, shown] : cases) {
+        context->Face.Set(wanted);
+        Frames(100, 1000);
+        ASSERT_TRUE(view->Get<Image>()->IsEnabled()) << wanted;
+        EXPECT_EQ(view->Get<Image>()->Sprite()->Name(), shown);
+    }
 }
 
 TEST_F(LoadersTest, PicturesOfTheWebComeInTheirOwnColours) {

@@ -130,7 +130,7 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     SectorOwnerTypeId.Set(static_cast<int32_t>(owner));
     SectorTeleportationStateId.Set(
         static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
-    SectorSkinId.Set(GlobalMapSectorsHelper::GetPicture(user, note));
+    SectorSkinId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     if (owner == SectorOwnerType::LandingZone)
         SectorName.SetLocalizedValue("popups-globalMapTeleport-portalName");
     else

@@ -10,7 +10,6 @@
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/controls/Tell.h"
-#include "screens/market/TemporarySectorSkinHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -57,11 +56,6 @@ int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, c
     }
     if (note->SectorSkinId != -1) return note->SectorSkinId;
     return note->Id == 0 ? static_cast<int32_t>(SectorSkins::DemoUser) : GetSectorSkin(note->Level);
-}
-
-int32_t GlobalMapSectorsHelper::GetPicture(int32_t fullSkinId) {
-    constexpr auto Last = static_cast<int32_t>(SectorSkins::Level40);
-    return fullSkinId <= Last ? fullSkinId : Last + 1 + TemporarySectorSkinHelper::GetLook(fullSkinId);
 }
 
 List<Ref<const UserNote>> GlobalMapSectorsHelper::OnePerCell(const List<Note>& notes) {

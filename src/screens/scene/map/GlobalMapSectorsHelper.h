@@ -30,12 +30,8 @@ public:
     static std::optional<SectorOwnerType> GetSectorOwnerType(const Note& note);
     static SectorTeleportationState GetSectorTeleportationStateId(const UserReadGuard& user, const Note& note);
     static int32_t GetSectorSkin(int32_t level);
+    /// `BaseLookBinding` shows it.
     static int32_t GetSectorFullSkinId(const UserReadGuard& user, const Note& note);
-    /// Its place in the list of `Map/BasePicture`.
-    static int32_t GetPicture(int32_t fullSkinId);
-    static int32_t GetPicture(const UserReadGuard& user, const Note& note) {
-        return GetPicture(GetSectorFullSkinId(user, note));
-    }
     /// Those that have a place, one for each cell.
     static List<Note> OnePerCell(const List<Note>& notes);
 };

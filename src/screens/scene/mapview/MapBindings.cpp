@@ -1,14 +1,18 @@
 #include "screens/scene/mapview/MapBindings.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "screens/market/TemporarySectorSkinHelper.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/map/MapProperties.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(UUIMapPosPropertyBinding, PropertyBinding,
              "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapPosPropertyBinding", FIELD(CellSize))
+VANTREL_TYPE(BaseLookBinding, SpriteLoaderBinding, "Assets.Mobile.View.MainScene.Map.BaseLookBinding")
 
 void UUIMapPosPropertyBinding::OnChange() {
     if (const auto* pos = Found().As<MapValueProperty<MapPosStruct>>()) {
@@ -16,6 +20,15 @@ void UUIMapPosPropertyBinding::OnChange() {
         Node()->Transform()->SetLocalPosition({static_cast<float>(cell.X), 0, static_cast<float>(cell.Y)});
     }
     PropertyBinding::OnChange();
+}
+
+List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
+    int32_t id = 0;
+    TryParse(skinTypeId.ViewOrEmpty(), id);
+    if (id <= static_cast<int32_t>(SectorSkins::Level40))
+        return {vantrel::Format("Pictures/Map/Base{0}", std::max(id, 1))};
+    return {vantrel::Format("Pictures/Map/Look{0}", id),
+            vantrel::Format("Pictures/Map/Look{0}", TemporarySectorSkinHelper::GetLook(id))};
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "view/binding/common/ChoiceBindings.h"
+#include "view/binding/toolkit/PictureBindings.h"
 
 namespace vantrel {
 
@@ -12,6 +12,14 @@ class UUIMapPosPropertyBinding : public PropertyBinding {
 
 protected:
     void OnChange() override;
+};
+
+/// Shows what a base looks like, by `GlobalMapSectorsHelper::GetSectorFullSkinId`. Whatever no bundle brings has one of
+/// the program's few looks.
+class BaseLookBinding : public SpriteLoaderBinding {
+    VANTREL_OBJECT(BaseLookBinding)
+protected:
+    List<String> NamesOf(const String& skinTypeId) const override;
 };
 
 }

@@ -182,7 +182,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
                                LockInviteReasons::None);
     FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
     ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == -1);
-    SkinTypeId.Set(GlobalMapSectorsHelper::GetPicture(user, Note()));
+    SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, Note()));
     HasActiveSkin.Set(note.HasEffect(EffectTypeId::TemporarySectorSkin, user.Normalization().Time()));
     const auto skin = HasActiveSkin ? StaticData::GetSectorSkinType(note.SectorSkinId) : nullptr;
     SkinName.Set(skin ? LocalizedText::TextOf(skin->NameLocalized) : String(""));

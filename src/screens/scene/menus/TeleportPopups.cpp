@@ -85,7 +85,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));
     const auto note = AppModel::UserNotes()[user.Id()];
     User->Set(note);
-    if (note) SkinTypeId.Set(GlobalMapSectorsHelper::GetPicture(user, note));
+    if (note) SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
 }
 
 /// The player is told when the base is on its way.

@@ -65,15 +65,13 @@ void UUISectorBuildingView::Load(int32_t typeId) {
     if (_building) _building->Node()->DestroyNow();
     _building = nullptr;
     _buildingTypeId = typeId;
-    const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUISectorBuildingView::Place);
     const auto name = Format(BuildingObjectNameFormat, typeId), plain = Format(BuildingObjectNameFormat, 0);
-    if (!_awaited.Ask(name, false, onLoaded) && !_awaited.Ask(ResourcesPath + name, false, onLoaded) &&
-        !_awaited.Ask(ResourcesPath + plain, false, onLoaded))
+    if (!_awaited.Ask({name, ResourcesPath + name, ResourcesPath + plain}, false,
+                      {this, &UUISectorBuildingView::Place}))
         Log.ErrorFormat("Failed to load building = {0}", name);
 }
 
 void UUISectorBuildingView::Place(const Link<SceneNode>& looks) {
-    _awaited.Arrived();
     const auto node = looks->Clone(Node());
     node->SetLayerOfAll(Node()->Layer());
     _building = node->Get<SectorBuildingControl>();

@@ -126,7 +126,6 @@ void BundleLoaderBinding::ApplyNewValue(const String& text) {
     }
 }
 void BundleLoaderBinding::OnLoadObject(const Link<SceneNode>& object) {
-    _awaited.Arrived();
     if (!Container) return;
     for (const auto& child : Container->Children()) child->Destroy();
     NodeInstantiateExtension::AddChildWithInit(Container, *object);
@@ -153,12 +152,10 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     }
     if (Stub) Stub->SetActive(true);
     const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUIMapSkinLoadingBinding::OnLoaded);
-    if (!_awaited.Ask(name, false, onLoaded) && !_awaited.Ask(ResourcesPath + name, false, onLoaded) &&
-        !ContextUpdating())
+    if (!_awaited.Ask({name, ResourcesPath + name}, false, onLoaded) && !ContextUpdating())
         Log.ErrorFormat("Couldn't load object {0}", name);
 }
 void UUIMapSkinLoadingBinding::OnLoaded(const Link<SceneNode>& skin) {
-    _awaited.Arrived();
     Show(NodeInstantiateExtension::AddChildWithInit(Node(), *skin));
 }
 void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {

@@ -17,6 +17,11 @@ void UUIContentIconBinding::WhenCreated() {
     _renderer = Node()->Get<SpriteRenderer>();
 }
 
+void UUIContentIconBinding::WhenEnabled() {
+    PropertyBinding::WhenEnabled();
+    _awaited.Resume();
+}
+
 void UUIContentIconBinding::OnChange() {
     if (Found()) {
         const auto value = Found()->GetRawValue();
@@ -30,7 +35,10 @@ void UUIContentIconBinding::OnChange() {
                                                      : vantrel::ContentType::Buildings;
         }
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
-        SetContentSprite(ContentProvider::Instance()->GetSpriteByName(ContentType, name));
+        const auto path = ContentProvider::Instance()->GetPath(ContentType, name);
+        const bool isFound =
+            !path.IsNull() && _awaited.Ask(path, false, {this, &UUIContentIconBinding::SetContentSprite});
+        if (!isFound || _awaited.IsWaiting()) SetContentSprite(nullptr);
     }
     PropertyBinding::OnChange();
 }

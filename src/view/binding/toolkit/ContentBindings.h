@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/graphics/Sprite.h"
 #include "view/binding/common/ChoiceBindings.h"
+#include "view/resources/AwaitedContent.h"
 #include "view/resources/ContentRecords.h"
 
 namespace vantrel {
@@ -22,12 +24,15 @@ class UUIContentIconBinding : public PropertyBinding {
 
 protected:
     void WhenCreated() override;
+    void WhenEnabled() override;
+    void WhenDisabled() override { _awaited.Pause(); }
     void OnChange() override;
     virtual void SetContentSprite(const Link<Sprite>& sprite);
 
 private:
     Link<Image> _image;
     Link<SpriteRenderer> _renderer;
+    AwaitedContent<Sprite> _awaited;
 };
 
 }

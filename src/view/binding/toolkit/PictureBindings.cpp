@@ -48,20 +48,16 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
     const auto wanted = String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
     if (String::IsNullOrEmpty(wanted)) return;
-    if (_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded})) {
-        if (_awaited.IsWaiting()) ShowSprite(nullptr);  // but the stub, if there is one
-        return;
-    }
+    auto names = NamesOf(wanted);
+    if (!String::IsNullOrEmpty(DefaultSpriteName)) names.Add(DefaultSpriteName);
+    const bool isFound = _awaited.Ask(names, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
+    // Rather than what a row showed of somebody else. The stub, if there is one, stays.
+    if (!isFound || _awaited.IsWaiting()) ShowSprite(nullptr);
     static auto& missing = *new auto(HashSet<String>::New());
-    if (missing.Add(wanted))
+    if (!isFound && missing.Add(wanted))
         Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", wanted, *this);
-    // Rather than what a row showed of somebody else.
-    if (String::IsNullOrEmpty(DefaultSpriteName) || DefaultSpriteName == wanted ||
-        !_awaited.Ask(DefaultSpriteName, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded}))
-        ShowSprite(nullptr);
 }
 void SpriteLoaderBinding::OnLoaded(const Link<Sprite>& sprite) {
-    _awaited.Arrived();
     ShowSprite(sprite);
     if (DestroyStubAfterLoad && Stub) Stub->Destroy();
 }
@@ -84,7 +80,6 @@ void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
         Log.ErrorFormat("ModuleLoader: Bundle for object {0} does not exist: {1}", wanted, *this);
 }
 void UUITextureLoaderBinding::OnLoaded(const Link<vantrel::Texture>& texture) {
-    _awaited.Arrived();
     if (Texture) Texture->SetTexture(texture);
     if (!Stub) return;
     Stub->SetActive(false);

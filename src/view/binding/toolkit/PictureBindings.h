@@ -16,11 +16,13 @@ class SpriteLoaderBinding : public TextBinding, public PictureTarget {
     bool RiseLoadPriority = false;
     bool DestroyStubAfterLoad = false;
     Link<SceneNode> Stub;
-    /// In place of an empty name.
+    /// In place of an empty name, and of what nobody has.
     String DefaultSpriteName;
 
 protected:
     void ApplyNewValue(const String& name) override;
+    /// What may be shown for it, the best first.
+    virtual List<String> NamesOf(const String& name) const { return {name}; }
     void WhenCreated() override;
     void WhenEnabled() override;
     void WhenDisabled() override { _awaited.Pause(); }
