@@ -9,6 +9,7 @@
 #include "engine/device/Screen.h"
 #include "services/accounts/LoginParams.h"
 #include "services/device/DeviceInfoProvider.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/text/Localized.h"
 #include "session/launch/LaunchManager.h"
 #include "system/Clock.h"
@@ -49,6 +50,17 @@ void WindowedGame::Run() {
         EngineApplication::WaitForFrame();
         Frame();
         if (_options.For && System::Clock().Elapsed() - start >= *_options.For) break;
+    }
+    if (_view->CurrentScene() == SceneId::Main) AwaitAnswers();
+}
+
+/// What the player has done last is on its way, or waits for its turn.
+void WindowedGame::AwaitAnswers() {
+    const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
+    for (int quietFrames = 0; quietFrames < 3 && System::Clock().Elapsed() < end; ++quietFrames) {
+        EngineApplication::WaitForFrame();
+        Frame();
+        if (GameCmdCoordinator::GetRunningCommands().Count() > 0) quietFrames = 0;
     }
 }
 

@@ -24,6 +24,8 @@ public:
     void Stop();
 
 private:
+    void AwaitAnswers();
+
     const Options _options;
     std::unique_ptr<LocalServer> _server;
     Ref<AppView> _view;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "engine/application/EngineApplication.h"
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -8,6 +9,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserPromotionOffer.h"
@@ -92,6 +94,22 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     AppViewModel::Forms()->Close();
     player.TakePicture("ChatRoomChosen");
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(MainSceneTest, WhoClosesTheWindowAtOnceLosesNothing) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto count = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(401); };
+    const int32_t before = count();
+    player.SetLatency(TimeSpan::FromMilliseconds(300));
+    for (int i = 0; i < 3; ++i) New<BuyBlackMarketItemCmd>(401, false, 1)->Execute();
+    EngineApplication::Quit();
+    player.game->Run();
+    player.SetLatency({});
+    player.Quit();
+    player.Start();
+    player.AwaitScene(SceneId::Main);
+    EXPECT_EQ(count(), before + 3);
 }
 
 TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
