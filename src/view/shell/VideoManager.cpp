@@ -8,6 +8,8 @@
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/web/WebHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IAppView.h"
 
 namespace vantrel {
 
@@ -33,7 +35,7 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
         if (String::IsNullOrEmpty(url)) return onPlayError.SafeInvoke();
         Log.InfoFormat("Try show video: [id={0}] [url={1}]", videoId, HideQueryValues(url));
         onPlayStart.SafeInvoke();
-        WebHelper::OpenUrl(url);
+        AppViewModel::AppView()->OpenUrl(url);
     };
     const auto fail = [=](const ExceptionRef& error) {
         Log.ErrorFormat(error, "Error during resolving video link. Id {0}", videoId);

@@ -3,7 +3,10 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/nodes/SceneNode.h"
+#include "services/text/Localized.h"
 #include "view/shell/VideoManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
@@ -74,7 +77,10 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
 void YoutubeVideoBinding::OnClick() {
     ProcessLoaders(true);
     const Action<> onOver(this, &YoutubeVideoBinding::OnOver);
-    VideoManager::PlayYoutubeVideo(PropertiesHelper::GetText(Found()), onOver, onOver);
+    VideoManager::PlayYoutubeVideo(PropertiesHelper::GetText(Found()), onOver, [onOver] {
+        onOver();
+        AppViewModel::Dialogs()->Tell(Localized("forms-settings-help-video-failed"));
+    });
 }
 void YoutubeVideoBinding::ProcessLoaders(bool activate) {
     for (const auto& loader : Loaders)
