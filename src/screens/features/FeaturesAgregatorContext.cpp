@@ -21,16 +21,15 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/navigation/NavigationNews.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -150,7 +149,7 @@ void FeatureItemContext::OnClick() {
     case FeatureTypes::BlackMarket:
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
     case FeatureTypes::TroopsTraining: return forms->Open(FormType::UnitShopForm);
-    case FeatureTypes::Raids: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    case FeatureTypes::Raids: return LocationsHelper::OpenRaids();
     case FeatureTypes::TemporaryEvents: return forms->Open(FormType::TournamentSelectorForm);
     case FeatureTypes::Ranking: return forms->Open(FormType::RatingsForm);
     case FeatureTypes::News: return openTab(FormType::SettingsForm, 3);

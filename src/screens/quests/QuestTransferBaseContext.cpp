@@ -15,8 +15,6 @@
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
-#include "model/map/RaidLocation.h"
-#include "model/map/RaidWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItemData.h"
@@ -37,7 +35,6 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
-#include "screens/forms/FormsHelper.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -63,7 +60,7 @@ VANTREL_TYPE(QuestTransferBaseContext, SimpleContext,
 using Target = QuestTargetType;
 
 /// The tabs of these screens that quests lead to.
-enum class RadarTab : int32_t { RaidLocations = 1, FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
+enum class RadarTab : int32_t { FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
 enum class SettingsTab : int32_t { Profile = 2 };
 
 void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<QuestState>& questRef) {
@@ -149,19 +146,6 @@ void QuestTransferBaseContext::OpenRequiredTechnology() const {
 }
 
 static void OpenRadar(RadarTab tab) { AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab)); }
-
-/// Who has no radar yet finds his first raids on the map.
-static void OpenRaids() {
-    Ref<RaidLocation> raid;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
-        if (raids) raid = raids.FirstOrDefault(&LocationsHelper::IsAvailable);
-    }
-    if (!raid) return OpenRadar(RadarTab::RaidLocations);
-    AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
-}
 
 /// The first building with something to collect.
 static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
@@ -271,7 +255,8 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::RadarFutureLocations:
             if (state.StateId == QuestStateId::Completed)
                 return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-            return _target == Target::RadarRaidLocations ? OpenRaids() : OpenRadar(RadarTab::FutureInfestations);
+            return _target == Target::RadarRaidLocations ? LocationsHelper::OpenRaids()
+                                                         : OpenRadar(RadarTab::FutureInfestations);
         case Target::Ratings: return Open(FormType::RatingsForm);
         case Target::SimpleTroop: return DoTroopsQuestAction(state);
         case Target::Technology: return DoTechQuestAction(state);

@@ -34,12 +34,16 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/QuietRequest.h"
 #include "net/ServerTimeManager.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/FormsHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/RefreshableContext.h"
@@ -98,6 +102,18 @@ TimeSpan LocationsHelper::GetTimeLeftToNextday(const UserReadGuard& user) {
 bool LocationsHelper::IsAvailable(const Ref<RaidLocation>& location) {
     if (!location || location->Closed || !location->Type()) return false;
     return !location->IsStoryLocation() || Features()->StoryRaidsEnabled;
+}
+
+void LocationsHelper::OpenRaids() {
+    Ref<RaidLocation> raid;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
+        if (raids) raid = raids.FirstOrDefault(&IsAvailable);
+    }
+    if (!raid) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    AppViewModel::Forms()->Close();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
 }
 
 double LocationsHelper::GetMineResourcesCount(const Ref<Location>& location) {

@@ -37,6 +37,8 @@ public:
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
     /// It can be attacked.
     static bool IsAvailable(const Ref<RaidLocation>& location);
+    /// Their list. Who has no radar yet finds his first ones on the map.
+    static void OpenRaids();
 
     // What is left in a dynamic mine; 0 for anything else.
     static double GetMineResourcesCount(const Ref<Location>& location);
