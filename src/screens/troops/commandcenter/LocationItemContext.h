@@ -55,8 +55,10 @@ public:
     StringProperty Status, AllianceName;
     // The player's troops there.
     StringProperty GarrisonCapacity, GarrisonDefence;
-    /// The tutorial is about this one.
+    /// Quests about deposits mean this one.
     BoolProperty WizardTarget;
+    /// While there is such a quest.
+    BoolProperty HasPointer;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
     /// Troops are sent there from among the contacts.

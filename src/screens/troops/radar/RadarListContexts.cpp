@@ -30,6 +30,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
@@ -215,6 +216,7 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
                                   user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
             });
     // The player's own are known better than by their notes.
+    const bool hasQuest = _isDynamic && !user.Quests().GetDynamicMineQuests(false).IsNullOrEmpty();
     bool isFreeFound = false;
     Collection->Fill<LocationItemContext>(
         mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
@@ -225,6 +227,7 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
             else
                 row.Set(user, note);
             row.WizardTarget.Set(_isDynamic && !isFreeFound && !row.IsUserOwner && !row.IsOtherUserOwner);
+            row.HasPointer.Set(hasQuest && row.WizardTarget);
             isFreeFound |= row.WizardTarget;
         });
     FoundCount.Set(mines.Count());
