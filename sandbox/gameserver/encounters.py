@@ -18,7 +18,8 @@ from .game import Game
 from .heroes import fight_monster
 from .item_boxes import item_type
 from .mailbox import add_message
-from .marches import go_home, leave, load, location_note, occupy, raid_location, set_state, user_note
+from .marches import (
+    go_home, is_friend, leave, load, location_note, occupy, raid_location, set_state, user_note)
 from .missiles import strike
 from .powers import Effect, effects
 from .ranks import learn
@@ -150,8 +151,10 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     is_tower, is_mine = note.TowerInfo is not None, note.MineInfo is not None
     is_own = note.OccupantUserId == me if is_mine else own_alliance is not None and note.OccupantAllianceId == own_alliance
+    helps = is_own or (order == MarchOrderId.Reinforcement and is_mine and note.OccupantUserId is not None
+                       and is_friend(game, note.OccupantUserId))
     if is_own or order in PEACEFUL:
-        return stay(game, unit) if is_own else go_home(unit, time)
+        return stay(game, unit) if helps else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
         return scout(game, unit, others.guards(note), time, note.OccupantUserId)
     report = fight(game, unit, others.guards(note),

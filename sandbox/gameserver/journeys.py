@@ -47,10 +47,11 @@ def set_out(game: Game, unit: Unit, time: int) -> None:
     length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
                          MarchOrderId.Return)
     note = location_note(game, unit.TargetUserId)
-    if note and is_deposit(note):
+    is_own = note is not None and note.OccupantUserId == game.user.Id
+    if is_own and is_deposit(note):
         dig(game, note, unit, time)
     go_home(unit, time, length)
-    if note and note.OccupantUserId == game.user.Id and stay_at(game, unit.TargetUserId) is None:
+    if is_own and stay_at(game, unit.TargetUserId) is None:
         occupy(note, None, time)
     game.raise_revision()
 
@@ -62,7 +63,7 @@ def loaded(game: Game) -> Iterator[Work]:
         if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
             continue
         note = location_note(game, unit.TargetUserId)
-        if note and is_deposit(note):
+        if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
             yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
 
 

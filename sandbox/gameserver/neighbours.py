@@ -13,6 +13,7 @@ from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .configuration import resources_of
 from .game import Game
+from .journeys import set_out
 from .mailbox import add_message
 from .marches import between, home, is_friend, occupy, settings, way
 from .powers import Effect, running
@@ -158,6 +159,8 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
         return False
     note = random.choice(mines)
     occupy(note, random.choice(game.players).Id if note.OccupantUserId is None else None, time)
+    if guest := stay_at(game, -note.Id):
+        set_out(game, guest, time)
     return True
 
 

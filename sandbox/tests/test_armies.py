@@ -393,6 +393,17 @@ class ArmiesTest(SignedInTestCase):
         self.advance("20m")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 5}, {TROOPER: 30}])
 
+    def test_troops_guard_the_mine_of_a_friend(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["ku"].setdefault("u", []).append(ENEMY)
+        self.server.control("POST", "state.wire", state)
+        self.send(-2003, REINFORCEMENT, {FURY: 20})
+        self.advance("1h")
+        self.assertEqual([("ss" in unit, unit["t"]) for unit in self.units()], [(True, -2003)])
+        self.send(-2003, RETURN, {FURY: 20})
+        self.advance("1h")
+        self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
+
     def test_lost_troops_are_bought_back(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")

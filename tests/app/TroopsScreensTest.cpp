@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "base/Clone.h"
 #include "core/AppModel.h"
+#include "json/JsonMain.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -9,6 +11,7 @@
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/GetNotesCmd.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
@@ -16,9 +19,12 @@
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
+#include "model/map/UserWorldData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -140,6 +146,28 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
+    ScreenPlayer player;
+    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    start->GameData->WorldData->Units.Add(JsonMain::FromJsonStr<Unit>(
+        R"({"i":900,"o":1001,"t":-2003,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})"));
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
+    player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card");
+    player.TakePicture("CommandCenterFront");
+    player.Tap("CommandCenter/Pages/Front/Content/Sectors/0/Card");
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.TakePicture("TroopsAtAMine");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await([&] {
+        player.server.Post("clock", R"({"Advance": "20s"})");
+        return AppModel::ReadUser().Units().Get().IsNullOrEmpty();
+    });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     ScreenPlayer player;
     player.Enter();
@@ -154,6 +182,14 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Tap("RadarForm/Tabs/Mines");
     player.Await("RadarForm/Pages/Mines/Content/Mines/List/0");
     player.TakePicture("Radar");
+    const std::string held = "RadarForm/Pages/Mines/Content/Mines/List/1/Place/Buttons/";
+    EXPECT_TRUE(player.Shows((held + "Attack").c_str()));
+    const auto taken = Clone(AppModel::LocationNotes()[2003]);
+    taken->OccupantUserId = 1002;
+    AppModel::LocationNotes().Update(taken);
+    player.Await(held + "Help");
+    EXPECT_FALSE(player.Shows((held + "Attack").c_str()));
+    player.TakePicture("RadarAlly");
     player.Tap("RadarForm/Tabs/Story");
     player.Await("RadarForm/Pages/Story/Content/Steps/0");
     player.TakePicture("RadarStory");

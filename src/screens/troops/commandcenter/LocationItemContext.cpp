@@ -47,7 +47,7 @@ VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
     FIELD(NextCollectionTime), FIELD(Capacity))
 VANTREL_TYPE(LocationItemContext, Context, nullptr,
     FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ProductionSpeed), FIELD(Resources),
-    FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(AvatarContext), FIELD(Status),
+    FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(CanAttack), FIELD(AvatarContext), FIELD(Status),
     FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget), FIELD(HasPointer),
     FIELD(LocationProgress), FIELD(IsDynamicMine), METHOD(OnAttack), METHOD(OnOccupationCallback),
     METHOD(OnDefenceCallback), METHOD(OnReconCallback), METHOD(OnOpenCallback), METHOD(OnGoTo),
@@ -145,6 +145,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     IsFriend.Set(occupant && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
     IsUserOwner.Set(occupant == user.Id());
     IsOtherUserOwner.Set(occupant && !IsUserOwner);
+    CanAttack.Set(IsOtherUserOwner && !IsFriend);
     SetGarrisonInfo(user);
 }
 
@@ -170,6 +171,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     IsUserOwner.Set(false);
     IsOtherUserOwner.Set(isOthers);
     IsFriend.Set(isOthers && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
+    CanAttack.Set(isOthers && !IsFriend);
     AllianceName.Set("");
     Status.Set("");
     AvatarContext->SetUnknown();

@@ -50,6 +50,8 @@ public:
     StringProperty ProductionSpeed;
     Child<ResourcesContext> Resources;
     BoolProperty IsUserOwner, IsOtherUserOwner, IsFriend;
+    /// Neither the player nor an ally holds it.
+    BoolProperty CanAttack;
     Child<vantrel::AvatarContext> AvatarContext;
     /// Who holds it.
     StringProperty Status, AllianceName;

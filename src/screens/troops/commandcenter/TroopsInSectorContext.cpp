@@ -97,9 +97,11 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
             return note && isMeant(*note);
         });
     };
-    fill(*UnitsAtSectors, UnitsAtSectorsCount,
-         garrisons.Where([](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; }),
-         ThisUserInOtherSector);
+    auto helping = garrisons.Where(
+        [](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; });
+    const auto atMines = at([](const LocationNote& note) { return note.IsMine(); }).Where(UnitIs::Reinforcement);
+    helping.AddRange(atMines);
+    fill(*UnitsAtSectors, UnitsAtSectorsCount, helping, ThisUserInOtherSector);
     fill(*UnitsAtEmitters, UnitsAtTowersCount, at([](const LocationNote& note) { return note.IsTower(); }),
          ThisUserInOtherSector);
     fill(*UnitsAtHQ, UnitsAtHQCount, at([](const LocationNote& note) { return note.IsCity(); }), ThisUserInOtherSector);
@@ -117,6 +119,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     auto mines = List<Ref<Location>>::New();
     auto unknown = List<int64_t>::New();
     for (const auto& unit : garrisons.Where(UnitIs::InLocation())) {
+        if (atMines.Contains(unit)) continue;  // only who holds a mine knows more of it
         const auto location = user.Locations()[unit->TargetLocationId()];
         if (!location) unknown.Add(unit->TargetLocationId());
         if (location && location->IsDinamicMine()) mines.Add(location);

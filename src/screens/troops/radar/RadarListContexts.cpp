@@ -176,6 +176,7 @@ void RadarLocationsContext::Initialize(const UserReadGuard& user) {
 
 void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
     Subscriber.EnableForUnits(user);
 }
 

@@ -102,7 +102,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
                                                        settings.UnitId, settings.MapObjTypeId, order);
     Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
     BattlesParameters->Set(GetMarch());
-    Bonus->Set(order, GetMarch().TargetId);
+    Bonus->Set(isForward ? order : TroopsOrderId::Return, GetMarch().TargetId);
     PriorityResources->Set(Helper::IsRobberyOfPlayer(order, settings.MapObjTypeId, *settings.TargetId));
     DynamicMineInfo->Set(user, CurrentState->MineInfo, order, settings.OwnerId);
     BunkerTroopsVisibility.Set(Helper::AreBunkerTroopsNecessaryToShow(Category(), order));
