@@ -10,6 +10,7 @@ from typing import Any, Iterable
 from .armies import Counts, counts_of
 from .bonuses import technology_levels
 from .game import Game
+from .records.battles import SpecialAbilityBattleInfo
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Unit
 from .records.social import LocationNote
@@ -56,8 +57,8 @@ def bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
     return [bonus for bonus in found if bonus is not None]
 
 
-def roll(game: Game, army: Counts, abilities: Iterable[Ability], occasion: object) -> list[dict[str, Any]]:
-    """Which of them work this time, and which don't, in wire form."""
+def roll(game: Game, army: Counts, abilities: Iterable[Ability], occasion: object) -> list[SpecialAbilityBattleInfo]:
+    """Which of them work this time, and which don't."""
     seed = game.state.get("neighbours", {}).get("seed", 0)
     found = []
     for ability in abilities:
@@ -70,7 +71,8 @@ def roll(game: Game, army: Counts, abilities: Iterable[Ability], occasion: objec
         chance = min(sum(army[kind] for kind in troops) / sum(army.values()) + luck(game, ability), 1.0)
         power = sum(bonus.Coef if ability == Ability.SuddenAttack else bonus for bonus in bonuses(game, ability, army))
         works = Random(f"{seed}/{occasion}/{ability}").random() < chance
-        found.append({"a": int(ability), "e": int(works), "c": power, "p": chance, "t": troops})
+        found.append(SpecialAbilityBattleInfo(SpecialAbilityTypeId=ability, AbilityActive=works, AbilityPower=power,
+                                              Probability=chance, AffectedTroopsTypeIds=troops))
     return found
 
 
@@ -79,14 +81,15 @@ def luck(game: Game, ability: Ability) -> float:
     return sum(getattr(level, member).get(int(ability), 0.0) for _, level in technology_levels(game))
 
 
-def power_of(rolled: Iterable[dict[str, Any]], ability: Ability) -> float:
+def power_of(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) -> float:
     """Of one that works this time; 0 otherwise."""
-    return next((each["c"] for each in rolled if each["a"] == ability and each["e"]), 0.0)
+    return next((each.AbilityPower for each in rolled
+                 if each.SpecialAbilityTypeId == ability and each.AbilityActive), 0.0)
 
 
 def hide(game: Game, unit: Unit) -> None:
     """A sudden attack is seen only when most of its way is done."""
-    part, move = power_of(unit.SpecialAbilities.raw, Ability.SuddenAttack), unit.StateMovingForward
+    part, move = power_of(unit.SpecialAbilities, Ability.SuddenAttack), unit.StateMovingForward
     if part:
         longest = max(bonus.MaxTimeMinutes for bonus in bonuses(game, Ability.SuddenAttack, counts_of(unit.TroopsPayload.Troops)))
         hidden = min((move.ArrivalTime - move.DepartureTime) * min(part, 1.0), longest * 60 * SECOND_MS)

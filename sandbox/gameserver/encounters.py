@@ -24,11 +24,12 @@ from .missiles import strike
 from .powers import Effect, effects
 from .ranks import learn
 from .records.alliance import AllianceTowerData
+from .records.battles import BattleResult, IntelligenceResult, RaidResult, RobberyResult
 from .records.belongings import GeneralsSquad
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Troops, Unit
-from .reports import Report, send_report
+from .reports import send_report
 from .rewards import add_points
 from .strength import attack_of, defence_of, scene_of
 from .times import DAY_MS
@@ -65,16 +66,15 @@ def army_of(unit: Unit) -> Counts:
 
 
 def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True,
-          enemy_walls: float = 0.0) -> Report:
-    """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses;
-    gives the report in wire form."""
+          enemy_walls: float = 0.0) -> BattleResult:
+    """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses."""
     own, friends = counts_of(unit.TroopsPayload.Troops), together(
         *(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
     own_power = (attack_of if attacks else defence_of)(game, own, scene_of(game, unit))
     own_power += (attack_power if attacks else defence_power)(game, friends)
     if friends:
         own_power *= 1 + joint_bonus(game, unit) / 100
-    abilities = unit.SpecialAbilities.raw
+    abilities = unit.SpecialAbilities
     power = (defence_power if attacks else attack_power)(game, enemy)
     power *= 1 + enemy_walls / 100 * (1 - power_of(abilities, Ability.WeakerWalls))
     is_won = own_power > power
@@ -85,12 +85,15 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
             counts = counts_of(each.Troops)
             each.Troops = troops_of(without(counts, fallen(counts, own_power, power)))
         to_hospital(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
-    return {"t": game.data.NormalizationTime, "s": unit.TargetUserId, "h": unit.TargetTypeId,
-            "a": game.user.Id if attacks else unit.TargetUserId, "d": unit.TargetUserId if attacks else game.user.Id,
-            "o": unit.TroopsPayload.Order if attacks else int(MarchOrderId.Attack), "w": int(is_won == attacks),
-            "i": troops_of(own).data, "l": troops_of(lost).data, "n": troops_of(enemy).data,
-            "p": troops_of(enemy_lost).data} | ({"aa": abilities} if abilities else {}) | learn(
-                game, own, enemy_lost, attacks)
+    me, other = game.user.Id, unit.TargetUserId
+    report = BattleResult(
+        Time=game.data.NormalizationTime, SectorUserId=other, SectorTypeId=unit.TargetTypeId,
+        AttackerUserId=me if attacks else other, DefenderUserId=other if attacks else me,
+        AttackerTroopsOrder=unit.TroopsPayload.Order if attacks else MarchOrderId.Attack, AttackerWon=is_won == attacks,
+        TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(enemy),
+        OpponentTroopsLosses=troops_of(enemy_lost), OwnSpecialAbilities=list(abilities) or None)
+    learn(game, report, own, enemy_lost, attacks)
+    return report
 
 
 def joint_bonus(game: Game, unit: Unit) -> float:
@@ -106,10 +109,10 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.raiders(game, location), TargetObjectTypeId.RaidLocation, attacks)
     worth = location.Level * raids.garrison(game, location)["n"]
-    raids.lose(game, location, counts_of(Troops(report["p"])))
+    raids.lose(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
-    result = {"s": location.Strength, "k": raids.type_of(game, location.TypeId).KindId}
-    if report["w"] == int(attacks):
+    result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
+    if report.AttackerWon == attacks:
         found = [0.0] * 9
         for kind in (MONEY, URANIUM, TITANITE):
             found[kind] = RAID_LOOT * worth
@@ -120,14 +123,15 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         taken = add([float(int(amount * share)) for amount in found],
                     amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
         load(unit, taken)
-        result |= {"s": 0, "e": resources_of(found).data, "r": resources_of(taken).data}
-        report["e"] = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
+        result.LocationStrengthLeft = 0
+        result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
+        report.Experience = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
         raids.close(game, location)
         raid_won(game, location)
-        add_points(game, report["e"])
+        add_points(game, report.Experience)
     if location.StoryInfo:
-        result |= {"x": location.StoryInfo.StoryId, "t": location.StoryInfo.StepId}
-    report["c"] = result
+        result.StoryId, result.StepId = location.StoryInfo.StoryId, location.StoryInfo.StepId
+    report.RaidResult = result
     send_report(game, report)
     leave(game, unit, time)
 
@@ -159,11 +163,11 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         return scout(game, unit, others.guards(note), time, note.OccupantUserId)
     report = fight(game, unit, others.guards(note),
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
-    report["d"] = note.OccupantUserId or unit.TargetUserId
-    if note.CityInfo and report["w"]:
-        report |= snatch(game, note, time)
+    report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
+    if note.CityInfo and report.AttackerWon:
+        report.AllianceCityFlagResult = snatch(game, note, time)
     send_report(game, report)
-    if not report["w"]:
+    if not report.AttackerWon:
         return leave(game, unit, time)
     if is_tower:
         note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
@@ -198,19 +202,19 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note))
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
-        if report["w"]:
+        if report.AttackerWon:
             room = capacity(game, army_of(unit))
             loot = others.rob(game, note, room)
-            hidden = min(power_of(unit.SpecialAbilities.raw, Ability.BunkerRobbery), room - sum(loot))
+            hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
             loot = [amount + float(int(hidden / len(others.LOOT))) if kind in others.LOOT else 0.0
                     for kind, amount in enumerate(loot)]
             load(unit, loot)
             count_loot(game, sum(loot))
-        report["b"] = {"s": 0, "r": resources_of(loot).data}
-        robbed(game, bool(report["w"]))
+        report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
+        robbed(game, report.AttackerWon)
     send_report(game, report)
-    acquaintances.remember(game, note.Id, acquaintances.ATTACKED, bool(report["w"]))
-    if report["w"] and order == MarchOrderId.Occupation:
+    acquaintances.remember(game, note.Id, acquaintances.ATTACKED, report.AttackerWon)
+    if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)
 
@@ -228,9 +232,10 @@ def count_loot(game: Game, amount: float) -> None:
 def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
           goods: list[float] | None = None) -> None:
     """Nobody falls: the others have no scouts of their own."""
-    found = {"i": troops_of(seen).data} | ({} if goods is None else {"c": resources_of(goods).data})
-    send_report(game, {
-        "t": time, "s": unit.TargetUserId, "h": unit.TargetTypeId, "a": game.user.Id, "d": holder or unit.TargetUserId,
-        "o": unit.TroopsPayload.Order, "w": 1, "i": unit.TroopsPayload.Troops.data, "l": {}, "n": {}, "p": {},
-        "g": found})
+    found = IntelligenceResult(Troops=troops_of(seen), Resources=None if goods is None else resources_of(goods))
+    send_report(game, BattleResult(
+        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
+        TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        OpponentTroopsLosses=Troops(), IntelligenceResult=found))
     go_home(unit, time)

@@ -4,9 +4,9 @@ from __future__ import annotations
 
 from .game import Game
 from .marches import location_note
+from .records.battles import AllianceCityBattleFlagResult
 from .records.cities import AllianceCityCooloffData, AllianceCityFlag, AllianceCityTournamentData, LocationCityData
 from .records.social import LocationNote
-from .reports import Report
 from .times import HOUR_MS
 
 PEACE_HOURS = 4
@@ -28,13 +28,14 @@ def own_city(game: Game) -> int | None:
     return held.AllianceCityId if held else None
 
 
-def snatch(game: Game, city: LocationNote, time: int) -> Report:
+def snatch(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
     """Who wins at another alliance's city takes its flags home. Gives what the report tells of it."""
     flags, own = list(city.CityInfo.TournamentFlags), location_note(game, -(own_city(game) or 0))
     peace = city.CityInfo.CooloffData
     if own is None or not flags or peace and (peace.NextAttackAvaliableTime or 0) > time:
-        return {}
+        return None
     set_flags(game, own, [*own.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, [])
     city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
-    return {"fr": {"a": game.alliance.AllianceId, "t": flags[0].TournamentId, "f": [flag.data for flag in flags]}}
+    return AllianceCityBattleFlagResult(
+        AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)

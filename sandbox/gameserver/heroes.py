@@ -12,6 +12,7 @@ from .map_pattern import free_place
 from .marches import go_home, home
 from .powers import Effect, effects
 from .records.belonging_types import GeneralLevelInfo, StaticGeneralsData
+from .records.battles import BattleResult, GeneralsMonsterResult
 from .records.belongings import UserGeneralInfo, UserMonster
 from .records.common import MapPos
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
@@ -80,10 +81,13 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     else:
         general.OriginalDeadFrom = general.DeadFrom = time
         general.DeadUntil = time + REVIVAL_MS
-    result = {"g": snapshot, "c": int(is_critical), "m": monster.Id, "t": monster.MonsterTypeId, "l": monster.Level, "h": before,
-              "s": monster.HpLeft, "d": {"e": gained, "p": 0}}
-    report = {"t": time, "s": monster.Id, "h": int(MapObjectTypeId.GeneralMonster), "a": game.user.Id, "d": 0,
-              "o": int(MarchOrderId.GeneralMonsterAttack), "w": int(is_dead), "mr": result}
+    result = GeneralsMonsterResult(
+        General=UserGeneralInfo(snapshot), IsCrit=is_critical, MonsterId=monster.Id, MonsterType=monster.MonsterTypeId,
+        MonsterLevel=monster.Level, MonsterHpInitial=before, MonsterHpLeft=monster.HpLeft, Reward={"e": gained, "p": 0})
+    report = BattleResult(
+        Time=time, SectorUserId=monster.Id, SectorTypeId=MapObjectTypeId.GeneralMonster, AttackerUserId=game.user.Id,
+        DefenderUserId=0, AttackerTroopsOrder=MarchOrderId.GeneralMonsterAttack, AttackerWon=is_dead,
+        MonsterResult=result)
     add_message(game, Message(Body=MessageBody(TypeId=MessageTypeId.BattleResult, Time=time, BattleResult=report)))
 
 

@@ -13,7 +13,7 @@ REPORTS = {AdviserTypeId.Vantrel: (range(20, 23), (220,)), AdviserTypeId.Trade: 
 def group_of(message: Message) -> int:
     """Where the client sorts it."""
     battle = message.Body.BattleResult
-    if isinstance(battle, dict) and "mr" in battle:
+    if battle and battle.MonsterResult:
         return AdviserTypeId.GeneralsMonster
     return next((group for group, kinds in REPORTS.items() if any(message.Body.TypeId in kind for kind in kinds)),
                 AdviserTypeId.Personal)

@@ -7,6 +7,7 @@ from .armies import attack_power, check_there, counts_of, defence_power, fallen,
 from .errors import ROBBERY_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal
 from .game import Game
 from .marches import location_note, user_note
+from .records.battles import BattleResult
 from .records.enums import TroopsGroupId
 from .records.player import Troops, Unit
 from .times import HOUR_MS
@@ -47,8 +48,8 @@ def change_strikes(game: Game, by: int) -> None:
     world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate = min(left, limit), date
 
 
-def strike(game: Game, unit: Unit, time: int) -> dict:
-    """Always hits, and is gone then. Gives the report in wire form."""
+def strike(game: Game, unit: Unit, time: int) -> BattleResult:
+    """Always hits, and is gone then."""
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
     place = location_note(game, target) if target < 0 else user_note(game, target)
     enemy = others.guards(place) if target < 0 else others.garrison(place)
@@ -57,6 +58,8 @@ def strike(game: Game, unit: Unit, time: int) -> dict:
     if target > 0:
         place.LastMissileStrikeDate = time
         place.Revision += 1
-    return {"t": time, "s": target, "h": unit.TargetTypeId, "a": game.user.Id, "d": target, "w": 1,
-            "o": unit.TroopsPayload.Order, "i": troops_of(missiles).data, "l": troops_of(missiles).data,
-            "n": troops_of(enemy).data, "p": troops_of(lost).data}
+    return BattleResult(
+        Time=time, SectorUserId=target, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=target, AttackerWon=True, AttackerTroopsOrder=unit.TroopsPayload.Order,
+        TroopsInitial=troops_of(missiles), TroopsLosses=troops_of(missiles), OpponentTroopsInitial=troops_of(enemy),
+        OpponentTroopsLosses=troops_of(lost))

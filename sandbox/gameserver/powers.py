@@ -3,10 +3,11 @@
 from __future__ import annotations
 
 from enum import IntEnum
-from typing import Any, Iterator
+from typing import Iterator
 
 from .game import Game
 from .records.belonging_types import CharacterInfo
+from .records.player import EffectItem
 from .records.belongings import UserGeneralInfo
 from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
 from .records.heroes import SkillType
@@ -122,15 +123,15 @@ def skills(game: Game, kind: Skill) -> float:
     return sum(value for _, value in skill_levels(game, kind))
 
 
-def running(game: Game, *kinds: Effect) -> list[dict[str, Any]]:
-    now = game.data.NormalizationTime
-    return [effect for effect in game.data.EffectData.EffectItems.raw
-            if effect["t"] in kinds and effect.get("a", {}).get("d", 0) > now] if game.data.EffectData else []
+def running(game: Game, *kinds: Effect) -> list[EffectItem]:
+    held, now = game.data.EffectData, game.data.NormalizationTime
+    return [effect for effect in (held.EffectItems if held else ())
+            if effect.TypeId in kinds and effect.ActiveState and effect.ActiveState.Until > now]
 
 
 def effects(game: Game, *kinds: Effect) -> float:
     """Of those that run now."""
-    return sum(effect["a"].get("v") or 0 for effect in running(game, *kinds))
+    return sum(effect.ActiveState.Power or 0 for effect in running(game, *kinds))
 
 
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:

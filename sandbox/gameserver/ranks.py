@@ -6,17 +6,17 @@ from .armies import Counts
 from .bonuses import building_levels
 from .game import Game
 from .powers import Effect, effects
+from .records.battles import BattleResult, TroopsExperience, TroopsTierBattleInfo
 from .records.enums import TroopsGroupId
-from .reports import Report
 
 TEACHES = {TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armoured: Effect.ArmouredExperience,
            TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}
 
 
-def learn(game: Game, army: Counts, fallen: Counts, attacks: bool) -> Report:
-    """All who fought share what the fallen enemies taught. Gives what the report tells of it."""
+def learn(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
+    """All who fought share what the fallen enemies taught, and the report tells of it."""
     if not game.has_feature("troops_levels_enabled") or not army:
-        return {}
+        return
     held, each_taught, infos = game.data.TroopsData, sum(fallen.values()) / sum(army.values()), []
     for rank in game.configuration.data.TroopsTiersData.TroopsTiers:
         percents = effects(game, TEACHES[rank.GroupId]) if rank.GroupId in TEACHES else 0
@@ -28,6 +28,11 @@ def learn(game: Game, army: Counts, fallen: Counts, attacks: bool) -> Report:
             continue
         before, own = held.BattleExperienceByTroopsTierId.get(rank.Id, 0.0), held.TiersLevelInfo.get(rank.Id)
         held.BattleExperienceByTroopsTierId[rank.Id] = before + gained
-        infos.append({"i": rank.Id, "l": own.ConstructionInfo.Level if own else 1, "e": gained, "b": before,
-                      "t": before + gained, "u": [{"t": int(kind), "e": part} for kind, part in learned.items()]})
-    return {"at" if attacks else "dt": {str(game.user.Id): infos}} if infos else {}
+        infos.append(TroopsTierBattleInfo(
+            TierId=rank.Id, Level=own.ConstructionInfo.Level if own else 1, Experience=gained,
+            ExperienceTierTotalBefore=before, ExperienceTierTotalAfter=before + gained,
+            TroopsExperience=[TroopsExperience(TypeId=kind, Experience=part) for kind, part in learned.items()]))
+    if infos and attacks:
+        report.AttackerTroopsTiersInfosByUser = {game.user.Id: infos}
+    elif infos:
+        report.DefenderTroopsTiersInfosByUser = {game.user.Id: infos}

@@ -15,9 +15,12 @@ from .mailbox import add_message
 from .marches import go_home, leave, load, set_state
 from .powers import Effect, running
 from .ranks import learn
+from .records.battles import (
+    BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo)
+from .records.common import Resources
 from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId
-from .records.player import Message, MessageBody, Unit
-from .reports import Report, send_report
+from .records.player import EffectItem, Message, MessageBody, Troops, Unit
+from .reports import send_report
 from .strength import HOME, base_defence, defence_of, walls
 
 ROBBED_SHARE = 0.1
@@ -40,7 +43,8 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
         acquaintances.remember(game, owner, acquaintances.GOT_TROOPS, None)
         set_state(unit, "StateInTargetSector", {})
     elif shields := shields_against(game, unit):
-        send_report(game, report_at_home(game, unit, time, []) | {"w": 0} | effects_shown(game, shields))
+        send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
+                                         DefenderEffectsByUserId=effects_shown(game, shields)))
         if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
             game.data.WorldData.Units.remove(unit)
         else:
@@ -53,16 +57,16 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
         defend(game, unit, time)
 
 
-def shields_against(game: Game, unit: Unit) -> list[dict[str, Any]]:
+def shields_against(game: Game, unit: Unit) -> list[EffectItem]:
     is_scout = unit.TroopsPayload.Order == MarchOrderId.Intelligence
     return running(game, Effect.Shield, *(Effect.CoverFromScouts,) * is_scout)
 
 
-def effects_shown(game: Game, effects: list[dict[str, Any]]) -> Report:
+def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[LightEffectItem]] | None:
     """Those of the player's that have made a difference."""
-    light = [{"t": effect["t"], "o": effect["o"], "d": effect["a"]["d"], "v": effect["a"].get("v", 0)}
-             for effect in effects]
-    return {"df": {str(game.user.Id): light}} if light else {}
+    light = [LightEffectItem(TypeId=effect.TypeId, OwnerUserId=effect.OwnerUserId, Until=effect.ActiveState.Until,
+                             Power=effect.ActiveState.Power or 0) for effect in effects]
+    return {game.user.Id: light} if light else None
 
 
 def be_scouted(game: Game, unit: Unit, time: int) -> None:
@@ -71,9 +75,10 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
     abilities = roll(game, own, (Ability.Invisibility,), unit.UnitId)
     seen, fakes = without(own, some_of(own, abilities, Ability.Invisibility)), running(game, Effect.FakeArmy)
     for fake in fakes:
-        seen = {kind: int(number * fake["a"]["v"] / 100) for kind, number in seen.items()}
-    send_report(game, report_at_home(game, unit, time, abilities) | effects_shown(game, fakes) | {
-        "w": 1, "g": {"i": troops_of(seen).data, "c": game.data.Account.Resources.data}})
+        seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
+    found = IntelligenceResult(Troops=troops_of(seen), Resources=Resources(dict(game.data.Account.Resources.data)))
+    send_report(game, report_at_home(game, unit, time, abilities, AttackerWon=True, IntelligenceResult=found,
+                                     DefenderEffectsByUserId=effects_shown(game, fakes)))
     go_home(unit, time)
 
 
@@ -85,24 +90,27 @@ def be_hit(game: Game, unit: Unit, time: int) -> None:
     lost = without(lost, some_of(lost, abilities, Ability.MissileProtection))
     game.data.TroopsData.Troops = troops_of(without(own, lost))
     to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
-    send_report(game, report_at_home(game, unit, time, abilities) | {
-        "w": 1, "i": troops_of(own).data, "l": troops_of(lost).data, "n": troops_of(missiles).data,
-        "p": troops_of(missiles).data})
+    send_report(game, report_at_home(
+        game, unit, time, abilities, AttackerWon=True, TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost),
+        OpponentTroopsInitial=troops_of(missiles), OpponentTroopsLosses=troops_of(missiles)))
     game.data.WorldData.Units.remove(unit)
 
 
-def some_of(counts: Counts, abilities: list[dict[str, Any]], ability: Ability) -> Counts:
+def some_of(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
     """Those whom an ability saves, if it works this time."""
-    share, troops = power_of(abilities, ability), {kind for each in abilities for kind in each["t"]}
+    share, troops = power_of(abilities, ability), {kind for each in abilities for kind in each.AffectedTroopsTypeIds}
     return {kind: int(number * share) for kind, number in counts.items() if kind in troops}
 
 
-def report_at_home(game: Game, unit: Unit, time: int, abilities: list[dict[str, Any]]) -> Report:
-    """What all reports about others who came to the player's base tell."""
+def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbilityBattleInfo],
+                   **members: Any) -> BattleResult:
+    """About somebody who came to the player's base."""
     me = game.user.Id
-    report = {"t": time, "s": me, "h": 0, "a": unit.OwnerUserId, "d": me, "o": unit.TroopsPayload.Order,
-              "i": {}, "l": {}, "n": {}, "p": {}}
-    return report | ({"aa": abilities} if abilities else {})
+    return BattleResult(**{
+        "Time": time, "SectorUserId": me, "SectorTypeId": 0, "AttackerUserId": unit.OwnerUserId, "DefenderUserId": me,
+        "AttackerTroopsOrder": unit.TroopsPayload.Order, "TroopsInitial": Troops(), "TroopsLosses": Troops(),
+        "OpponentTroopsInitial": Troops(), "OpponentTroopsLosses": Troops(), "OwnSpecialAbilities": abilities or None,
+        **members})
 
 
 def defend(game: Game, unit: Unit, time: int) -> None:
@@ -132,9 +140,12 @@ def defend(game: Game, unit: Unit, time: int) -> None:
             loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
         give(game, [-amount for amount in loot])
         load(unit, loot)
-    send_report(game, report_at_home(game, unit, time, abilities) | {
-        "w": int(power > own_power), "i": troops_of(own).data, "l": troops_of(lost).data,
-        "n": troops_of(attackers).data, "p": troops_of(attackers_lost).data,
-        "b": {"s": 0, "r": resources_of(loot).data}} | learn(game, own, attackers_lost, False))
+    report = report_at_home(
+        game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
+        TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
+        OpponentTroopsLosses=troops_of(attackers_lost),
+        RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)))
+    learn(game, report, own, attackers_lost, False)
+    send_report(game, report)
     acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, power <= own_power)
     leave(game, unit, time)

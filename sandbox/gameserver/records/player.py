@@ -437,7 +437,7 @@ class Unit(Record):
     CompensationBlackMarketItems = List("c", Int(""))
     CompensationResources = Part("cr", "Resources")
     AppliedEffectsPowerByTypeId = Map("e", Double(""))
-    SpecialAbilities = List("as", Field(""))
+    SpecialAbilities = List("as", "SpecialAbilityBattleInfo")
 
 
 class UnitStatePendingDepartureBack(Record):
@@ -908,7 +908,7 @@ class MessageBody(Record):
     UserIdFrom = Long("f", optional=True)
     UserIdTo = Long("u", optional=True)
     Text = String("x")
-    BattleResult = Field("b")
+    BattleResult = Part("b", "BattleResult")
     Troops = Part("o", "Troops")
     Resources = Part("s", "Resources")
     TechnologyId = Int("h", optional=True)
