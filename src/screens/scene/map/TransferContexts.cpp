@@ -83,7 +83,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
                       !MainSceneManager::Map().IsTowersMode());
     if (!ShowSectorTeleport) return;
     if (const auto note = AppModel::UserNotes()[user.Id()])
-        GlobalMapImageProperty.Set(GlobalMapSectorsHelper::GetPicture(user, note));
+        GlobalMapImageProperty.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition, own = MainSceneManager::Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
     auto taken = List<MapPosStruct>::New();
