@@ -61,10 +61,10 @@ def remember(game: Game, user_id: int, kind: int, is_won: bool | None) -> None:
     table = table_of(game, data, kind)
     ids, dates = table.UserId.raw, table.InteractionDate.raw
     if user_id not in ids:
-        for other in data.UserInteractions.raw.values():
-            if user_id in other["m"]:
-                place = other["m"].index(user_id)
-                other["m"][place], other["t"][place], other["w"][place] = 0, NO_DATE, None
+        for other in data.UserInteractions.values():
+            if user_id in other.UserId:
+                place = other.UserId.raw.index(user_id)
+                other.UserId.raw[place], other.InteractionDate.raw[place], other.UserWon.raw[place] = 0, NO_DATE, None
     place = ids.index(user_id) if user_id in ids else dates.index(min(dates))
     ids[place], dates[place], table.UserWon.raw[place] = user_id, now, won
 

@@ -124,7 +124,7 @@ class LoginServices:
 
     def _find_friends(self, facebook_ids: list[int]) -> dict[str, Any]:
         """The other players have the same ids in the network as in the game."""
-        known = {note["i"] for note in self._game.state["userNotes"]}
+        known = {note.Id for note in self._game.players}
         cluster = self._world["Cluster"]["Id"]
         return {"f": {str(id): [{"i": id, "c": cluster}] for id in facebook_ids if id in known}}
 

@@ -10,6 +10,7 @@ from .errors import UNKNOWN, Refusal
 from .game import Game
 from .languages import texts_of
 from .purchases import deliver, note_order
+from .records.player import BillingTransactionInfo, UserBillingData
 from .wire import from_json, to_json
 
 SENT_TO_GAME_SERVER = 1
@@ -73,11 +74,13 @@ class SideServices:
         if "d" in purchase and not purchase.get("s"):
             return {"i": order, "r": INVALID_SIGNATURE}
         with self._game.lock:
-            closed = self._game.data.data.setdefault("ubd", {}).setdefault("c", [])
-            if any(transaction["i"] == order for transaction in closed):
+            if self._game.data.BillingData is None:
+                self._game.data.BillingData = UserBillingData()
+            closed = self._game.data.BillingData.ClosedTransactions
+            if closed.find(ClientTransactionId=order):
                 return {"i": order, "r": DUPLICATE}
             deliver(self._game, purchase)
-            closed.append({"i": order, "d": self._game.clock.now()})
+            closed.append(BillingTransactionInfo(ClientTransactionId=order, Date=self._game.clock.now()))
             self._game.raise_revision()
         return {"i": order, "r": SENT_TO_GAME_SERVER}
 

@@ -8,12 +8,12 @@ from typing import Any
 from ..acquaintances import NO_DATE
 from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
+from ..marches import user_note
 from ..records.enums import ObjectTypeId
 from ..records.envelope import ContactInput, RadarUsersInput
 from ..records.player import (
     ClanMember, UserClanData, UserContactData, UserContactInteractionData, UserContactItem)
-from ..records.social import LocationNote
-from .notes import chosen
+from ..records.social import GetRadarUsersOutput, LocationNote, MapNotes
 from .registry import action, user_query
 
 NORMAL, INVITED = 0, 1
@@ -81,20 +81,20 @@ def update(game: Game, sent: ContactInput) -> None:
 
 
 @user_query("GetRadarUsers", RadarUsersInput)
-def radar_users(game: Game, sent: RadarUsersInput) -> dict[str, Any]:
+def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
     """The players around, by distance or by level, a page at a time."""
     home = game.data.MapPos
-    found = [note for note in game.state["userNotes"]
-             if sent.MinLevel <= note["l"] <= sent.MaxLevel and note["i"] != game.user.Id]
-    found.sort(key=lambda note: note["l"] if sent.OrderTypeId else
-               (note["m"]["x"] - home.X) ** 2 + (note["m"]["y"] - home.Y) ** 2,
+    found = [note for note in game.players
+             if sent.MinLevel <= note.Level <= sent.MaxLevel and note.Id != game.user.Id]
+    found.sort(key=lambda note: note.Level if sent.OrderTypeId else
+               (note.MapPos.X - home.X) ** 2 + (note.MapPos.Y - home.Y) ** 2,
                reverse=bool(sent.Desc))
     page = found[sent.StartIndex:sent.StartIndex + sent.Count]
-    return {"n": page, "i": sent.StartIndex + len(page)}
+    return GetRadarUsersOutput(UserNotes=page, LastIndex=sent.StartIndex + len(page))
 
 
 @user_query("GetRadarLocations")
-def radar_locations(game: Game) -> dict[str, Any]:
+def radar_locations(game: Game) -> MapNotes:
     """What lies within the radar's reach, and what the player or his alliance holds, with whoever holds it."""
     radar = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdIndustrialRadar)
     level = radar and game.configuration.building_level(radar)
@@ -105,8 +105,9 @@ def radar_locations(game: Game) -> dict[str, Any]:
         return (hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= reach or note.OccupantUserId == game.user.Id
                 or alliance is not None and note.OccupantAllianceId == alliance)
 
-    found = [note for note in game.state["locationNotes"] if is_found(LocationNote(note))]
-    return {"n": chosen(game.state["userNotes"], [note["o"] for note in found if "o" in note]), "l": found}
+    found = [note for note in game.places if is_found(note)]
+    holders = {note.OccupantUserId for note in found}
+    return MapNotes(UserNotes=[note for note in game.players if note.Id in holders], LocationNotes=found)
 
 
 def clan(game: Game) -> UserClanData:
@@ -124,7 +125,7 @@ def set_member(game: Game, user_id: int, state: int) -> None:
 @action("Clan.Invite", int)
 def clan_invite(game: Game, user_id: int) -> None:
     """Whoever has invited the player becomes an ally at once."""
-    if not any(note["i"] == user_id for note in game.state["userNotes"]):
+    if user_note(game, user_id) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
     invitation = clan(game).Invitations.find(InviterUserId=user_id)
     if invitation is None:

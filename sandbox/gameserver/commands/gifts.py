@@ -60,7 +60,7 @@ def accept(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
 @action("SendFreeGifts", SendGiftsInput)
 def send(game: Game, sent: SendGiftsInput) -> list[str]:
     """Only players that there are get the gift."""
-    known = {note.get("s") for note in game.state["userNotes"]}
+    known = {note.SocialId for note in game.players}
     given = gifts(game).SentToSocialIdsToday
     reached = [social_id for social_id in sent.Receivers.raw if social_id in known]
     for social_id in reached:

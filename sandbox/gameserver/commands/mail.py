@@ -8,6 +8,7 @@ from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..mail_groups import is_report
 from ..mailbox import add_message, delete_messages, mark_read
+from ..marches import user_note
 from ..records.envelope import MessagesDto
 from ..records.player import Message
 from .registry import COMMANDS, Command, action, query
@@ -15,7 +16,7 @@ from .registry import COMMANDS, Command, action, query
 
 @action("Messages.Send", Message)
 def send(game: Game, message: Message) -> int:
-    if not any(note["i"] == message.Body.UserIdTo for note in game.state["userNotes"]):
+    if user_note(game, message.Body.UserIdTo) is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
     message.Body.UserIdFrom = game.user.Id
     message.Body.Time = game.clock.now()

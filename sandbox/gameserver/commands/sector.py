@@ -12,6 +12,7 @@ from ..errors import (
     SLOT_IS_BOUGHT, UNKNOWN, Refusal)
 from ..game import Game
 from ..item_boxes import held_count, item_type, take
+from ..marches import user_note
 from ..prices import item_price
 from ..records.common import Resources
 from ..records.configuration import SectorExtension, SectorSlotExtension
@@ -30,8 +31,7 @@ CHOOSING_CHARACTER = 902
 
 @query("CheckUserNameNotTaken", str)
 def check_name(game: Game, name: str) -> CheckNameOutput:
-    taken = any(note.get("a") == name for note in game.state["userNotes"]
-                if note["i"] != game.user.Id)
+    taken = any(note.SectorName == name for note in game.players if note.Id != game.user.Id)
     return CheckNameOutput(InvalidName=not name.strip(), Taken=taken,
                            AlternativeNames=[f"{name} {number}" for number in (2, 3)]
                            if taken else [])
@@ -97,10 +97,10 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 @query("VisitUser3", VisitInput)
 def visit(game: Game, sent: VisitInput) -> dict[str, Any]:
     """Others have the same buildings and equipment as the player."""
-    note = next((note for note in game.state["userNotes"] if note["i"] == sent.UserId), None)
+    note = user_note(game, sent.UserId)
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
-    return {"i": sent.UserId, "g": {"sd": game.data.Sector.data | {"i": note["a"]},
+    return {"i": sent.UserId, "g": {"sd": game.data.Sector.data | {"i": note.SectorName},
                                     "vn": game.data.InventoryData.data}}
 
 

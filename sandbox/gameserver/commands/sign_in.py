@@ -69,7 +69,7 @@ COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
 
 @query("PostSignIn")
 def post_sign_in(game: Game) -> dict[str, Any]:
-    return {"m": radar_locations(game),
+    return {"m": radar_locations(game).data,
             "r": standing(game, game.user.Id).data, "p": {"1": plain(prizes(1))}}
 
 

@@ -16,8 +16,9 @@ from ..journeys import set_out, split_off
 from ..marches import location_note
 from ..records.belongings import GeneralsSquad
 from ..records.cities import (
-    AntigenMutation, AntigenTransfer, LocationTowerData, ResourceTransfer, TowerFortification, TowerFortificationData,
-    TowerFortificationLevelInfo, TowerUnitSlot, TowerUnitSlotInfo)
+    AntigenMutation, AntigenTransfer, Location, LocationGameData, LocationTowerData, LocationWorldData,
+    ResourceTransfer, TowerFortification, TowerFortificationData, TowerFortificationLevelInfo, TowerUnitSlot,
+    TowerUnitSlotInfo)
 from ..records.common import Resources
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.enums import MarchOrderId, TroopsKindId
@@ -26,7 +27,6 @@ from ..records.social import LocationNote
 from ..times import SECOND_MS
 from .generals import find
 from .mines import mine_data
-from .notes import chosen
 from .registry import action, query
 from .units import new_unit
 
@@ -153,20 +153,20 @@ def finish(fortification: TowerFortification) -> None:
 
 @query("GetOwnLocations", LocationIdsInput)
 def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
-    def data_of(found: dict[str, Any]) -> dict[str, Any]:
-        note = LocationNote(found)
-        data = {"r": note.Revision, "m": found.get("m"), "n": note.Name, "o": note.OccupantUserId,
-                "d": note.OccupationStartTime}
+    def data_of(note: LocationNote) -> LocationGameData:
         stayed = stay_at(game, -note.Id)
-        data["wd"] = {"u": [] if stayed is None else [stayed.data]}
+        data = LocationGameData(
+            Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantUserId=note.OccupantUserId,
+            OccupationStartTime=note.OccupationStartTime,
+            WorldData=LocationWorldData(Units=[] if stayed is None else [stayed]))
         if note.TowerInfo:
-            data |= {"c": note.OccupantAllianceId, "td": tower_of(game, note).data}
+            data.OccupantAllianceId, data.TowerData = note.OccupantAllianceId, tower_of(game, note)
         elif note.MineInfo:
-            data["md"] = mine_data(game, note).data
-        return {name: value for name, value in data.items() if value is not None}
+            data.MineData = mine_data(game, note)
+        return data
 
-    notes = chosen(game.state["locationNotes"], sent.LocationIds.raw)
-    return {"l": [{"i": note["i"], "g": data_of(note)} for note in notes]}
+    return {"l": [Location(Id=note.Id, GameData=data_of(note)).data
+                  for note in game.places if note.Id in sent.LocationIds]}
 
 
 def wanted_of(held: LocationTowerData | TowerFortification, price: list[float], offered: list[float]) -> list[float]:

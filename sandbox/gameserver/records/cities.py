@@ -1,6 +1,29 @@
 """Cities of alliances and towers: what their owners know of them, and their levels."""
 
-from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record
+from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record, String
+
+
+class LocationGameData(Record):
+    """What only those know who hold a place."""
+
+    Revision = Long("r")
+    MapPos = Part("m", "MapPos")
+    Name = String("n")
+    OccupantUserId = Long("o", optional=True)
+    OccupantAllianceId = Long("c", optional=True)
+    OccupationStartTime = Date("d")
+    MineData = Part("md", "LocationMineData")
+    TowerData = Part("td", "LocationTowerData")
+    WorldData = Part("wd", "LocationWorldData")
+
+
+class LocationWorldData(Record):
+    Units = List("u", "Unit")
+
+
+class Location(Record):
+    Id = Long("i")
+    GameData = Part("g", "LocationGameData")
 
 
 class AllianceCityFlag(Record):

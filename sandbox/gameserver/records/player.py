@@ -90,13 +90,22 @@ class UserGameData(Record):
     ExternalSlotsData = Part("ebd", "ExternalSlotsData")
     ResurrectionData = Part("rsd", "UserResurrectionData")
     WisdomSkillsData = Part("ws", "UserWisdomSkillsData")
-    BillingData = Field("ubd")
+    BillingData = Part("ubd", "UserBillingData")
     GeneralsData = Part("grd", "UserGeneralsData")
     MonstersData = Part("umd", "UserMonstersData")
     DailyRewardData = Part("ar", "UserDailyRewardData")
     ClanPurchaseData = Part("cp", "UserClanPurchaseData")
     FutureCityData = Part("fc", "UserFutureCityData")
     SubscriptionData = Field("su")
+
+
+class UserBillingData(Record):
+    ClosedTransactions = List("c", "BillingTransactionInfo")
+
+
+class BillingTransactionInfo(Record):
+    ClientTransactionId = String("i")
+    Date = Date("d")
 
 
 class UserResurrectionData(Record):

@@ -36,6 +36,16 @@ class UserNote(Record):
     OccupantUserId = Long("o", optional=True)
 
 
+class MapNotes(Record):
+    UserNotes = List("n", "UserNote")
+    LocationNotes = List("l", "LocationNote")
+
+
+class GetRadarUsersOutput(Record):
+    UserNotes = List("n", "UserNote")
+    LastIndex = Int("i")
+
+
 class RatingItem(Record):
     EntityId = Long("u")
     ObjId = Long("o", optional=True)
