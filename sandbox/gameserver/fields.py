@@ -392,6 +392,8 @@ class Record:
         for name, member in value.items():
             field = cls.by_wire.get(name)
             if field is None:
+                if type(member) in (bool, int, float) and member == 0:
+                    continue  # plain values are always sent, also those that nothing here has a use for
                 raise WireError(f"{path}: {cls.__name__} has no member {name!r}")
             if member is None:
                 raise WireError(f"{path}.{field.name}: null members are to be left out")
