@@ -9,6 +9,7 @@
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/settings/SettingsManager.h"
+#include "view/fx/Sounds.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -58,6 +59,11 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Email/Input"), "a@b.cd\n");
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Password/Input"), "***\n");
     EXPECT_EQ(player.errors, std::vector<std::string>());
+
+    player.Quit();
+    player.Start();
+    Engine::Frame();
+    EXPECT_LT(*SoundMixerController::Instance()->SoundMixer->GetFloat("MusicVolume"), -79) << "not heard at all";
 }
 
 TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStartedAnew) {
