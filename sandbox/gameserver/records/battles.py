@@ -27,16 +27,59 @@ class BattleResult(Record):
     AttackerTroopsTiersInfosByUser = Map("at", List("", "TroopsTierBattleInfo"))
     DefenderTroopsTiersInfosByUser = Map("dt", List("", "TroopsTierBattleInfo"))
     OwnSpecialAbilities = List("aa", "SpecialAbilityBattleInfo")
+    AttackerAllianceId = Long("m", optional=True)
+    AttackerUserAllianceRankId = Int("q", optional=True)
+    DefenderAllianceId = Long("z", optional=True)
+    AttackerElement = Int("ae", optional=True)
+    DefenderElement = Int("de", optional=True)
+    HiddenRecon = Flag("hr")
+    HiddenMissileAttack = Flag("sa")
+    IsSectorProtection = Flag("sp")
+    RefUserId = Long("r")
+    GeneralsInitial = List("gi", "UserVantrelDataGeneral")
+    GeneralsLosses = List("gl", "UserVantrelDataGeneral")
+    FriendlyElementPresence = Field("ep")
+    NewExperience = Long("u")
+    BonusExperience = Long("be")
+    WisdomPoints = Long("wp", optional=True)
+    BonusWisdomPoints = Long("bw", optional=True)
+    RatingPoints = Long("v")
+    RatingPointsAttacker = Long("ra")
+    RatingPointsDefender = Long("rd")
+    RatingPointsRobber = Long("rr")
+    RatingPointsOccupant = Long("ro")
+    RatingPointsRaids = Long("rl")
+    RatingPointsAllianceWars = Long("rw")
+    RatingPointsAllianceChallenges = Long("rc")
+    RatingPointsFutureRaids = Long("fl")
+    PvPPoints = Long("pv")
+    Percentage = Long("pr")
+    FriendlyTroopsInitial = Part("f", "Troops")
+    FriendlyTroopsLosses = Part("y", "Troops")
+    OponentGeneralsInitial = List("ogi", "UserVantrelDataGeneral")
+    OponentGeneralsLosses = List("ogl", "UserVantrelDataGeneral")
+    AntigenGained = Double("x", optional=True)
+    Supporters = Field("j")
+    StatisticsByTournament = Field("ts")
+    AttackerEffectsByUserId = Field("af")
+    AllianceCityInfo = Field("ci")
+    DestroyedFortificationLevelByTypeId = Field("tf")
+    ExternalSlotResult = Field("es")
+    EnemiesSpecialAbilities = Field("ab")
 
 
 class RobberyResult(Record):
     Status = Int("s")
     Resources = Part("r", "Resources")
+    BonusResources = Part("b", "Resources")
 
 
 class IntelligenceResult(Record):
     Troops = Part("i", "Troops")
     Resources = Part("c", "Resources")
+    ElementsPresence = Field("g")
+    TowerFortificationsLevelByTypeId = Field("f")
+    Unprotected = Part("u", "Resources")
 
 
 class RaidResult(Record):
@@ -46,6 +89,15 @@ class RaidResult(Record):
     ResourcesTaken = Part("r", "Resources")
     StoryId = Int("x", optional=True)
     StepId = Int("t", optional=True)
+    DrawingParts = List("d", "DrawingPart")
+    Troops = Part("f", "Troops")
+    BlackMarketItems = Field("i")
+    QuestPrototypeId = Int("q")
+    UserLeague = Int("l")
+    QuestBonus = Long("g")
+    SkillPoints = Int("p", optional=True)
+    AStrength = Double("a")
+    AStrengthTotal = Double("y")
 
 
 class GeneralsMonsterResult(Record):
@@ -70,6 +122,10 @@ class LightEffectItem(Record):
     OwnerUserId = Long("o")
     Until = Date("d")
     Power = Double("v")
+    Source = Int("s", optional=True)
+    SourceItemId = Int("i", optional=True)
+    UsageCount = Int("u", optional=True)
+    PeriodicAction = Field("p")
 
 
 class TroopsTierBattleInfo(Record):
