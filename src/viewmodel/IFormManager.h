@@ -44,9 +44,12 @@ public:
     }
     /// Closes the screen under the topmost one: going back skips it.
     virtual void RemovePrevious() = 0;
+    /// From the one that is on top now: another one that is opened in the same frame stays.
     virtual void OpenPrevious() = 0;
     /// All of them.
     virtual void Close() = 0;
+    /// All that are open now, for one that is over by itself: what the player opens in the same frame stays.
+    virtual void Leave() = 0;
     virtual void CloseForm(FormType type) = 0;
 
     virtual void OpenSync(FormType type, const Ref<FormNavigationState>& state) = 0;

@@ -286,7 +286,7 @@ void PromotionPackFormContext::Subscribe(const UserReadGuard& user) {
 
 void PromotionPackFormContext::OnEnabled() {
     _purchases.Subscribe(AppModel::Payments().OnPurchasesSuccessful,
-                         [](const UserReadGuard&) { AppViewModel::Forms()->Close(); });
+                         [](const UserReadGuard&) { AppViewModel::Forms()->Leave(); });
 }
 
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
@@ -294,11 +294,11 @@ void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
     if (!user.Promotions().GetOffer(offer->OfferId) || !offer->IsActive() || offer->BoughtCount > offer->UsageCount)
-        return AppViewModel::Forms()->Close();
+        return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;
     data->ColorIndex = CurrentState->ColorIndex;
-    data->OnExpired = [] { AppViewModel::Forms()->Close(); };
+    data->OnExpired = [] { AppViewModel::Forms()->Leave(); };
     Pack->Set(data);
 }
 

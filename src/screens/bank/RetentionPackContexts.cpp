@@ -199,7 +199,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-bank-retentionPack-formTitle");
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);
-    if (offer.StateId == PromotionOfferStateId::Closed || !offer.Prizes) return AppViewModel::Forms()->Close();
+    if (offer.StateId == PromotionOfferStateId::Closed || !offer.Prizes) return AppViewModel::Forms()->Leave();
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     _product = UserPromotionOfferExtensions::GetProduct(offer);
     Header.Set(OfferTexts::GetTitle(offer));
@@ -217,7 +217,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, {},
                [isFree = IsFree.Value()] {
                    if (isFree)
-                       AppViewModel::Forms()->Close();
+                       AppViewModel::Forms()->Leave();
                    else
                        AppViewModel::Forms()->OpenPrevious();
                });
@@ -285,7 +285,7 @@ void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
         [](const auto& each) { return std::pair(each->GivenTime, each->OfferId); });
     if (!offer) return AppViewModel::Forms()->CloseForm(FormType::FreeRetentionPackForm);
     const auto data = New<OfferData>(user, offer);
-    data->OnExpired = [] { AppViewModel::Forms()->Close(); };
+    data->OnExpired = [] { AppViewModel::Forms()->Leave(); };
     Offer->Set(data);
 }
 

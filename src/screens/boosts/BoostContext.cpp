@@ -80,7 +80,7 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) {
         // A finished building is looked at in the sector.
         const bool isBuilding = CurrentState->Type() == BoostActionType::Building;
-        return isBuilding ? AppViewModel::Forms()->Close() : AppViewModel::Forms()->OpenPrevious();
+        return isBuilding ? AppViewModel::Forms()->Leave() : AppViewModel::Forms()->OpenPrevious();
     }
     TitleText.SetLocalizedValue("forms-boost-header");
     UnitTypeName.Set(CurrentState->GetName(user));

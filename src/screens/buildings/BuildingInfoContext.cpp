@@ -216,9 +216,9 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         _wasInProgress = building->InProgress();
     }
     if (AutoClose && !_wasInProgress && building->InProgress() && IsFinishedForFree(*building))
-        return AppViewModel::Forms()->Close();
+        return AppViewModel::Forms()->Leave();
     if (AutoClose && !building->InProgress() && building->Level() != *_levelAtFirst) {
-        AppViewModel::Forms()->Close();
+        AppViewModel::Forms()->Leave();
         if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);
         return;
     }

@@ -183,7 +183,7 @@ void UpgradeObjectContext::OnInstantClick() { Begin(true); }
 
 void UpgradeObjectContext::OnCancelClick() {
     if (!IsConstructing())
-        Ask(CancelQuestion(_building), New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Close(); });
+        Ask(CancelQuestion(_building), New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Leave(); });
 }
 
 }

@@ -69,7 +69,7 @@ void DragonAbilityInfoContext::Subscribe(const UserReadGuard& user) {
 
 void DragonAbilityInfoContext::Leave() {
     CurrentState && CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious()
-                                                            : AppViewModel::Forms()->Close();
+                                                            : AppViewModel::Forms()->Leave();
 }
 
 void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {

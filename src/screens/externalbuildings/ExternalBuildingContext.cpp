@@ -215,7 +215,7 @@ void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
     const auto question = Warning(Localized(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
                                                           : "forms-externalBuilding-moveToStorageAlert"));
     if (!losesProducts) question->FirstButtonColor = ButtonColor::Green;
-    Ask(question, New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Close(); });
+    Ask(question, New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Leave(); });
 }
 
 // Garrison.

@@ -97,7 +97,7 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
     const int32_t level = technology->Level();
     if (level != _lastLevel)
         return CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious()
-                                                       : AppViewModel::Forms()->Close();
+                                                       : AppViewModel::Forms()->Leave();
 
     const auto type = technology->Type();
     const auto& info = *type->TechnologyInfo;

@@ -27,8 +27,8 @@ void WizardPopupManager::OpenSync(const Ref<WizardStepUIState>& state) {
         view->Layers()->AttachElementToLayer(LayerId::Wizard);
     }
     _popupOpened.Set(true);
-    if (_popup) _popup->Open(state, [self = Weak<WizardPopupManager>(this)](PopupType, bool sync) {
-        if (const auto manager = self.Lock()) sync ? manager->CloseSync() : manager->Close();
+    if (_popup) _popup->Open(state, [self = Weak<WizardPopupManager>(this)] {
+        if (const auto manager = self.Lock()) manager->CloseSync();
     });
     UIStateChanged.Dispatch(state);
 }

@@ -44,9 +44,14 @@ void FormManager::RemovePrevious() {
     AppViewModel::CallOnNextFrame({this, &FormManager::RemovePreviousSync}, "Forms.RemovePrevious");
 }
 void FormManager::OpenPrevious() {
-    AppViewModel::CallOnNextFrame({this, &FormManager::OpenPreviousSync}, "Forms.OpenPrevious");
+    if (_chain.Count() == 0) return;
+    const int32_t top = _chain.Last().Opening;
+    AppViewModel::CallOnNextFrame([held = Ref(this), top] { held->LeaveSync(top, top); }, "Forms.OpenPrevious");
 }
 void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::CloseSync}, "Forms.Close"); }
+void FormManager::Leave() {
+    AppViewModel::CallOnNextFrame([held = Ref(this), last = _openings] { held->LeaveSync(0, last); }, "Forms.Leave");
+}
 void FormManager::CloseForm(FormType type) {
     AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseFormSync(type); }, "Forms.CloseForm");
 }
@@ -98,7 +103,7 @@ void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state)
     if (const auto validator = Validator(); validator && !validator(type, state)) return;
     const auto view = FetchForm(type);
     if (_chain.Count() > 0) Cover(_chain.Last().View);
-    _chain.Add({view, nullptr});
+    _chain.Add({view, nullptr, ++_openings});
     try {
         _chain[_chain.Count() - 1].Shown = view->Open(*state);
     } catch (...) {
@@ -113,6 +118,14 @@ void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state)
     }
     BringUp(view);
     UpdateChainOpened();
+}
+
+void FormManager::LeaveSync(int32_t first, int32_t last) {
+    const auto isLeft = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
+    if (_chain.All(isLeft)) return CloseSync();
+    if (isLeft(_chain.Last())) return OpenPreviousSync();
+    for (int32_t i = _chain.Count() - 1; i >= 0; --i)
+        if (isLeft(_chain[i])) RemoveAt(i);
 }
 
 void FormManager::OpenPreviousSync() {

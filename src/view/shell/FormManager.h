@@ -28,6 +28,7 @@ public:
     void RemovePrevious() override;
     void OpenPrevious() override;
     void Close() override;
+    void Leave() override;
     void CloseForm(FormType type) override;
 
     void OpenSync(FormType type, const Ref<FormNavigationState>& state) override;
@@ -41,6 +42,7 @@ private:
     struct OpenForm {
         Link<Form> View;
         Ref<Context> Shown;
+        int32_t Opening;  // they are numbered
     };
 
     Link<IFormState> FromTop(int32_t place) const;
@@ -49,6 +51,8 @@ private:
     void Return();
     void Cover(const Link<Form>& view);
     void RemoveAt(int32_t index);
+    /// Those opened from the first to the second one, if any. What was opened since stays.
+    void LeaveSync(int32_t first, int32_t last);
     void UpdateChainOpened() { _chainOpened.Set(_chain.Count() > 0); }
     void ClearChain();
     void ClearViews();
@@ -57,6 +61,7 @@ private:
 
     const Ref<LayerManager> _layers;
     List<OpenForm> _chain = List<OpenForm>::New();  // the lowest first
+    int32_t _openings = 0;
     List<Link<Form>> _views = List<Link<Form>>::New();
     List<std::pair<FormType, Ref<FormNavigationState>>> _waiting;  // for the scene that is being loaded
     BoolProperty _chainOpened;

@@ -17,8 +17,9 @@ static constinit Logger Log("Popup");
 
 VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
 
-void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close) {
+void Popup::Open(const Ref<Object>& state, Action<> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
+    const int32_t opening = ++_openings;
     if (wasOpened) {
         DisableContext();
         if (const auto old = Context().As<IPopupContext>())
@@ -26,16 +27,28 @@ void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> clos
         SetContext(MakeContext());
     }
     if (const auto context = Context().As<IPopupContext>())
-        context->SetCloseAction([close, type = PopupType](bool sync) { close(type, sync); });
+        context->SetCloseAction([self = Link<Popup>(this), opening](bool sync) {
+            if (self) self->CloseOpening(opening, sync);
+        });
     _close = std::move(close);
     TakeState(state);
-    CloseAtDeadline(++_openings);
+    CloseAtDeadline(opening);
     if (wasOpened) return ShowContext();
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
         Node()->SetActive(true);
     OnOpened();
+}
+
+void Popup::CloseOpening(int32_t opening, bool sync) {
+    const Ref held(this);
+    if (!_isOpened || opening != _openings) return;
+    if (sync) return _close.SafeInvoke();
+    const auto close = [self = Link<Popup>(this), opening] {
+        if (self) self->CloseOpening(opening, true);
+    };
+    AppViewModel::CallOnNextFrame(close, "Popup.Close");
 }
 
 void Popup::TakeState(const Ref<Object>& state) {

@@ -21,8 +21,8 @@ class Popup : public Implements<BaseView, IPopupState> {
     bool IsModal() const override { return Modal; }
     bool IsOpened() const override { return _isOpened; }
 
-    /// An open one shows the new record, in a new context. `close` is how it asks to be closed, at once for true.
-    void Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close);
+    /// An open one shows the new record, in a new context. `close` is how it has itself closed.
+    void Open(const Ref<Object>& state, Action<> close);
     void Close();
     /// The player wants to get rid of it.
     void TryCancel();
@@ -31,16 +31,18 @@ protected:
     void EnableContext() override;
     /// Gives its context the record that it was opened with.
     virtual void TakeState(const Ref<Object>& state);
-    /// Asks its manager for it.
-    void CloseSelf() { _close.SafeInvoke(PopupType, false); }
+    /// In the next frame.
+    void CloseSelf() { CloseOpening(_openings, false); }
     virtual void OnOpened() {}
     virtual void OnClosed() {}
     virtual void OnTryCancel() {}
 
 private:
+    /// Unless it has been opened anew since.
+    void CloseOpening(int32_t opening, bool sync);
     void CloseAtDeadline(int32_t opening);
 
-    Action<vantrel::PopupType, bool> _close;
+    Action<> _close;
     bool _isOpened = false;
     int32_t _openings = 0;
 };

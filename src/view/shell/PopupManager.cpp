@@ -57,7 +57,7 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     _openedLast = type;
     _modalMode = _modalMode || popup->IsModal();
     try {
-        popup->Open(state, [this](PopupType closed, bool sync) { sync ? CloseSync(closed) : Close(closed); });
+        popup->Open(state, [this, type] { CloseSync(type); });
     } catch (...) {
         CloseSync(type);  // it must not hold back the others
         throw;

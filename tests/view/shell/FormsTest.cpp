@@ -152,6 +152,32 @@ TEST_F(FormsTest, ScreensOfOneKindCloseTogether) {
     EXPECT_FALSE(forms->FormsChainOpened());
 }
 
+TEST_F(FormsTest, WhatClosesItselfLeavesWhatIsOpenedMeanwhile) {
+    Open(FormType::NewsForm, "a");
+    Open(FormType::MailForm, "b");
+    forms->Open(FormType::BankForm, New<Note>("c"));
+    forms->OpenPrevious();  // "b" is over
+    forms->OpenPrevious();
+    NextFrame();
+    EXPECT_EQ(Chain(), "NewsForm BankForm c");
+    forms->Open(FormType::MailForm, New<Note>("d"));
+    forms->Leave();
+    NextFrame();
+    EXPECT_EQ(Chain(), "MailForm d");
+    forms->OpenPrevious();
+    NextFrame();
+    EXPECT_EQ(Chain(), "");
+
+    popups->OpenSync(PopupType::TriggerPopup, nullptr);
+    const auto view = layers->GetLayerRoot(LayerId::Popups)->GetBelow<Popup>();
+    const auto context = view->Context().Cast<NotePopupContext>();
+    popups->Open(PopupType::TriggerPopup, nullptr);
+    context->ClosePopup();
+    NextFrame();
+    EXPECT_TRUE(context->isClosed);
+    EXPECT_TRUE(popups->IsOpened(PopupType::TriggerPopup));
+}
+
 TEST_F(FormsTest, ScreensWaitForTheNextScene) {
     Open(FormType::NewsForm, "a");
     AppViewModel::OnSceneUnloading().Dispatch();

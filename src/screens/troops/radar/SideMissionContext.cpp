@@ -185,7 +185,7 @@ void SideMissionContext::OnRadar() {
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
-    const auto close = Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Close(); });
+    const auto close = Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); });
     if (quest->StateId != QuestStateId::New) return close();
     New<StartQuestCmd>(quest->QuestId)->BlockUi()->IfOk(close)->Execute();  // it couldn't when this was opened
 }
