@@ -379,8 +379,8 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
             const auto taker = TakerAt(*before);
             Input::TellTouch(0, TouchPhase::Began, *before);
             Engine::Frame();
-            // Something else may have come there meanwhile.
-            const bool isTaken = taker && TakerAt(*before) == taker;
+            // Something else may have come there meanwhile, or be on its way.
+            const bool isTaken = taker && TakerAt(*before) == taker && !Pointers::IsSettling();
             Input::TellTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
             Engine::Frame();
             return isTaken;
