@@ -6,6 +6,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Buyable.h"
@@ -123,12 +124,24 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
         {&Resources::Topazes, "forms-radar-resourceType-topazes"},
         {&Resources::FuturePlasma, "forms-radar-resourceType-futurePlasma"},
     };
+    static constexpr std::pair<BlackMarketPackType, const char*> Kits[] = {
+        {BlackMarketPackType::UpgradeBuilding, "forms-buildingInfo-upgradeControl-buildingKits"},
+        {BlackMarketPackType::UpgradeTechnology1, "forms-buildingInfo-upgradeControl-researchKits"},
+        {BlackMarketPackType::UpgradeTechnology2, "forms-buildingInfo-upgradeControl-advancedResearchKits"},
+    };
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto back = CancelBuyCmd::GetCompensation(user, *object.Get(user));
+    const auto& owned = *object.Get(user);
+    const auto back = CancelBuyCmd::GetCompensation(user, owned);
     auto amounts = List<String>::New();
     for (const auto& [amount, name] : Names)
         if ((*back).*amount >= 1)
             amounts.Add(Format("{0} {1}", FormatHelper::Amount((*back).*amount), Localized(name)));
+    const auto kits = ShopWrapperReadOnly::GetBlackMarketPacksPrice(*owned.Type(), owned.Level() + 1);
+    for (const auto& [type, text] : Kits)
+        if (const int32_t count = kits ? kits.GetValueOrDefault(static_cast<int32_t>(type)) : 0)
+            amounts.Add(Localized(text, count));
+    if (const int32_t blocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*owned.Type(), owned.Level() + 1))
+        amounts.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
     return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", amounts)));
 }
 
