@@ -130,6 +130,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     static DateTime GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent, DateTime time);
     /// In seconds; 0 when the troops have none.
     int64_t GetFastTime(const SceneObjectType& type) const;
+    /// How many of the next ones take that time.
+    int64_t GetFastCount(const SceneObjectType& type) const;
     void SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishTime(INConstructible& c, DateTime startTime,

@@ -38,6 +38,15 @@ int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     return BuildDogFaster && is(TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) ? Fast : 0;
 }
 
+int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
+    if (GetFastTime(type) == 0) return 0;
+    const auto& shop = *Features()->Shop;
+    const bool isCounted = shop.ClaimedTroopsOrders2Enabled &&
+                           (type.Id == static_cast<int32_t>(TroopsTypeId::InfantryUnit1) ||
+                            type.Id == static_cast<int32_t>(TroopsTypeId::InfantryUnit1Gold));
+    return isCounted ? std::max(shop.FirstFastTroopsCount - BuildTrooperFasterCount, 1) : 1;
+}
+
 int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const {
     return GetConstructionTicks(*c.ConstructibleType(), LevelOf(c), buildingsCount, ignoreFastTime);
 }

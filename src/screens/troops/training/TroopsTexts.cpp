@@ -115,6 +115,13 @@ TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, cons
     return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
 }
 
+TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext) {
+    const auto& construction = *user.ConstructionData();
+    const int64_t fast = isNext ? std::min(construction.GetFastCount(type), count) : 0;
+    return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fast) +
+                    (fast > 0 ? construction.GetConstructionTicks(type, 0, 0, false) * fast : 0));
+}
+
 String TroopsTexts::GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const auto base = GetTrainingTime(type);
     const auto full = owner == Owner::Own ? GetTrainingTimeWithBonuses(user, type) : base;

@@ -39,6 +39,8 @@ public:
     /// Of one.
     static TimeSpan GetTrainingTime(const SceneObjectType& type);
     static TimeSpan GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type);
+    /// Of an order. `isNext` when nothing is trained before it: a beginner's first troops are ready sooner.
+    static TimeSpan GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext);
     static String GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
 };
 

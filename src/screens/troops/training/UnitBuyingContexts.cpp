@@ -133,8 +133,8 @@ void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
     Quantity->SetRange(1, GetMaxQuantity(user));
     UnitInfoBaseContext::ShowQuantity(user);
     const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
-    const auto time = Times(TroopsTexts::GetTrainingTimeWithBonuses(user, *CurrentUnitType()), std::max(Count(), 1));
     const auto queue = GetQueue(user, *CurrentUnitType());
+    const auto time = TroopsTexts::GetOrderTime(user, *CurrentUnitType(), std::max(Count(), 1), queue.Count == 0);
     FullTrainingTime.Set(tell(time));
     const bool hasTimeLimit = queue.TimeLimit > TimeSpan();
     QueueTrainingTime.Set(hasTimeLimit ? tell(std::max(queue.TimeLimit - queue.Time, TimeSpan())) : "");
