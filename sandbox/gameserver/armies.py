@@ -8,6 +8,7 @@ from .bonuses import building_levels
 from .configuration import level_of
 from .errors import WRONG_TROOPS_COUNT, Refusal
 from .game import Game
+from .powers import Wisdom, vip, wisdom
 from .records.configuration import TroopsLevelInfo
 from .records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId
 from .records.player import ResurrectionKit, Troops, Unit, UserResurrectionData
@@ -99,6 +100,15 @@ def turrets(game: Game) -> Counts:
 
 def capacity(game: Game, counts: Counts) -> float:
     return sum(number * troops_level(game, kind).ResourcesCapacity for kind, number in counts.items())
+
+
+def own_capacity(game: Game, counts: Counts) -> float:
+    """With what helps the player's troops to carry more."""
+    return capacity(game, counts) * (1 + load_bonus(game) / 100)
+
+
+def load_bonus(game: Game) -> float:
+    return vip(game, "CapacityBonus") + wisdom(game, Wisdom.Load)
 
 
 def fallen(counts: Counts, power: float, against: float) -> Counts:

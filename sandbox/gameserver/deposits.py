@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from .armies import capacity, counts_of
+from .armies import counts_of, own_capacity
 from .bonuses import building_levels, technology_levels
 from .configuration import amounts
 from .economy import MINED
@@ -36,7 +36,7 @@ def speed(game: Game, note: LocationNote) -> float:
 
 def load_of(game: Game, note: LocationNote, unit: Unit) -> float:
     """That those who are there can carry off."""
-    return float(int(min(capacity(game, counts_of(unit.TroopsPayload.Troops)), note.MineInfo.Resources)))
+    return float(int(min(own_capacity(game, counts_of(unit.TroopsPayload.Troops)), note.MineInfo.Resources)))
 
 
 def full_at(game: Game, note: LocationNote, unit: Unit) -> int:

@@ -8,7 +8,7 @@ from __future__ import annotations
 from . import acquaintances, others, raids
 from .abilities import Ability, power_of
 from .armies import (
-    Counts, add_to, attack_power, capacity, counts_of, defence_power, fallen, stay_at, to_hospital, together,
+    Counts, add_to, attack_power, counts_of, defence_power, fallen, own_capacity, stay_at, to_hospital, together,
     troops_of, without)
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
@@ -118,7 +118,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
             found[kind] = RAID_LOOT * worth
         if raids.is_future(game, location.TypeId):
             found[PLASMA] = FUTURE_LOOT * worth
-        share = min(1.0, capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
+        share = min(1.0, own_capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
         bonus = raids.bonus_of(game, location)
         taken = add([float(int(amount * share)) for amount in found],
                     amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
@@ -203,7 +203,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
         if report.AttackerWon:
-            room = capacity(game, army_of(unit))
+            room = own_capacity(game, army_of(unit))
             loot = others.rob(game, note, room)
             hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
             loot = [amount + float(int(hidden / len(others.LOOT))) if kind in others.LOOT else 0.0

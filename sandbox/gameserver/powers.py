@@ -36,6 +36,7 @@ class Wisdom(IntEnum):
     AllResources = 17
     Deposits = 18
     MarchSpeed = 19
+    Load = 20
     CityAttack = 23
     Upkeep = 25
     TowerAttack = 28

@@ -2,8 +2,10 @@
 
 from __future__ import annotations
 
-from ..economy import MINED, give
+from ..armies import load_bonus
+from ..bonuses import troop_types
 from ..deposits import speed
+from ..economy import MINED, give
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
 from ..mailbox import add_message
@@ -27,6 +29,8 @@ def mine_data(game: Game, note: LocationNote) -> LocationMineData:
     if is_deposit(note):
         data.DynamicMineData = DynamicMineData(
             MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=speed(game, note), FreeFrom=mine.FreeFrom)
+        if bonus := load_bonus(game):
+            data.DynamicMineData.CapacityBonusByTroopsTypeId = {kind.Id: bonus for kind in troop_types(game)}
     return data
 
 

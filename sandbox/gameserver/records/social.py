@@ -147,6 +147,7 @@ class DynamicMineData(Record):
     FreeFrom = Date("f")
     Resources = Double("r")
     MiningSpeed = Double("s")
+    CapacityBonusByTroopsTypeId = Map("c", Double(""))
 
 
 class LocationNote(Record):
