@@ -275,6 +275,7 @@ void BlackMarketWrapper::ChangePackItems(const Dictionary<int32_t, int32_t>& pac
 
 void BlackMarketWrapper::CountPurchases(int32_t UserBlackMarketData::*counter, int32_t count) {
     DataOf(GameData()).*counter += count;
+    ItemsChanged.Enqueue();
 }
 
 static void Count(Dictionary<int32_t, int32_t>& counts, int32_t id, int32_t count) {

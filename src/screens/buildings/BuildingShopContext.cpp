@@ -16,10 +16,12 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/economy/DefenseCenterWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
@@ -95,7 +97,12 @@ void BuildingShopContext::Initialize(const UserReadGuard&) {
     _recommended = std::exchange(QuestsUtils::Hints().RecommendedQuestBuildingTypeId, {});
 }
 
-void BuildingShopContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Workers().OnChanged); }
+void BuildingShopContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Workers().OnChanged);
+    // What unlocks buildings.
+    Subscriber.Enable(user.Technologies().OnChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+}
 
 std::optional<SlotKindId> BuildingShopContext::CurrentSlotKind() const {
     if (!CurrentState->SlotId) return {};

@@ -83,6 +83,8 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
 
 void BunkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
 

@@ -7,6 +7,10 @@
 #include "model/config/TroopsTypeInfo.h"
 #include "model/config/TroopsTypeInfoHelper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
@@ -85,6 +89,14 @@ void UnitDescriptionContext::OnOpenScientificCenter() {
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
     state->ScrollToIndex = _requiredTechnologyId;
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
+}
+
+/// To what may allow or forbid to get them.
+void UnitInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    if (const auto sold = user.Buying().GetBuyingObject(NotEmptyState()->UnitType))
+        Subscriber.Enable(sold->Buyable().OnChanged);
 }
 
 void UnitInfoContext::Refresh(const UserReadGuard& user) {

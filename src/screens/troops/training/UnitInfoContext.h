@@ -47,6 +47,7 @@ public:
     BoolProperty ShowDefaultContext, ShowBlackMarketContext;
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 
