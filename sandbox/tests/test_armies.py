@@ -230,6 +230,9 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(standing()["s"], 5)
 
     def test_a_deposit_is_emptied(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["vd"] = {"l": 4, "a": {"e": state["g"]["t"] + 30 * 24 * 3_600_000}}
+        self.server.control("POST", "state.wire", state)
         before = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
         self.advance("20m")
@@ -246,7 +249,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.units(), [])
         note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.assertNotIn("o", note)
-        self.assertLess(note["n"]["dr"], before["n"]["dr"])
+        self.assertEqual(before["n"]["dr"] - note["n"]["dr"], 2750)  # 25 each, and 10% for VIP
         self.assertEqual(note["m"], before["m"])
         # Who wants the rest is too late some day: another one appears elsewhere.
         self.advance("4d")
