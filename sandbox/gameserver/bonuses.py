@@ -140,13 +140,14 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
     return held.ResearchAcceleration
 
 
+# Whether the first of them are still to come, which are trained faster.
+FIRST_ONES = {ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
+              ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
+
+
 def fast_seconds(game: Game, kind: SceneObjectType) -> int:
-    """The first troops of three types are trained faster."""
-    held = game.data.ConstructionData
-    fast = {ObjectTypeId.AirUnit1: held.BuildReconFaster,
-            ObjectTypeId.InfantryUnit1: held.BuildTrooperFaster,
-            ObjectTypeId.InfantryUnit2: held.BuildDogFaster}
-    return FAST_SECONDS if fast.get(kind.Id) else 0
+    first = FIRST_ONES.get(kind.Id)
+    return FAST_SECONDS if first and getattr(game.data.ConstructionData, first) else 0
 
 
 def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,

@@ -33,6 +33,7 @@
 #include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/UserBlackMarketData.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserReadGuard.h"
@@ -695,6 +696,40 @@ TEST(PricesTest, AnItemTakesAsMuchTimeOffAsItSays) {
         EXPECT_GT(off, 5);
         EXPECT_NEAR((end - *wait.End(*OnServer(player))).TotalSeconds(), off, 2) << told;
     }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.TroopsData->TroopsFactory->Orders.Clear();
+        data.ConstructionData->BuildTrooperFaster = true;
+        data.Account->Resources->Uranium = data.Account->Resources->Titanite = 50;  // for two
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    player.Tap("Infantry/Content/Troops/0/Name");
+    player.Await("UnitShopForm/Buying/Training/Facts/Time/Value");
+    const double told = ToSeconds(player.Read("UnitShopForm/Buying/Training/Facts/Time/Value"));
+    player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
+    int64_t count = 0;
+    const auto unitTime = [&](int64_t trained) {
+        TimeSpan time;
+        player.Await([&] {
+            const auto user = AppModel::ReadUser();
+            const auto orders = user.Troops().Factory().Orders();
+            if (orders.IsNullOrEmpty()) return false;
+            const int64_t pending = orders.Sum(&TroopsOrder::PendingCount);
+            count = std::max(count, pending);
+            time = TimeOf(orders[0]->ConstructionInfo);
+            return count - pending == trained && time > TimeSpan();
+        });
+        return time.TotalSeconds();
+    };
+    const double first = unitTime(0), next = unitTime(1);
+    EXPECT_LT(first, next);
+    EXPECT_EQ(count, 2);
+    EXPECT_NEAR(told, first + next, 2);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import inf
 
-from ..bonuses import start_work
+from ..bonuses import FIRST_ONES, fast_seconds, start_work
 from ..configuration import amounts, resources_of
 from ..deeds import power_of
 from ..economy import charge
@@ -58,6 +58,8 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         bought.TroopsPurchasesCount += 1
     else:
         finish = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
+    if fast_seconds(game, kind):
+        setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.data.NormalizationTime, FinishTime=finish)
 
