@@ -34,7 +34,6 @@ def sold(purchase: dict[str, Any]) -> tuple[str | None, str | None]:
 
 
 def deliver(game: Game, purchase: dict[str, Any]) -> None:
-    """Subscriptions aren't among the products, and bring nothing by themselves."""
     product_id, transaction = sold(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:

@@ -9,13 +9,16 @@ from urllib.parse import unquote
 from .errors import UNKNOWN, Refusal
 from .game import Game
 from .languages import texts_of
-from .purchases import deliver, note_order
+from .purchases import deliver, note_order, sold
 from .records.player import BillingTransactionInfo, UserBillingData
+from .simulation import normalize
+from .subscriptions import subscribe
 from .wire import from_json, to_json
 
 SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
+INVALID_PRODUCT = 5
 
 NO_PASSWORDS = ("This game server plays for you alone and sends no letters, so there is no new password. "
                 "Your commander is here all the same: “New game” leads to him.")
@@ -54,9 +57,8 @@ class SideServices:
             "Process": lambda: {"p": [self._validate(purchase) for purchase in purchases(sent)]},
             "CheckSubscription": lambda: {"s": 1},
             "StartSubscription": lambda: {"txId": transaction_id(), "paymentSystem": 13,
-                                          "data": str(sent.get("sb"))},
-            "ProcessSubscription": lambda: {"p": [self._validate(purchase)
-                                                  for purchase in purchases(sent)]},
+                                          "data": self._game.world.subscriptions()[sent["sb"]].BundleId},
+            "ProcessSubscription": lambda: {"p": [self._subscribe(purchase) for purchase in purchases(sent)]},
         }
         if step not in answers:
             raise Refusal(UNKNOWN, f"The billing service has no step {step}")
@@ -81,6 +83,19 @@ class SideServices:
                 return {"i": order, "r": DUPLICATE}
             deliver(self._game, purchase)
             closed.append(BillingTransactionInfo(ClientTransactionId=order, Date=self._game.clock.now()))
+            self._game.raise_revision()
+        return {"i": order, "r": SENT_TO_GAME_SERVER}
+
+    def _subscribe(self, purchase: dict[str, Any]) -> dict[str, Any]:
+        """The store tells of it again with each start, and of a change of plan under the same transaction."""
+        product_id, transaction = sold(purchase)
+        plan = next((each for each in self._game.world.subscriptions().values() if each.BundleId == product_id), None)
+        order = purchase.get("orderId") or transaction
+        if plan is None:
+            return {"i": order, "r": INVALID_PRODUCT}
+        with self._game.lock:
+            normalize(self._game)
+            subscribe(self._game, plan, transaction, purchase.get("ed"))
             self._game.raise_revision()
         return {"i": order, "r": SENT_TO_GAME_SERVER}
 

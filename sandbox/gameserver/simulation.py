@@ -25,6 +25,7 @@ from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
 from .rewards import add_points, add_wisdom
+from .subscriptions import subscription_events
 from .times import DAY_MS, HOUR_MS, whole_second
 from .works import settle, works
 
@@ -88,7 +89,7 @@ def next_event(game: Game, target: int) -> Event | None:
     found = None
     for event in (*losses(game, target), *departures(game, target), *next_deed(game), *buildings(game),
                   *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game),
-                  *robberies(game), *strikes(game),
+                  *robberies(game), *strikes(game), *subscription_events(game),
                   *joint_attack_counter(game), *units(game), *works(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event

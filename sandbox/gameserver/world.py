@@ -13,7 +13,7 @@ from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.cities import LocationCityData
 from .records.configuration import StaticData
-from .records.login import BillingSettings, IapProduct, ServerInfo
+from .records.login import BillingSettings, IapProduct, ServerInfo, SubscriptionDto
 from .records.player import User
 from .records.quests import Quest, QuestState
 from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
@@ -100,6 +100,9 @@ class World:
 
     def products(self) -> list[IapProduct]:
         return [IapProduct.parse(product, 0) for product in self.settings["Products"]]
+
+    def subscriptions(self) -> dict[int, SubscriptionDto]:
+        return {plan["Id"]: SubscriptionDto.parse(plan, 0) for plan in self.settings["Subscriptions"]}
 
     def manifest(self, address: str) -> VersionedManifest:
         """The bundles lie under our own address."""

@@ -431,7 +431,7 @@ class ArmiesTest(SignedInTestCase):
         kit = {"t": -1, "d": now, "e": now + 3600_000, "o": 0}
         state["g"]["rsd"] = {"r": [{**kit, "p": 1, "l": {"t": {TROOPER: 5}}},
                                    {**kit, "p": 0, "l": {"t": {TROOPER: 5}}}]}
-        state["g"]["su"] = {"s": {"a": 1, "l": 1000}}
+        state["g"]["su"] = {"s": {"i": 1, "a": 1, "l": 1000, "e": now + 3600_000, "x": now + 3600_000}}
         self.server.control("POST", "state.wire", state)
         before, gold = self.home()[TROOPER], self.state()["Account"]["Resources"]["GoldMoney"]
         wanted = {"t": {"t": {TROOPER: 5}}, "d": 0, "l": 0, "i": 1}

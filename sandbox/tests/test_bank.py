@@ -8,6 +8,8 @@ from .client import Fault
 from .test_server import SignedInTestCase
 
 FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
+FOUR_HOURS, GIFT = "316", "24100"
+DAY_MS = 86_400_000
 
 
 class BankTest(SignedInTestCase):
@@ -29,14 +31,14 @@ class BankTest(SignedInTestCase):
         with self.assertRaisesRegex(Fault, "no prize today"):
             self.take(FREE_PACK)
 
-    def buy(self, product_id: str, price_id: int, **game: object) -> None:
-        def billing(step: str, sent: dict) -> dict:
-            _, body = self.server.request("POST", f"/billing/{step}", {}, json.dumps(sent).encode())
-            return json.loads(body)
+    def billing(self, step: str, sent: dict) -> dict:
+        _, body = self.server.request("POST", f"/billing/{step}", {}, json.dumps(sent).encode())
+        return json.loads(body)
 
-        order = billing("Start", {"pd": {"p": price_id}, "gd": game})["txId"]
+    def buy(self, product_id: str, price_id: int, **game: object) -> None:
+        order = self.billing("Start", {"pd": {"p": price_id}, "gd": game})["txId"]
         for _ in range(2):  # the store may tell of it twice
-            billing("Process", {"p": product_id, "t": order})
+            self.billing("Process", {"p": product_id, "t": order})
         self.client.refresh()
 
     def test_what_is_paid_for_arrives_once(self) -> None:
@@ -49,3 +51,31 @@ class BankTest(SignedInTestCase):
         self.assertEqual(held(), (gold + 100, furies))
         self.buy("gold.600", 2, ot=2)
         self.assertEqual(held(), (gold + 750, furies + 40))
+
+    def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
+        def held() -> tuple[int, int]:
+            items = self.state()["BlackMarketData"]["BoxesItems"]
+            return tuple(items.get(each, {}).get("Count", 0) for each in (FOUR_HOURS, GIFT))
+
+        order = self.billing("StartSubscription", {"sb": 1})
+        for _ in range(2):
+            self.billing("ProcessSubscription", {"p": order["data"], "t": order["txId"]})
+        self.client.refresh()
+        self.assertEqual(held(), (3, 0))
+        self.billing("ProcessSubscription", {"p": "gold.3", "t": order["txId"]})
+        self.client.refresh()
+        self.assertEqual(held(), (8, 1))
+        self.client.act("BlackMarket.ActivateItem", {"i": int(GIFT), "l": 0, "c": 1})
+
+        state = self.server.control("GET", "state.wire")
+        now = state["g"]["t"]
+        state["g"]["rsd"] = {"r": [{"t": -1, "d": now, "e": now + 40 * DAY_MS, "o": 0, "p": 1, "l": {"t": {"1": 5}}}]}
+        self.server.control("POST", "state.wire", state)
+        self.server.control("POST", "clock", {"Advance": "30d1m"})
+        self.client.refresh()
+        self.assertEqual(held(), (8, 1))
+        self.assertFalse(self.state()["ResurrectionData"].get("ResurrectionKits"))
+        self.server.control("POST", "clock", {"Advance": "61d"})
+        self.client.refresh()
+        self.assertEqual(held(), (0, 0))
+        self.assertFalse(self.state()["SubscriptionData"]["CurrentSubscription"].get("IsActive"))

@@ -39,7 +39,7 @@ MISSING = {
     "BlackMarketItemId": {
         "others of their kind are for sale": "EffectUser.*|Additional(Construction|Inventory|Researcher).*|TemporarySectorSkin.*|"
                                              "InventoryChest.*|ResourceC.*|VipActivator.*",
-        "goes with subscriptions and stages of VIP that aren't there": "SubscriptionMonthlyBonus|ResetDailyQuestVip.*",
+        "goes with stages of VIP that aren't there": "ResetDailyQuestVip.*",
         "one queue is enough for the troops of the future": "AdditionalFutureUnitQueue",
     },
     "QuestId": {

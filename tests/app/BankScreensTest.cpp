@@ -4,14 +4,11 @@
 #include "json/JsonMain.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
-#include "model/market/UserSubscriptionData.h"
 #include "model/market/UserVipData.h"
 #include "model/payments/PaymentsManager.h"
-#include "model/payments/Products.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "screens/forms/BankStates.h"
@@ -33,12 +30,6 @@ constexpr char Offers[] = R"({"e":[
     {"i":2,"t":5,"g":60000500,"s":9,"vc":1,"z":2,"gp":500,"isj":"{\"b\":1}","a":{"p":7,"d":[60000500]},
      "l":[{"p":{"b":{"303":5}}},{"p":{"r":{"g":50}}},{"p":{"b":{"306":2}}}]}]})";
 
-constexpr char Subscriptions[] = R"({
-    "1":{"id":1,"pm":1,"ty":1,"am":[{"a":4.99,"c":"USD"}],"ps":{"InsuranceAmount":500,"UserPrize":{"b":{"303":5}}}},
-    "2":{"id":2,"pm":3,"ty":1,"di":20,"am":[{"a":11.99,"c":"USD"}]},
-    "3":{"id":3,"pm":3,"ty":2,"am":[{"a":19.99,"c":"USD"}],"ps":{"InsuranceAmount":2000,"UserPrize":{"b":{"303":9,"24100":1,"404":2}}}},
-    "4":{"id":4,"pm":3,"ty":2,"am":[{"a":24.99,"c":"USD"}]}})";
-
 class BankScreensTest : public testing::Test {
 protected:
     BankScreensTest() {
@@ -48,7 +39,7 @@ protected:
             JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
         user.Promotions().OnChanged.Enqueue();
     }
-    ScreenPlayer player{{"vip", "daily_reward_program_enabled", R"(sub:{"e":true})",
+    ScreenPlayer player{{"vip", "daily_reward_program_enabled",
                          R"(promotion_offer_tab_settings:{"m":[1,2],"l":2})"}};
 };
 
@@ -181,42 +172,26 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST_F(BankScreensTest, SubscriptionsAreCompared) {
-    AppModel::ReadUser().Subscriptions().ExposureEnabled = true;
+TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     AppViewModel::Forms()->Open(FormType::BankForm,
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
-    player.Await("BankForm/Tabs");
-    AppModel::Payments().LoadStore(
-        AppModel::Payments().Products(),
-        JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
     player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
     EXPECT_FALSE(player.Shows("Subscriptions/Content/Types/Gift"));
     player.Tap("Subscriptions/Content/Types/Types/Gold");
     player.Await("Subscriptions/Content/Types/Gift", "And a gift each month");
-    EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "9"));  // more than the silver one has
-    player.Await("Subscriptions/Footer/Buy/Caption", "19.99 USD");
-    player.Tap("Subscriptions/Content/Types/Periods/1");  // as long, but another one
-    player.Await("Subscriptions/Footer/Buy/Caption", "24.99 USD");
+    EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "8"));  // more than the silver one has
+    player.Await("Subscriptions/Footer/Buy/Caption", "9.99 USD");
+    player.Tap("Subscriptions/Content/Types/Periods/1");
+    player.Await("Subscriptions/Footer/Buy/Caption", "23.99 USD");
 
-    {
-        auto user = AppModel::EditUser();
-        const auto now = user.RawGameData()->NormalizationTime;
-        const auto own = New<Subscription>();
-        own->SubscriptionId = 3;
-        own->IsActive = true;
-        own->SubscriptionType = SubscriptionTypeId::Gold;
-        own->ExpirationDate = now.AddDays(70);
-        own->BonusesExpirationTime = now.AddDays(10);
-        own->InsuranceLimit = 2000;
-        own->InsuranceUsed = 300;
-        user.RawGameData()->SubscriptionData = New<UserSubscriptionData>();
-        user.RawGameData()->SubscriptionData->CurrentSubscription = own;
-        user.Subscriptions().OnChanged.Enqueue();
-    }
-    player.Await("Subscriptions/Content/Types/Insurance", "Insurance: 1,700 of 2,000 gold");
+    player.Tap("Subscriptions/Footer/Buy");
     player.Await("Subscriptions/Content/Types/Renewal");
+    player.Await("Subscriptions/Content/Types/Insurance", "Insurance: 1,000 of 1,000 gold");
     player.TakePicture("BankOwnSubscription");
+    player.Tap("Subscriptions/Content/Types/Claim");
+    player.Await("SubscriptionGiftPopup");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

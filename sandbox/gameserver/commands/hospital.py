@@ -13,22 +13,20 @@ from ..armies import (
     counts_of,
     together,
     troops_of,
-    without,
 )
 from ..bonuses import construction_ticks
-from ..configuration import amounts, resources_of
-from ..economy import GOLD, add, charge
-from ..errors import NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..configuration import resources_of
+from ..economy import add, charge
+from ..errors import NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
+from ..lost_troops import INSURED_LOSSES, check_losses, kits, lost, resurrection_prices, take_losses
 from ..prices import gold, price, round_half_up
 from ..records.heroes import StartHealingInput
 from ..records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing, TroopsOrder
+from ..subscriptions import current_subscription
 from ..times import DAY_MS
 from .registry import action
-
-INSURED_LOSSES = -1
-"""No type of their own: what other players have killed, unless it can be healed or fell in a massacre."""
 
 
 class ResurrectionInput(Record):
@@ -51,50 +49,11 @@ class TroopsTypesInput(Record):
     TroopsTypes = List("g", Int(""))
 
 
-def resurrection_prices(game: Game) -> dict[int, float]:
-    """Gold for one of each type."""
-    return {kind.Id: amounts(kind.SaleableInfo.LevelInfos[0].InstantPrice)[GOLD]
-            for kind in game.configuration.types.values() if kind.TroopsInfo and kind.SaleableInfo}
-
-
-def kits(game: Game, losses: int) -> list[ResurrectionKit]:
-    data = game.data.ResurrectionData
-    held = data.ResurrectionKits if data else ()
-    if losses == INSURED_LOSSES:
-        chosen = [kit for kit in held if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)]
-    else:
-        chosen = [kit for kit in held if kit.LossesType == losses]
-    return sorted(chosen, key=lambda kit: kit.ExpirationDate)
-
-
-def lost(game: Game, losses: int) -> Counts:
-    return together(*(counts_of(kit.Losses) for kit in kits(game, losses)))
-
-
-def check_losses(game: Game, troops: Counts, losses: int) -> None:
-    held = lost(game, losses)
-    if not troops or any(number < 1 or held.get(kind, 0) < number for kind, number in troops.items()):
-        raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
-
-
-def take_losses(game: Game, troops: Counts, losses: int) -> None:
-    """Those that would be gone first."""
-    check_losses(game, troops, losses)
-    for kit in kits(game, losses):
-        there = counts_of(kit.Losses)
-        taken = {kind: min(number, there[kind]) for kind, number in troops.items() if kind in there}
-        kit.Losses = troops_of(without(there, taken))
-        troops = without(troops, taken)
-        if not kit.Losses.CountByType:
-            game.data.ResurrectionData.ResurrectionKits.remove(kit)
-
-
 def charge_insurance(game: Game, cost: float) -> None:
-    own = (game.data.SubscriptionData or {}).get("s") or {}
-    used = own.get("u", 0)
-    if not own.get("a") or cost > own.get("l", 0) - used:
+    own = current_subscription(game)
+    if own is None or not own.IsActive or cost > own.InsuranceLimit - own.InsuranceUsed:
         raise Refusal(NOT_ENOUGH_RESOURCES, "The insurance doesn't pay for that many")
-    own["u"] = used + cost
+    own.InsuranceUsed += cost
 
 
 @action("BuyResurrectionType", ResurrectionInput)

@@ -7,13 +7,13 @@ from typing import Any
 from ..belongings import complete
 from ..game import Game
 from ..languages import spoken, texts_of
+from ..lost_troops import resurrection_prices
 from ..raids import compare
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
 from ..tournaments import rank
 from ..visits import come_back
 from .contacts import radar_locations
-from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
 from .registry import COMMANDS, SignIn, plain, query
@@ -54,7 +54,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
-        SubscriptionExposureEnabled=False,
+        ActiveSubscriptions=game.world.subscriptions(), SubscriptionExposureEnabled=True,
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": spoken(state["globalMessages"], texts_of(locale)), "sgm": [],

@@ -278,7 +278,7 @@ class SignInResultDto(Record):
     UserIP = String("ip")
     PromotionOffersPrices = Map("pop", Field(""))
     EngineClustersMap = String("ucm")
-    ActiveSubscriptions = Map("su", Field(""))
+    ActiveSubscriptions = Map("su", "SubscriptionDto")
     SubscriptionExposureEnabled = Flag("se")
 
 
@@ -301,6 +301,31 @@ class IapProduct(Record):
     Economy = Int("e")
     IsBestOffer = Flag("bo")
     IsPopularOffer = Flag("po")
+
+
+class SubscriptionDto(Record):
+    """One that can be bought."""
+
+    Id = Int("id")
+    IsActiveSubscription = Flag("as")
+    PeriodInMonths = Int("pm")
+    Type = Int("ty")
+    BundleId = String("bi")
+    Discount = Int("di", optional=True)
+    Amounts = List("am", "SubscriptionsAmountDto")
+    Prize = Part("ps", "SubscriptionPrizeDto")
+
+
+class SubscriptionsAmountDto(Record):
+    Amount = Double("a")
+    Currency = String("c")
+
+
+class SubscriptionPrizeDto(Record):
+    """What each period brings."""
+
+    InsuranceAmount = Double("InsuranceAmount")
+    UserPrize = Part("UserPrize", "UserPrize")
 
 
 class BillingSettings(Record):

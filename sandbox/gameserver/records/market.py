@@ -405,3 +405,25 @@ class ActivateTemporarySkinInput(Record):
 
 class ActivateTemporarySkinOutput(Record):
     ActivatedEffects = List("e", "EffectItem")
+
+
+class UserSubscriptionData(Record):
+    CurrentSubscription = Part("s", "Subscription")
+
+
+class Subscription(Record):
+    """The player's own."""
+
+    SubscriptionId = Int("i")
+    NextSubscriptionId = Int("j", optional=True)
+    IsActive = Flag("a")
+    SubscriptionType = Int("s")
+    BuyDate = Date("b")
+    ExpirationDate = Date("e")
+    SuspensionReason = Int("r", optional=True)
+    TransactionId = String("t")
+    RefundTime = Date("f")
+    PurchasingPlatformId = Int("p")
+    InsuranceLimit = Double("l")
+    InsuranceUsed = Double("u")
+    BonusesExpirationTime = Date("x")

@@ -96,7 +96,7 @@ class UserGameData(Record):
     DailyRewardData = Part("ar", "UserDailyRewardData")
     ClanPurchaseData = Part("cp", "UserClanPurchaseData")
     FutureCityData = Part("fc", "UserFutureCityData")
-    SubscriptionData = Field("su")
+    SubscriptionData = Part("su", "UserSubscriptionData")
 
 
 class UserBillingData(Record):
