@@ -142,7 +142,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     const auto uses = robberies ? robberies->ActiveState : nullptr;
     UserRobberiesCount.Set(uses ? uses->UsageLeft.value_or(0) : 0);
     TotalRobberiesCount.Set(uses ? uses->UsageTotal.value_or(0) : 0);
-    SetPeriods();
+    SetPeriods(IsActiveType && !IsCanceled ? active->SubscriptionId : 0);
 }
 
 /// One that the player claims each month.
@@ -183,7 +183,7 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift));
 }
 
-void SubscriptionTabContext::SetPeriods() {
+void SubscriptionTabContext::SetPeriods(int32_t running) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
                              .OrderBy(&SubscriptionDto::Amount);
@@ -194,7 +194,8 @@ void SubscriptionTabContext::SetPeriods() {
     };
     const auto chosen = periods.FirstOrDefault(isChosen);
     _selected = chosen ? chosen : periods.FirstOrDefault();
-    Price.Set(_selected ? _selected->Price : String(""));
+    // Nobody pays for the same one again.
+    Price.Set(_selected && _selected->Id != running ? _selected->Price : String(""));
     Periods->Set(periods.Select([this](const auto& each) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};

@@ -104,7 +104,7 @@ protected:
 private:
     SubscriptionTypeId ShownType() const { return static_cast<SubscriptionTypeId>(TabIndex + 1); }
     void SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active);
-    void SetPeriods();
+    void SetPeriods(int32_t running);
     void OnSelect(const Ref<SubscriptionDto>& subscription);
 
     OpenShopClickType _source = OpenShopClickType::BankButton;
