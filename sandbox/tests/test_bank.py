@@ -62,7 +62,7 @@ class BankTest(SignedInTestCase):
             self.billing("ProcessSubscription", {"p": order["data"], "t": order["txId"]})
         self.client.refresh()
         self.assertEqual(held(), (3, 0))
-        self.billing("ProcessSubscription", {"p": "gold.3", "t": order["txId"]})
+        self.billing("ProcessSubscription", {"p": "gold.quarter", "t": order["txId"]})
         self.client.refresh()
         self.assertEqual(held(), (8, 1))
         self.client.act("BlackMarket.ActivateItem", {"i": int(GIFT), "l": 0, "c": 1})

@@ -178,7 +178,7 @@ protected:
         const auto products = JsonMain::FromJsonStr<List<Ref<IapProduct>>>(
             R"([{"d":1,"i":"gold.1","a":0.99},{"d":2,"i":"gold.2","a":5},{"d":3,"i":"unknown"}])");
         const auto subscriptions = JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(
-            R"({"7":{"id":7,"bi":"silver","ty":1,"pm":1},"8":{"id":8,"bi":"gold","ty":2,"pm":1}})");
+            R"({"1":{"id":1,"bi":"silver.month","ty":1,"pm":1},"3":{"id":3,"bi":"gold.month","ty":2,"pm":1}})");
         AppModel::Payments().LoadStore(products, subscriptions);
     }
     static Ref<StartPayCmd> Start(int product = 0) {
@@ -224,7 +224,7 @@ private:
 TEST_F(PaymentsTest, APurchaseEndsWhenTheGameServerHasCreditedIt) {
     LoadStore();
     Settle();
-    EXPECT_EQ(store.calls[1], "LoadStore gold.1;gold.2;unknown;silver;gold");
+    EXPECT_EQ(store.calls[1], "LoadStore gold.1;gold.2;unknown;silver.month;gold.month");
     const auto products = AppModel::Payments().Products();
     ASSERT_EQ(products.Count(), 2);
     EXPECT_EQ(products[0]->Price, "0.99 USD");
@@ -518,21 +518,21 @@ TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
     const auto setCurrent = [](const char* json) {
         AppModel::EditUser().RawGameData()->SubscriptionData = JsonMain::FromJsonStr<UserSubscriptionData>(json);
     };
-    ASSERT_EQ(subscribe(7), 1);
-    EXPECT_TRUE(store.calls[0].starts_with("PurchaseSubscription silver {\"t\":"));
+    ASSERT_EQ(subscribe(1), 1);
+    EXPECT_TRUE(store.calls[0].starts_with("PurchaseSubscription silver.month {\"t\":"));
     EXPECT_TRUE(store.calls[0].ends_with(" "));  // in place of none
     EXPECT_EQ(raised, std::vector<std::string>{"validated"});
     EXPECT_EQ(CountCalls("ConsumeItem"), 0);
 
-    setCurrent(R"({"s":{"i":7,"a":1,"t":"first"}})");
-    ASSERT_EQ(subscribe(8), 1);
-    EXPECT_TRUE(store.calls[0].starts_with(R"(PurchaseSubscription gold {"t":"first","u":)")) << store.calls[0];
-    EXPECT_TRUE(store.calls[0].ends_with(" silver"));
+    setCurrent(R"({"s":{"i":1,"a":1,"t":"first"}})");
+    ASSERT_EQ(subscribe(3), 1);
+    EXPECT_TRUE(store.calls[0].starts_with(R"(PurchaseSubscription gold.month {"t":"first","u":)")) << store.calls[0];
+    EXPECT_TRUE(store.calls[0].ends_with(" silver.month"));
 
     // Bought in another store, and no longer offered: the store would sell a second one.
-    for (const char* current : {R"({"s":{"i":7,"a":1,"t":"first","p":1}})", R"({"s":{"i":5,"a":1,"t":"first"}})"}) {
+    for (const char* current : {R"({"s":{"i":1,"a":1,"t":"first","p":1}})", R"({"s":{"i":5,"a":1,"t":"first"}})"}) {
         setCurrent(current);
-        EXPECT_EQ(subscribe(8), 0) << current;
+        EXPECT_EQ(subscribe(3), 0) << current;
         EXPECT_EQ(popups, 1) << current;
     }
 }
