@@ -24,7 +24,7 @@ public:
     void Stop();
 
 private:
-    void AwaitAnswers();
+    void SendTheLast();
 
     const Options _options;
     std::unique_ptr<LocalServer> _server;

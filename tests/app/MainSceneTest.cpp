@@ -19,6 +19,7 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/GameSettingsWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
@@ -103,6 +104,8 @@ TEST_F(MainSceneTest, WhoClosesTheWindowAtOnceLosesNothing) {
     const int32_t before = count();
     player.SetLatency(TimeSpan::FromMilliseconds(300));
     for (int i = 0; i < 3; ++i) New<BuyBlackMarketItemCmd>(401, false, 1)->Execute();
+    EXPECT_TRUE(AppModel::ReadUser().GameSettings().MusicEnabled());
+    AppModel::EditUser().GameSettings().SetMusicEnabled(false);  // is told with the next request
     EngineApplication::Quit();
     player.game->Run();
     player.SetLatency({});
@@ -110,6 +113,7 @@ TEST_F(MainSceneTest, WhoClosesTheWindowAtOnceLosesNothing) {
     player.Start();
     player.AwaitScene(SceneId::Main);
     EXPECT_EQ(count(), before + 3);
+    EXPECT_FALSE(AppModel::ReadUser().GameSettings().MusicEnabled());
 }
 
 TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
