@@ -114,7 +114,17 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     }
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // as after each answer
-    player.Await([] { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", "Raid from Colonel Haddad"); });
+    const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
+    player.Await([&] { return tells("Raid from Colonel Haddad"); });
+    EXPECT_TRUE(tells("They are going to rob you!"));
+    {
+        auto user = AppModel::EditUser();
+        const auto raid = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(Stranger));
+        raid->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7), false);
+        user.Units().OnUnitStateChanged.Enqueue(raid);
+    }
+    player.Await([&] { return tells("Return to Colonel Haddad"); });
+    EXPECT_FALSE(tells("They are going to rob you!"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

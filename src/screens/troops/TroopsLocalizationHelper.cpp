@@ -152,7 +152,7 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
                                           : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
-            return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsRaidFromUser");
+            return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
         case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");
         case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
         default: return "";

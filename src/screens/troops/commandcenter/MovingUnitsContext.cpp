@@ -46,9 +46,9 @@ namespace vantrel {
 
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
-    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(CanUseAllianceHelp),
-    FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress),
-    FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
+    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(IsAboutToRob), FIELD(Way),
+    FIELD(CanUseAllianceHelp), FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser),
+    FIELD(MoveProgress), FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
 
@@ -77,7 +77,11 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     } else {
         SetTroopsUnitInfo(user, state.LoadLocations);
     }
-    DirectionTypeId.Set(!UnitHelper::GetUnitDirectionType(*_unit));
+    const bool goesHome = !isOwn && _unit->StateMovingBack;
+    DirectionTypeId.Set(!goesHome && !UnitHelper::GetUnitDirectionType(*_unit));
+    Way.SetLocalizedValue(goesHome          ? "forms-commandCenter-movingUnits-home"
+                          : DirectionTypeId ? "forms-commandCenter-movingUnits-back"
+                                            : "forms-commandCenter-movingUnits-there");
     UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetUnitOrderIdIndex(*_unit)));
     CurrUser->Set(_unit->OwnerUserId);
     MoveProgress->Set(user, _unit);
@@ -85,6 +89,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
     IsRobberyWarning.Set(
         !isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
+    IsAboutToRob.Set(IsRobberyWarning && !goesHome);
     CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
     const auto generals = IsMonsterAttack() ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
     GeneralType.Set(generals.IsNullOrEmpty() ? 0 : static_cast<int32_t>(generals[0]->TypeId));
@@ -155,7 +160,11 @@ void MovingUnitItemContext::SetPlayerTarget(const UserReadGuard& user) {
                      : name("buildingNameAndSectorName", LocalizedText::TextOf(type->Name), note->SectorName);
     else if (isOwner && isTarget && slotId)
         target = name("yourExternalBuilding");
-    SetTarget(Texts::GetUserOrderText(UnitHelper::GetUnitOrderIdIndex(*_unit),
+    const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
+    const auto own = AppModel::UserNotes()[user.Id()];
+    if (!type && !isOwner && own && (order == UnitOrderId::Intelligence || order == UnitOrderId::Missile))
+        target = own->SectorName;
+    SetTarget(Texts::GetUserOrderText(order,
                                       {isOwner, isTarget, slotId.has_value(), UnitIs::InCooperativeAttack()(_unit)}),
               target);
     if (type && !isTarget)

@@ -32,7 +32,11 @@ public:
     IntProperty UnitOrderIdIndex;
     /// 1 when it comes toward the player.
     IntProperty DirectionTypeId;
-    BoolProperty IsCurrentUserATartget, IsRobberyWarning, CanUseAllianceHelp;
+    StringProperty Way;
+    BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
+    /// Robbers, on their way there or back.
+    BoolProperty IsRobberyWarning;
+    BoolProperty IsAboutToRob;
     /// It travels hidden, for so long.
     StringProperty AbilityDuration;
     /// The other player, or the place.
