@@ -49,6 +49,7 @@ def receive_prize(game: Game) -> bool:
         return False
     if len(dates) == len(prizes):
         held.CurrentProgramType = USUAL
+        game.raise_revision()
         return False
     give_prize(game, prizes[len(dates)].Prize)
     dates.append(now)
