@@ -48,7 +48,7 @@ VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
 VANTREL_TYPE(LocationItemContext, Context, nullptr,
     FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ProductionSpeed), FIELD(Resources),
     FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(CanAttack), FIELD(AvatarContext), FIELD(Status),
-    FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget), FIELD(HasPointer),
+    FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget),
     FIELD(LocationProgress), FIELD(IsDynamicMine), METHOD(OnAttack), METHOD(OnOccupationCallback),
     METHOD(OnDefenceCallback), METHOD(OnReconCallback), METHOD(OnOpenCallback), METHOD(OnGoTo),
     METHOD(CollectMineResources), METHOD(OnSendClick))
@@ -157,7 +157,6 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     Name.Set(note->Name);
     IsDynamicMine.Set(note->IsDynamicMine());
     WizardTarget.Set(false);
-    HasPointer.Set(false);
     SetPlace(user, note->MapPos);
     if (IsDynamicMine)
         SetMine(mine.TypeId, user.Technologies().GetDynamicMineMiningSpeed(note, true), mine.ResourceTotal,

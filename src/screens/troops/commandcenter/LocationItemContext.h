@@ -57,10 +57,8 @@ public:
     StringProperty Status, AllianceName;
     // The player's troops there.
     StringProperty GarrisonCapacity, GarrisonDefence;
-    /// Quests about deposits mean this one.
+    /// A quest is about this one.
     BoolProperty WizardTarget;
-    /// While there is such a quest.
-    BoolProperty HasPointer;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
     /// Troops are sent there from among the contacts.

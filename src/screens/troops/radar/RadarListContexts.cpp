@@ -217,8 +217,7 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
                                   user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
             });
     // The player's own are known better than by their notes.
-    const bool hasQuest = _isDynamic && !user.Quests().GetDynamicMineQuests(false).IsNullOrEmpty();
-    bool isFreeFound = false;
+    bool isWanted = _isDynamic && !user.Quests().GetDynamicMineQuests(false).IsNullOrEmpty();
     Collection->Fill<LocationItemContext>(
         mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
             row.FromContacts = true;
@@ -227,9 +226,8 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
                 row.Set(user, own);
             else
                 row.Set(user, note);
-            row.WizardTarget.Set(_isDynamic && !isFreeFound && !row.IsUserOwner && !row.IsOtherUserOwner);
-            row.HasPointer.Set(hasQuest && row.WizardTarget);
-            isFreeFound |= row.WizardTarget;
+            row.WizardTarget.Set(isWanted && !row.IsUserOwner && !row.IsOtherUserOwner);
+            if (row.WizardTarget) isWanted = false;
         });
     FoundCount.Set(mines.Count());
 }
