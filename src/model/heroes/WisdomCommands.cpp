@@ -38,11 +38,8 @@ static int32_t RequireSkill(const UserReadGuard& user, int32_t id) {
     return Configuration()->GetSkillLevel(id);
 }
 
-/// The first two levels need none before them.
-constexpr int32_t LastFreeLevel = 2;
-
 static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
-    if (level > LastFreeLevel && !user.Wisdom().IsSkillLevelActive(level - 1))
+    if (level > BuyWisdomSkillCmd::LastFreeLevel && !user.Wisdom().IsSkillLevelActive(level - 1))
         throw ClientLogicException(ErrorCode::WisdomSkills_PreviousSkillMustBeSelected,
                                    "Must select any previous wisdom level skill");
 }

@@ -27,6 +27,8 @@ protected:
 class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
+    /// The first levels need none before them, and can't be bought before they are reached.
+    static constexpr int32_t LastFreeLevel = 2;
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) override;

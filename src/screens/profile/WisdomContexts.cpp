@@ -85,6 +85,7 @@ void WisdomPopupContext::Set() {
         (state == WisdomState::Researched && !Features()->WisdomSkills->SecondAbilityIsSaleable))
         return ClosePopup();
     const bool isSecond = state == WisdomState::Researched, isLocked = state == WisdomState::Locked;
+    const bool isSold = level->Price && !isLocked && (isSecond || levelId > BuyWisdomSkillCmd::LastFreeLevel);
     const bool isOne = level->Skills.Count() < 2;
     if (isSecond)
         Description.SetLocalizedValue("popup-masteryPopup-secondAbilityDescription");
@@ -99,9 +100,9 @@ void WisdomPopupContext::Set() {
         Description2.Set("");
     else
         Description2.SetLocalizedValue(
-            isLocked || isFirst ? "popup-masteryPopup-levelIsNeeded" : "popup-masteryPopup-levelIsNeededOrBuy",
+            !isSold || isFirst ? "popup-masteryPopup-levelIsNeeded" : "popup-masteryPopup-levelIsNeededOrBuy",
             ShownLevel(levelId));
-    IsAvailableToBuy.Set(!isLocked && level->Price);
+    IsAvailableToBuy.Set(isSold);
 
     const double gold = level->Price ? level->Price->GoldMoney : 0, sale = Features()->WisdomSkills->Discount;
     WisdomSale.Set(sale);
