@@ -39,7 +39,7 @@ namespace vantrel {
 
 VANTREL_TYPE(AvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AvatarContext",
     FIELD(CurrentLevel), FIELD(Avatar), FIELD(AllianceEmblem), FIELD(HasAnAlliance), FIELD(ContactGroupId),
-    METHOD(OnAvatarClick))
+    FIELD(IsOnMap), METHOD(OnAvatarClick))
 VANTREL_TYPE(LocationAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.LocationAvatarContext",
     FIELD(Level), FIELD(AvatarIndex), FIELD(TextureName), FIELD(IsAttacking), FIELD(IsMonsterAlive),
     FIELD(LevelMineTypeIndex), METHOD(OnAvatarClick))
@@ -76,6 +76,7 @@ void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& no
     _note = note;
     Avatar.Set(AvatarHelper::GetAvatarString(*note));
     CurrentLevel.Set(note->Level);
+    IsOnMap.Set(MainSceneManager::CanGo(note));
     HasAnAlliance.Set(note->AllianceId.has_value());
     if (note->AllianceId) {
         const auto id = *note->AllianceId;
@@ -100,6 +101,7 @@ void AvatarContext::SetSpecial(const char* avatar, int32_t level) {
     Avatar.Set(avatar);
     CurrentLevel.Set(level);
     HasAnAlliance.Set(false);
+    IsOnMap.Set(false);
 }
 
 void AvatarContext::SetVirizid() {
@@ -112,9 +114,7 @@ void AvatarContext::SetUnknown() {
     ContactGroupId.Set(0);
 }
 
-void AvatarContext::OnAvatarClick() {
-    if (GoToSectorEnabled) MainSceneManager::OfferToGo("controls-avatarTemplate-goToMapAlert", _note);
-}
+void AvatarContext::OnAvatarClick() { MainSceneManager::OfferToGo("controls-avatarTemplate-goToMapAlert", _note); }
 
 // Locations.
 

@@ -25,8 +25,8 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty HasAnAlliance;
     IntProperty ContactGroupId;
-    /// False where the tap does something else.
-    bool GoToSectorEnabled = true;
+    /// His base can be looked for on the map.
+    BoolProperty IsOnMap;
 
     /// `user` is null while nobody is signed in. The alliance's note is looked up, and fetched if need be.
     void Set(const UserReadGuard* user, const Ref<const UserNote>& note,

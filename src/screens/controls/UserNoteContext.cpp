@@ -47,7 +47,7 @@ VANTREL_TYPE(UserContactsButtonContext, SimpleContext,
 VANTREL_TYPE(UserNoteContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.UserNoteContext",
     FIELD(SectorName), FIELD(MapPosX), FIELD(MapPosY), FIELD(MapPos), FIELD(AllianceName), FIELD(ExtendedAllianceName),
     FIELD(Status), FIELD(UserStatusIndex), FIELD(AvatarAbr), FIELD(CurrentExperience), FIELD(ExperienceForNextLevel),
-    FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(IsFavoriteUser), FIELD(FavUserTypeId),
+    FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(HasPage), FIELD(IsFavoriteUser), FIELD(FavUserTypeId),
     FIELD(UserMapStateId), FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick),
     METHOD(OnAvatarClick))
 VANTREL_TYPE(UserLevelControlContext, RefreshableContext,
@@ -119,6 +119,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     MapPos.Set(LocationsHelper::GetMapPosString(pos));
     MapPosX.Set(pos ? vantrel::ToString(pos->X) : String("??"));
     MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String("??"));
+    HasPage.Set(note && _userId > 0 && !_staticNote);
     if (!note) {
         SectorName.Set("???");
         ShowAlliance(nullptr);
@@ -210,7 +211,7 @@ void UserNoteContext::OnNoteAddClick() {
 }
 
 void UserNoteContext::OnAvatarClick() {
-    if (!AppModel::IsActive() || !(_staticNote || AppModel::UserNotes()[_userId])) return;
+    if (!AppModel::IsActive() || !HasPage) return;
     if (_userId == AppModel::UserId())
         AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
     else

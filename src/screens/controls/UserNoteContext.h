@@ -43,6 +43,8 @@ public:
     LongProperty CurrentExperience, ExperienceForNextLevel;
     BoolProperty IsContactsAvaliable;
     BoolProperty IsCurrentUser;
+    /// Nobody has one whom the player doesn't know yet, who plays in another world, or who only writes letters.
+    BoolProperty HasPage;
     BoolProperty IsFavoriteUser;
     IntProperty FavUserTypeId;
     IntProperty UserMapStateId;

@@ -91,10 +91,13 @@ void MainSceneManager::OfferToGo(const char* question, MapPosStruct pos) {
     Offer(question, [pos](MainSceneManager& scene) { scene.OpenMap(pos); });
 }
 
+bool MainSceneManager::CanGo(const Ref<const UserNote>& player) {
+    return AppModel::IsActive() && player && player->MapPos && !player->IsInactiveFree() &&
+           player->Id != AppModel::UserId();
+}
+
 void MainSceneManager::OfferToGo(const char* question, const Ref<const UserNote>& player) {
-    if (!AppModel::IsActive() || !player || !player->MapPos || player->IsInactiveFree() ||
-        player->Id == AppModel::UserId())
-        return;
+    if (!CanGo(player)) return;
     if (player->IsInactiveV2()) return Tell("controls-avatarTemplate-userInactive");
     Offer(question, [player](MainSceneManager& scene) { scene.OpenMap(player); });
 }

@@ -36,7 +36,8 @@ public:
     void OpenMap(const Ref<const UserNote>& note);
     // From any screen, which closes then, and after a question, by its key.
     static void OfferToGo(const char* question, MapPosStruct pos);
-    /// To another player's base, if he has one that can be seen.
+    /// Another player has a base that can be seen.
+    static bool CanGo(const Ref<const UserNote>& player);
     static void OfferToGo(const char* question, const Ref<const UserNote>& player);
 
     void Subscribe() override;
