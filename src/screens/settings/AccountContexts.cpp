@@ -8,7 +8,6 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/web/WebHelper.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
@@ -30,6 +29,7 @@
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -56,7 +56,7 @@ VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Sett
 
 static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
     return New<GetActionLinkCmd>(action)->IfOk(
-        [](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); });
+        [](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); });
 }
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }

@@ -72,7 +72,8 @@ void HelpLinkContext::Set(const Page* page) {
 
 void HelpLinkContext::OnClick() {
     Report(_page->Event, _page->Button);
-    AppViewModelOf<ViralityWrapper>::Impl()->TryOpenNativeApp(TextOf(_page->AppUrl), TextOf(_page->Url));
+    if (!AppViewModelOf<ViralityWrapper>::Impl()->TryOpenNativeApp(TextOf(_page->AppUrl), ""))
+        AppViewModel::AppView()->OpenUrl(TextOf(_page->Url));
 }
 
 void HelpContext::Initialize(const UserReadGuard& user) {
