@@ -45,8 +45,10 @@ class App:
     def answer(self, request: Request) -> Response:
         try:
             return self._route(request)
-        except Exception:  # A fault of this server: the terminal gets the details.
+        except Exception as error:  # A fault of this server: the terminal gets the details.
             print_exc()
+            entry = self._game.journal.receive(request.headers.text("server-method") or request.path)
+            entry.refuse(UNKNOWN, f"{type(error).__name__}: {error}")
             return Response(status=500)
 
     def _route(self, request: Request) -> Response:

@@ -44,6 +44,7 @@ class Control:
             "GET offers": lambda _: list(offers(game)),
             "GET log": lambda _: game.journal.describe(),
             "DELETE log": lambda _: game.journal.clear(),
+            "POST refusals": lambda _: game.journal.take_refusals(),
             "GET client-logs": lambda _: services.logs,
             "GET faults": lambda _: faults.describe(),
             "POST faults": self._set_faults,

@@ -34,6 +34,7 @@ class Entry:
         self.code: int | None = None
         self.message: str | None = None
         self.fault: str | None = None
+        self.is_told = False  # as a refusal
 
     def refuse(self, code: int, message: str) -> None:
         self.result, self.code, self.message = "refused", code, message
@@ -82,6 +83,15 @@ class Journal:
         with self._lock:
             self._entries.clear()
             self._received = 0
+
+    def take_refusals(self) -> list[str]:
+        """What was refused, or isn't known here, since the last time; but for what a fault did."""
+        with self._lock:
+            refused = [entry for entry in self._entries if entry.fault is None and not entry.is_told
+                       and entry.result in ("refused", "not found")]
+            for entry in refused:
+                entry.is_told = True
+            return [f"{entry.method}: {entry.message or entry.result}" for entry in refused]
 
     def forget_answers(self) -> None:
         """From now on a retry of an applied action finds no stored answer."""

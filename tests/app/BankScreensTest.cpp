@@ -126,6 +126,7 @@ TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {
     EXPECT_FALSE(isTaken());
     AppModel::Payments().OnPurchasesValidated.Enqueue();
     player.Await(isTaken);
+    player.AwaitError("Offer 2 has no prizes for each day");  // only the client has been told of them
 }
 
 TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {

@@ -49,6 +49,7 @@ TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
     }
     player.Tap("Buttons/Mail");
     player.Await("MailForm");
+    player.TakeErrors();  // each tells what it misses
 }
 
 }

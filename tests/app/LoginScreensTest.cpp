@@ -187,6 +187,8 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
+    player.AwaitError("BuyBoost");
+    player.TakeErrors();  // what else was on its way then
 }
 
 TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {

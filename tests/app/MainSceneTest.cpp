@@ -215,6 +215,7 @@ TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
     EXPECT_FALSE(player.Shows("BlueLightPopup"));
     AppViewModel::Forms()->Close();
     player.Await("BlueLightPopup");
+    player.AwaitError("bluelight.removebonus");  // the shop of phones isn't on this server
 }
 
 }

@@ -1,5 +1,7 @@
 #include "app/ScreenPlayer.h"
 
+#include <gtest/gtest.h>
+
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
@@ -7,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <sstream>
 
 #include "app/ChoiceCheck.h"
 #include "app/LookCheck.h"
@@ -206,11 +209,14 @@ ScreenPlayer::ScreenPlayer(const std::vector<std::string>& features, bool isBegi
     Screen::SetSize(width, height);
     Drawing::Use(drawing);
     EngineConsoleLogger::ErrorAdded().Subscribe(_onError);
+    EngineConsoleLogger::LogAdded().Subscribe(_onRecord);
 }
 
 ScreenPlayer::~ScreenPlayer() {
     if (game) Quit();
     EngineConsoleLogger::ErrorAdded().Unsubscribe(_onError);
+    EngineConsoleLogger::LogAdded().Unsubscribe(_onRecord);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>());
     Drawing::Use(nullptr);
     current = nullptr;
 }
@@ -231,9 +237,35 @@ void ScreenPlayer::Note(const std::string& error) {
     errors.push_back(error);
 }
 
+/// The client tells of a command that failed only in a warning. What servers and the connection do to it is theirs.
+void ScreenPlayer::NoteRecord(const String& record) {
+    const auto text = record.View().substr(0, record.View().find("\nLogged\n"));
+    if (text.find(": ERROR, FaultDto") == text.npos) return;
+    if (text.find("ClientLogicException") != text.npos || text.find("JsonException") != text.npos)
+        Note(std::string(text.substr(0, text.find("\n  at "))));
+}
+
 std::vector<std::string> ScreenPlayer::TakeErrors() {
+    try {
+        std::istringstream refusals(server.Post("refusals", ""));
+        for (std::string line; std::getline(refusals, line);)
+            if (line.find('"') != line.npos) Note("The server refused" + line);
+    } catch (const std::runtime_error&) {
+        // It has been stopped.
+    }
     const std::lock_guard lock(_lock);
     return std::exchange(errors, {});
+}
+
+void ScreenPlayer::AwaitError(std::string_view part, std::source_location where) {
+    Await(
+        [&] {
+            auto all = TakeErrors();
+            const bool isThere = std::erase_if(all, [&](const auto& each) { return each.find(part) != each.npos; }) > 0;
+            for (const auto& other : all) Note(other);
+            return isThere;
+        },
+        where);
 }
 
 void ScreenPlayer::TellTime() { _web->TellTime(); }

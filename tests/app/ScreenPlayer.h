@@ -82,8 +82,11 @@ public:
     int RequestCount() const;
     /// From now on each answer takes so long, in the game's time. Usually that waits for them.
     void SetLatency(TimeSpan latency);
-    /// What `errors` holds, which is empty then.
+    /// What `errors` holds, which is empty then, and what the server refused or doesn't know. Nothing of that may be
+    /// left in the end.
     std::vector<std::string> TakeErrors();
+    /// One that has to come, by a part of it.
+    void AwaitError(std::string_view part, std::source_location where = std::source_location::current());
 
     /// He wants to be taught the game.
     bool isNew;
@@ -93,7 +96,8 @@ public:
     const Using<SteppedClock> usingClock{clock};
     const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
     std::unique_ptr<WindowedGame> game;
-    /// What the log tells as an error, and templates that ask for what there isn't.
+    /// What the log tells as an error, commands that the client itself refused, and templates that ask for what there
+    /// isn't.
     std::vector<std::string> errors;
 
     /// The end of each frame.
@@ -102,6 +106,7 @@ public:
 private:
     std::vector<std::string> Arguments(const std::vector<std::string>& features, bool isBeginner) const;
     void Note(const std::string& error);
+    void NoteRecord(const String& record);
     void Draw(std::string_view name, bool withNotice);
 
     const Ref<TimedWeb> _web;
@@ -111,6 +116,7 @@ private:
     const Action<const String&, const ExceptionRef&> _onError = [this](const String& message, const ExceptionRef& e) {
         Note(std::string((e ? e->ToString() : message).View()));
     };
+    const Action<const String&> _onRecord = [this](const String& record) { NoteRecord(record); };
 };
 
 }

@@ -191,6 +191,7 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     error.NativePopup = true;
     StaticEvent::DispatchEnqueue(error);
     player.Await("Box/Buttons/0");
+    player.TakeErrors();  // the log tells of each file
 }
 
 }
