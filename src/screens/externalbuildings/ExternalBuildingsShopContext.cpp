@@ -35,7 +35,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -164,8 +163,7 @@ void ExternalBuildingsShopContext::OnGetSlotActivator() {
 }
 
 void ExternalBuildingsShopContext::OnGetAdditionalSlot() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::AdditionalExternalSlots))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(EffectTypeId::AdditionalExternalSlots));
 }
 
 }

@@ -53,10 +53,6 @@ VANTREL_TYPE(GemsCraftingControlContext, GemsTabContext,
     FIELD(GemToCraftInfo), FIELD(ResultGemInfo), FIELD(InsertedGemsCount), FIELD(CraftingEnabled),
     FIELD(CraftAllGemsEnabled), METHOD(OnButtonCraftClick), METHOD(OnCraftAllClick))
 
-static void Offer(const Ref<BuyAndUseItemState>& items) {
-    items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items) : Tell("popups-gems-noItems");
-}
-
 static bool IsAttackGem(const SceneObject& gem) {
     const auto info = gem.Type()->GemInfo->GetLevelInfo(gem.Level());
     return info && info->Bonus->AttackBonus > 0;
@@ -215,7 +211,7 @@ static void TakeOut(const Ref<SceneObject>& gem) {
     state->Use = [id = gem->Id](const auto& item) { New<RemoveGemCmd>(id, item->Id)->Execute(); };
     state->OtherText = texts->Localize("forms-gems-extractingItem-buttonRemoveLabel");
     state->Other = breakGem;
-    Offer(state);
+    BuyAndUseItemParamsBuilder::Offer(state);
 }
 
 void GemSlotContext::OnClick() {
@@ -225,7 +221,7 @@ void GemSlotContext::OnClick() {
         "popups-gems-unlockSlotPopup-title", "popups-gems-unlockSlotPopup-articleAttention-keyExist",
         [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
     if (state) state->Use = [id = _id](const auto&) { New<BuyGemSlotCmd>(id)->Execute(); };
-    Offer(state);
+    BuyAndUseItemParamsBuilder::Offer(state);
 }
 
 void GemsActivationControlContext::Refresh(const UserReadGuard& user) {

@@ -25,9 +25,6 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -69,8 +66,7 @@ void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
 }
 
 void GeneralsXPBoostContext::OnGetBonusClick() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::GeneralXPBoost))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(EffectTypeId::GeneralXPBoost));
 }
 
 /// As the player can choose them.

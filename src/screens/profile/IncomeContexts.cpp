@@ -38,9 +38,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -226,8 +223,7 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
 }
 
 void ResourceIncomeContext::OnBoost() {
-    if (const auto items = BuyAndUseItemParamsBuilder::Build(_resource->BoostItems))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(_resource->BoostItems));
 }
 
 void IncomeContext::Refresh(const UserReadGuard& user) {

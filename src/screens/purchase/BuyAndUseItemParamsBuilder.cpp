@@ -13,7 +13,11 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Tell.h"
 #include "services/text/Localized.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -49,6 +53,10 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
     state->ClosingTime = deadline;
     state->Items = items;
     return state;
+}
+
+void BuyAndUseItemParamsBuilder::Offer(const State& items) {
+    items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items) : Tell("popups-buyAndUseItem-nothing");
 }
 
 /// Items for attack and defence are for those who have them. They help with either, unless such a one works already.

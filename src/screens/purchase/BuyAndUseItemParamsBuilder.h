@@ -29,6 +29,9 @@ public:
     static State Build(const String& header, const char* description, const Func<bool(const BlackMarketItem&)>& helps,
                        std::optional<DateTime> deadline = {});
 
+    /// Opens the popup, or says that there is nothing.
+    static void Offer(const State& items);
+
     /// The key of what an item with an effect does; null where only its name tells.
     static const char* GetDescription(const BlackMarketItem& item);
 

@@ -32,11 +32,8 @@
 #include "screens/vip/VipItemsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -221,8 +218,7 @@ void DailyQuestsContext::OnResetDailyQuestClick() {
         return Tell("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (Items->Count() >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
         return Tell("forms-dailyQuestsForm-fullDailyQuestAlert");
-    if (const auto offer = BuyAndUseItemParamsBuilder::Build(kind))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(kind));
 }
 
 void DailyQuestsContext::AlertAction() {

@@ -109,8 +109,7 @@ void UnitMoveProgressContext::OnBackClick() {
 }
 
 void UnitMoveProgressContext::OnShieldClick() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection));
 }
 
 }

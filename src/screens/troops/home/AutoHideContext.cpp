@@ -10,9 +10,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -34,8 +31,7 @@ void AutoHideContext::Refresh(const UserReadGuard& user) {
 }
 
 void AutoHideContext::OnAutoHide() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAutoMoveTroopsBunker))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAutoMoveTroopsBunker));
 }
 
 }

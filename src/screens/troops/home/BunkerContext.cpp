@@ -27,7 +27,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -55,8 +54,7 @@ void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
 }
 
 void BunkerTroopsCapacityEffectContext::OnAction() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::BunkerTroopsCapacity))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(EffectTypeId::BunkerTroopsCapacity));
 }
 
 BunkerContext::BunkerContext() {

@@ -8,9 +8,6 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -38,8 +35,7 @@ void ShieldEffectContext::ShowLeft(const UserReadGuard& user) {
 }
 
 void ShieldEffectContext::OnAction() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(Type))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(Type));
 }
 
 }

@@ -16,9 +16,6 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/FormatHelper.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -86,9 +83,8 @@ void TroopsSendingBonusContext::OnBonusClick() {
     const auto effect = EffectState == static_cast<int32_t>(EffectItemStates::AttackEffect)
                             ? EffectTypeId::UserAttackPowerBonus
                             : EffectTypeId::UserDefensePowerBonus;
-    const auto state = ShowDynamicMineBonuses ? BuyAndUseItemParamsBuilder::BuildForMine(effect)
-                                              : BuyAndUseItemParamsBuilder::Build(effect);
-    if (state) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    BuyAndUseItemParamsBuilder::Offer(ShowDynamicMineBonuses ? BuyAndUseItemParamsBuilder::BuildForMine(effect)
+                                                             : BuyAndUseItemParamsBuilder::Build(effect));
 }
 
 }
