@@ -738,10 +738,18 @@ TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
     Prepare(player, [](UserGameData& data) {
         for (const auto& each : data.Sector->SectorScene->SceneObjects)
             each->ConstructionInfo->ConstructionStartTime = each->ConstructionInfo->ConstructionFinishTime = {};
-        Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
+        auto& buildings = data.Sector->SectorScene->SceneObjects;
+        buildings.RemoveAll([](const auto& each) { return each->TypeId == BuildingTypeId::BuildingIdTradeGate; });
+        Build(data, BuildingTypeId::BuildingIdTradeGate, 13);
+        buildings.Last()->ConstructionInfo->Level = 2;
+        data.BlackMarketData->CountByBlackMarketPackType = Dictionary<int32_t, int32_t>::New();
+        data.BlackMarketData->CountByBlackMarketPackType.Add(0, 4);
     });
     player.Enter();
-    OpenWarehouse();
+    const auto gate = Own([](const auto& user) {
+        return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTradeGate, 0);
+    });
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(gate));
     const std::string buttons = "BuildingInfoForm/Window/Footer/Construction/Buttons/";
     player.Tap(buttons + "Action");
     player.Tap(buttons + "Cancel");
@@ -754,6 +762,8 @@ TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
     const auto back = OnServer(player)->Account->Resources - before;
     EXPECT_GT(back->Uranium, 10);
     EXPECT_NEAR(ToNumber(told.substr(0, told.find(" Uranium"))), back->Uranium, 5) << told;
+    EXPECT_NE(told.find("3 upgrade kits"), std::string::npos) << told;
+    EXPECT_EQ(OnServer(player)->BlackMarketData->CountByBlackMarketPackType[0], 4);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
