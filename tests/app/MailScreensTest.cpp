@@ -75,7 +75,11 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.Enter();
     player.server.Post(
         "mail",
-        R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 2, "w": true, "i": {"t": {"3": 30}}, "l": {"t": {"3": 5}}, "n": {"t": {"3": 12}}, "p": {"t": {"3": 12}}, "b": {"r": {"m": 5000}}}})");
+        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
+        "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true, "TroopsInitial":
+        {"CountByType": {"InfantryUnit3": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit3": 5}},
+        "OpponentTroopsInitial": {"CountByType": {"InfantryUnit3": 12}}, "OpponentTroopsLosses":
+        {"CountByType": {"InfantryUnit3": 12}}, "RobberyResult": {"Resources": {"Money": 5000}}}})");
     player.server.Post("mail", R"({"TypeId": "AllianceMemberAdded", "ChangedUserId": 1002, "AllianceId": 501})");
     player.server.Post(
         "mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
@@ -104,9 +108,12 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
 TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     player.Enter();
     player.server.Post(
-        "mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 4, "w": true,
-        "i": {"t": {"2": 30}}, "l": {"t": {"2": 1}}, "g": {"i": {"t": {"1": 40, "6": 12}}, "c": {"m": 5000, "u": 300}},
-        "dt": {"1002": [{"i": 1, "l": 3}]}}})");
+        "mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
+        "DefenderUserId": 1002, "AttackerTroopsOrder": 4, "AttackerWon": true, "TroopsInitial":
+        {"CountByType": {"InfantryUnit2": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit2": 1}},
+        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit1": 40, "ArmoredUnit2": 12}},
+        "Resources": {"Money": 5000, "Uranium": 300}}, "DefenderTroopsTiersInfosByUser": {"1002":
+        [{"TierId": 1, "Level": 3}]}}})");
     player.server.Post(
         "mail",
         R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
@@ -124,16 +131,21 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
 
 TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Enter();
-    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 6,
-        "w": false, "df": {"1002": [{"t": 1}, {"t": 4}, {"t": 2}]}}})");
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
+        "DefenderUserId": 1002, "AttackerTroopsOrder": 6, "AttackerWon": false, "DefenderEffectsByUserId":
+        {"1002": [{"TypeId": 1}, {"TypeId": 4}, {"TypeId": 2}]}}})");
     player.Await("BattleResultForm/Window/Content/Shield/Head");  // it opens by itself
     player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Shield/Head/Title", "Sector shield"); });
     Look("BattleShield");
     player.Tap("BattleResultForm/Window/Content/Hint/Ways/Remember");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.AwaitGone("BattleResultForm/Window/Content/Hint");
-    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"a": 1001, "o": 1, "w": true,
-        "mr": {"g": {"t": 1001}, "c": true, "m": 1, "t": 1, "l": 1, "h": 1000, "s": 200, "d": {"e": 50, "p": 20, "s": {}}}}})");
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"AttackerUserId": 1001, "AttackerTroopsOrder": 1,
+        "AttackerWon": true, "MonsterResult": {"General": {"TypeId": 1001}, "IsCrit": true, "MonsterId": 1,
+        "MonsterType": 1, "MonsterLevel": 1, "MonsterHpInitial": 1000, "MonsterHpLeft": 200, "Reward": {"e":
+        50, "p": 20, "s": {}}}}})");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");
@@ -146,8 +158,10 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
 
 TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     player.Enter();
-    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": -7777, "a": 1001, "d": 1002, "o": 1,
-        "w": false, "i": {"t": {"3": 30}}, "l": {"t": {"3": 5}}}})");
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -7777, "AttackerUserId": 1001,
+        "DefenderUserId": 1002, "AttackerTroopsOrder": 1, "AttackerWon": false, "TroopsInitial":
+        {"CountByType": {"InfantryUnit3": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit3": 5}}}})");
     player.Await("BattleResultForm");  // it opens by itself
     const auto open = [&] {
         AppViewModel::Forms()->Close();
