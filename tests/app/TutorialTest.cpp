@@ -226,9 +226,15 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
 TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     Beginner player;
     player.Enter();
+    player.FollowUntil(1001);
+    player.Tap("Navigation/Buttons/Map");
     player.FollowUntil(1002);
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");  // a warehouse first
     player.Tap("Construction/Buttons/Action");
+    player.FollowUntil(9001);
+    player.Tap("OnMap/Tools/Ways/Mode");  // where no raiders are shown
+    player.Await("OnMap/Tools/Ways/Mode/ToBases");
+    for (int i = 0; i < 60; ++i) Engine::Frame();
     player.FollowUntil(9005);
     player.TapAt(player.Scaled({270, 480}));  // at the raiders again, while his troops are on their way
     player.Await([] { return Beginner::Step() == 9002; });
