@@ -17,14 +17,13 @@ TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleR
     using Helper = TroopsParametersHelper;
     TroopsPower power;
     const auto order = result.AttackerTroopsOrder;
-    const auto& generals = result.GeneralsInitial;
-    const auto target = result.SectorUserId;
-    const auto type = result.SectorTypeId;
     if (result.AttackerUserId == AppModel::UserId()) {
-        power.AttackParams = Helper::GetAttackPowerParams(user, order, target, type, generals);
-        power.ReconParams = Helper::GetReconPowerParams(user, order, target, type, generals);
+        power.AttackParams =
+            Helper::GetAttackPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
+        power.ReconParams = Helper::GetReconPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
     } else if (!result.ExternalSlotResult) {
-        power.DefParams = Helper::GetDefencePowerParams(user, TroopsOrderId::Reinforcement, target, type, generals);
+        power.DefParams = Helper::GetDefencePowerParams(user, TroopsOrderId::Reinforcement, result.SectorUserId,
+                                                        result.SectorTypeId, nullptr);
     }
     return power;
 }
