@@ -40,7 +40,7 @@ protected:
 /// Invites the player to that support. He joins with a code that it sends him.
 class VipJoinQuestPopupContext : public VipQuestPopupContext {
     VANTREL_OBJECT(VipJoinQuestPopupContext)
-    StringProperty InputCode;
+    StringProperty InputCode{""};
     StringProperty CongratulationsText;
     StringProperty Steps;
     BoolProperty CanJoin;
