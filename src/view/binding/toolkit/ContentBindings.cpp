@@ -36,8 +36,8 @@ void UUIContentIconBinding::OnChange() {
         }
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         const auto path = ContentProvider::Instance()->GetPath(ContentType, name);
-        const bool isFound =
-            !path.IsNull() && _awaited.Ask(path, false, {this, &UUIContentIconBinding::SetContentSprite});
+        const bool isFound = !String::IsNullOrEmpty(id) && !path.IsNull() &&
+                             _awaited.Ask(path, false, {this, &UUIContentIconBinding::SetContentSprite});
         if (!isFound || _awaited.IsWaiting()) SetContentSprite(nullptr);
     }
     PropertyBinding::OnChange();
