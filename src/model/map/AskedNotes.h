@@ -26,7 +26,7 @@ public:
         Dictionary<int64_t, TimeSpan> _next = Dictionary<int64_t, TimeSpan>::New();  // by the clock's elapsed time
     };
 
-    Ids Users, Alliances, Locations;
+    Ids Users, Alliances, Locations, OccupiedUsers;
 };
 
 }

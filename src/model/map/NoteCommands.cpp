@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/map/AskedNotes.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/OccupiedUserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
@@ -60,6 +62,7 @@ OccupiedUserGetNotesCmd::OccupiedUserGetNotesCmd(const List<int64_t>& userIds)
               MakeInput<OccupiedUserGetNotesInput>([&](auto& input) { input.UserIds = userIds; })) {}
 
 void OccupiedUserGetNotesCmd::OnOk(const Ref<OccupiedUserGetNotesOutput>& output) {
+    AppModelOf<AskedNotes>::Impl()->OccupiedUsers.Answered(Request()->Dto->UserIds);
     if (output) AppModel::OccupiedUserNotes().Update(output->Notes);
 }
 

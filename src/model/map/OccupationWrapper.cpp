@@ -4,6 +4,8 @@
 
 #include "base/HashSet.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/map/AskedNotes.h"
 #include "model/map/NoteCommands.h"
 #include "model/map/OccupiedUserNoteManager.h"
 #include "model/map/UserOccupationData.h"
@@ -96,7 +98,8 @@ void OccupationWrapper::LoadNotes() const {
     if (!Features()->Occupation->Enabled) return;
     HashSet<int64_t> unknown;
     AppModel::OccupiedUserNotes().GetUnknown(unknown, UserOccupationInfos().Select(&UserOccupationInfo::UserId));
-    if (unknown) New<OccupiedUserGetNotesCmd>(unknown.ToList())->DisableErrorPopup()->Execute();
+    const auto asked = AppModelOf<AskedNotes>::Impl()->OccupiedUsers.Take(unknown);
+    if (asked.Count() > 0) New<OccupiedUserGetNotesCmd>(asked)->DisableErrorPopup()->Execute();
 }
 
 void OccupationWrapper::RefreshCollected() {
