@@ -4,7 +4,9 @@
 #include "json/JsonMain.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/UserDailyRewardData.h"
+#include "model/market/UserLoyalityProgramData.h"
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/market/UserVipData.h"
@@ -159,6 +161,24 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     player.Tap("VipStatusForm/Tabs/Calendar");
     player.Await("VipStatusForm/Pages/Calendar/Content/Days/4");
     player.TakePicture("DailyCalendar");
+    // Another day begins meanwhile.
+    const auto day = [](int32_t number) {
+        return "VipStatusForm/Pages/Calendar/Content/Days/" + std::to_string(number - 1) + "/Claim";
+    };
+    const int32_t today = AppModel::ReadUser().LoyalityProgram().CurrentDay();
+    EXPECT_FALSE(player.Shows(day(today + 1)));
+    {
+        auto user = AppModel::EditUser();
+        const auto& held = user.LoyalityProgram().LoyalityProgramData();
+        const auto next = New<UserLoyalityProgramData>();
+        next->DaysWithPrize = held->DaysWithPrize.Clone();
+        next->DaysWithPrize[today] = true;
+        next->CurrentLoyalityProgramDay = today + 1;
+        held->Update(user, next);
+    }
+    player.Await(day(today + 1));
+    player.Tap(day(today));
+    player.AwaitGone(day(today));
     player.Tap("VipStatusForm/Tabs/Chests");
     player.Await("VipStatusForm/Pages/Chests/Content/Chests/2");
     player.TakePicture("DailyChests");

@@ -42,6 +42,7 @@ bool LoyalityProgramWrapperReadOnly::NewPrizeReceivedOnSignIn() const {
 
 void LoyalityProgramWrapper::SetDayPrize(int32_t day, bool isThere) {
     LoyalityProgramData()->DaysWithPrize[day - 1] = isThere;
+    OnChanged.Enqueue();
 }
 
 void LoyalityProgramWrapper::SetLoyalityViewed(std::optional<bool> isViewed) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -13,6 +14,8 @@ class UserLoyalityProgramData;
 class LoyalityProgramWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+
+    const UserEvent<> OnChanged{"LoyalityProgram.OnChanged"};
 
     /// Null when there is none.
     const Ref<UserLoyalityProgramData>& LoyalityProgramData() const;

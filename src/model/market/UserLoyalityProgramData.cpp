@@ -1,6 +1,7 @@
 #include "model/market/UserLoyalityProgramData.h"
 
 #include "base/Register.h"
+#include "model/market/LoyalityProgramWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 
@@ -15,6 +16,7 @@ void UserLoyalityProgramData::Update(UserEditGuard& user, const Ref<UserLoyality
     // Whether the player looked at it, the client knows better.
     DaysWithPrize = other->DaysWithPrize;
     CurrentLoyalityProgramDay = other->CurrentLoyalityProgramDay;
+    user.LoyalityProgram().OnChanged.Enqueue();
 }
 
 }

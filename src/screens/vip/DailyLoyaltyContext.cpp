@@ -1,7 +1,6 @@
 #include "screens/vip/DailyLoyaltyContext.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/StaticBonusData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/GemWrapper.h"
@@ -36,23 +35,18 @@ void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const Loy
     Day.Set(day->Day);
     Rewards->Set(TrophyDataFactory::Get(
         user, day->Prize, {.Excludes = [&](TrophyTypes type, auto&&...) { return IsUseless(user, type); }}));
-    UpdateState(user);
-}
-
-void DailyLoyaltyItemContext::UpdateState(const UserReadGuard& user) {
     IsReached.Set(Day <= GetCurrentDay(user));
     CanClaim.Set(IsReached && user.LoyalityProgram().Enabled() && user.LoyalityProgram().DayWithPrize(Day));
     IsClaimed.Set(IsReached && !CanClaim);
 }
 
 void DailyLoyaltyItemContext::Click() {
-    if (!CanClaim) return;
-    Do(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day}),
-       [this] { UpdateState(AppModel::ReadUserOrUseCurrent()); });
+    if (CanClaim) Do(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day}));
 }
 
 void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.DailyReward().OnChanged);
+    Subscriber.Enable(user.LoyalityProgram().OnChanged);
 }
 
 void DailyLoyaltyControlContext::Refresh(const UserReadGuard& user) {

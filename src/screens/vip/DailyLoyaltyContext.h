@@ -17,9 +17,6 @@ public:
 
     void Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day);
     void Click();
-
-private:
-    void UpdateState(const UserReadGuard& user);
 };
 
 /// The prizes for playing every day.

@@ -405,6 +405,7 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Quests().QuestStateChanged);
     Subscriber.Enable(user.DailyReward().OnChanged);
+    Subscriber.Enable(user.LoyalityProgram().OnChanged);
     Subscriber.Enable(user.SessionChest().ChestChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
     Subscriber.Enable(user.Messages().OnMessagesChanged);
