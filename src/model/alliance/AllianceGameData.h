@@ -41,6 +41,8 @@ class AllianceAcademyData : public Object {
     int32_t CurrentCapacity = 0;
     std::optional<int32_t> MinUserLevel;
 
+    /// Beginners may join at once.
+    bool IsOpen() const noexcept { return AcademyEnabled && CurrentCapacity != 0; }
     Ref<AllianceAcademyData> Clone() const { return New<AllianceAcademyData>(*this); }
 };
 

@@ -44,7 +44,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     const int32_t level = user.Experience().Level();
     _leaderId = note ? note->OwnerUserId : -1;
     _isLevelEnough = level >= least;
-    const bool hasPlaces = note && note->AcademyData && note->AcademyData->CurrentCapacity != 0;
+    const bool hasPlaces = note && note->AcademyData && note->AcademyData->IsOpen();
     const bool isAsked =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
     ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && hasPlaces);

@@ -205,7 +205,7 @@ void EnterImmediatelyTabContext::LoadPage() {
                      const bool isAsked =
                          requests.Any([&](const auto& request) { return request->AllianceId == item->AllianceId; });
                      if (AppModel::AllianceNotes().Contains(item->AllianceId) &&
-                         (item->AcademyVacanciesCount > 0 || isAsked))
+                         ((item->AcademyEnabled && item->AcademyVacanciesCount > 0) || isAsked))
                          page.Add({.AllianceId = item->AllianceId});
                  }
              }

@@ -48,9 +48,8 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     const auto least = StaticData::Current()->AllianceData->MinimumMemberLevel;
     const auto needed = note->RequiredMemberLevel.value_or(least);
     const auto level = user.Experience().Level();
-    const auto& academy = note->AcademyData;
-    const bool hasPlaces = academy && academy->CurrentCapacity != 0;
-    const auto shown = hasPlaces && academy->AcademyEnabled ? least : needed;
+    const bool hasPlaces = note->AcademyData && note->AcademyData->IsOpen();
+    const auto shown = hasPlaces ? least : needed;
     RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
                                     Localized("controls-allianceInfoControl-requiredLevel"), shown);
     RequiredLevelNumber.Set(shown);
