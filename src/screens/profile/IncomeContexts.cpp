@@ -23,6 +23,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
@@ -187,6 +188,7 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
     if (construction.ConsumptionBonusPercents)
         for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
     lower(Localized("forms-userInfo-income-buildings"), byBuildings);
+    lower(Localized("forms-obelisk-title"), user.Experience().GetResourcesConsumptionBonus());
     lower(Localized("forms-userInfo-income-alliance"),
           user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
     lower(Localized("forms-userInfo-income-wisdom"),
