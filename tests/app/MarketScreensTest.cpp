@@ -178,9 +178,11 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
     player.Enter();
     const auto event = New<GlobalEvent>();
     const auto discount = New<GlobalEventStaticDiscountData>();
-    discount->TypeIds = {static_cast<int32_t>(StaticDiscountTypeId::Boosters)};
+    using enum StaticDiscountTypeId;
+    discount->TypeIds = List<int32_t>::New();
+    for (const auto type : {Boosters, Gems, BuildingUpgradeItems}) discount->TypeIds.Add(static_cast<int32_t>(type));
     discount->DiscountValue = 20;
-    discount->ActiveEventText = New<LocalizedText>("Cheaper boosters");
+    discount->ActiveEventText = New<LocalizedText>("Cheaper");
     event->GlobalEventStaticDiscountData = discount;
     const auto dates = New<EventDateFilter>();
     dates->DateTo = AppModel::ServerTime().UtcNow() + TimeSpan::FromHours(3);
@@ -189,8 +191,10 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
 
     player.Tap("Buttons/More");
     player.TapCaption("forms-featuresAgregator-BlackMarket");
-    player.Await("BlackMarketForm/Window/Content/Discounts/0/Title", "Cheaper boosters -20%");
-    player.Await("BlackMarketForm/Tabs/Items/Discount/Mark/Value", "-20%");
+    player.Await("BlackMarketForm/Window/Content/Discounts/0/Title", "Cheaper -20%");
+    EXPECT_TRUE(player.Shows("BlackMarketForm/Window/Content/Discounts/2"));
+    for (const std::string tab : {"Items", "Resources"})
+        player.Await("BlackMarketForm/Tabs/" + tab + "/Discount/Mark/Value", "-20%");
     player.TakePicture("MarketDiscount");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
