@@ -181,13 +181,11 @@ void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     const bool hasMultiplier = std::abs(TournamentHelper::GetMaxTournamentMultiplier(user, *state) - 1) > DBL_TRUE_MIN;
     const bool isForAlliances =
         TournamentHelper::IsAllianceMarkerRequired(user.Quests().GetByPrototype(state->PrototypeId));
-    const bool hasAllianceRatings = hasMultiplier || isForAlliances;
     if (tab == 0) return StartWizard(hasMultiplier ? 1 : isForAlliances ? 2 : 0);
-    if (tab == 1 && (hasMultiplier || !isForAlliances))
-        return OpenWizardPopup("wizard-QuestionMark_Tournament-soloRankings");
-    if (tab == 2 && hasAllianceRatings) return OpenWizardPopup("wizard-QuestionMark_Tournament-allianceRankings");
-    if (tab == 3 && hasAllianceRatings)
-        return OpenWizardPopup("wizard-QuestionMark_Tournament-allianceMembersRankings");
+    static constexpr const char* Ratings[] = {"wizard-QuestionMark_Tournament-soloRankings",
+                                              "wizard-QuestionMark_Tournament-allianceRankings",
+                                              "wizard-QuestionMark_Tournament-allianceMembersRankings"};
+    if (tab > 0 && tab <= 3) OpenWizardPopup(Ratings[tab - 1]);
 }
 
 void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
