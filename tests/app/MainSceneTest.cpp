@@ -85,6 +85,8 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
     player.Await("ChatForm/Region/Languages");
+    player.Swipe({400, 700}, {200, 300});  // he only scrolls
+    EXPECT_TRUE(ScreenPlayer::Shows("ChatForm/Region/Languages"));
     player.Swipe({400, 500}, {100, 500});  // on to the alliance's room
     player.AwaitGone("ChatForm/Region/Languages");
     player.Swipe({100, 500}, {400, 500});

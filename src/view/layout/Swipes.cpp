@@ -25,18 +25,21 @@ VANTREL_TYPE(UUISwipeDragHandler, UUIDragHandler, "Assets.Mobile.View.Common.UUI
 VANTREL_TYPE(SwipeFormController, Component, "Assets.Mobile.View.Common.SwipeFormController",
     FIELD(UseVerticalSwipe), FIELD(ResponceSpaceInPercentage))
 
-float UUISwipeController::DeltaOf(const PointerEvent& event) const {
+float UUISwipeController::DeltaOf(const PointerEvent& event, bool isHorizontal) const {
     const auto* canvas = Canvas::Of(Node().Get());
     const float scale = canvas ? canvas->Root().ScaleFactor() : 1;
-    return (Movement == Movements::Horizontal ? event.delta.x : event.delta.y) / scale;
+    return (isHorizontal ? event.delta.x : event.delta.y) / scale;
 }
 SwipeDirections UUISwipeController::Direction() const noexcept {
     if (Movement == Movements::Horizontal) return _distance > 0 ? SwipeDirections::Right : SwipeDirections::Left;
     return _distance > 0 ? SwipeDirections::Up : SwipeDirections::Down;
 }
-void UUISwipeController::OnDrag(PointerEvent& event) { _distance += DeltaOf(event); }
+void UUISwipeController::OnDrag(PointerEvent& event) {
+    _distance += DeltaOf(event);
+    _across += std::abs(DeltaOf(event, Movement != Movements::Horizontal));
+}
 void UUISwipeController::OnEndDrag(PointerEvent&) {
-    if (std::abs(_distance) > GetMinDistanceForSwipe())
+    if (std::abs(_distance) > std::max(GetMinDistanceForSwipe(), _across))
         OnSwiped(Direction());
     else
         OnNotSwiped();

@@ -11,7 +11,7 @@ namespace vantrel {
 VANTREL_ENUM(Movements, int32_t, Horizontal = 0, Vertical = 1, Any = 2)
 VANTREL_ENUM(SwipeDirections, int32_t, Up = 0, Down = 1, Left = 2, Right = 3)
 
-/// Tells of swipes over its node.
+/// Tells of swipes over its node. Who scrolls a list never moves quite straight: that isn't one.
 class UUISwipeController : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
     VANTREL_OBJECT(UUISwipeController)
     Movements Movement = Movements::Horizontal;
@@ -20,19 +20,21 @@ class UUISwipeController : public Implements<Component, ITakesBeginDrag, ITakesD
 
     SwipeDirections Direction() const noexcept;
 
-    void OnBeginDrag(PointerEvent&) override { _distance = 0; }
+    void OnBeginDrag(PointerEvent&) override { _distance = _across = 0; }
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent&) override;
 
 protected:
     /// In units of the canvas.
-    float DeltaOf(const PointerEvent& event) const;
+    float DeltaOf(const PointerEvent& event) const { return DeltaOf(event, Movement == Movements::Horizontal); }
     virtual float GetMinDistanceForSwipe() const { return MinDistanceForSwipe; }
     virtual void OnSwiped(SwipeDirections direction) { Swiped.Raise(direction); }
     virtual void OnNotSwiped() {}
 
 private:
-    float _distance = 0;
+    float DeltaOf(const PointerEvent& event, bool isHorizontal) const;
+
+    float _distance = 0, _across = 0;
 };
 
 /// And drags a node along, which then returns.
