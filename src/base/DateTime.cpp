@@ -55,7 +55,6 @@ int32_t DateTime::DaysInMonth(int32_t year, int32_t month) {
         (std::chrono::year(year) / std::chrono::month(static_cast<unsigned>(month)) / last).day()));
 }
 
-bool DateTime::IsLeapYear(int32_t year) { return std::chrono::year(year).is_leap(); }
 
 int32_t DateTime::Year() const noexcept { return static_cast<int32_t>(CalendarOf(*this).year()); }
 int32_t DateTime::Month() const noexcept { return static_cast<int32_t>(unsigned(CalendarOf(*this).month())); }

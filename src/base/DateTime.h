@@ -28,7 +28,6 @@ public:
     static constexpr DateTime MinValue() noexcept { return DateTime(); }
     static constexpr DateTime MaxValue() noexcept { return DateTime(MaxTicks); }
     static int32_t DaysInMonth(int32_t year, int32_t month);
-    static bool IsLeapYear(int32_t year);
 
     constexpr int64_t Ticks() const noexcept { return static_cast<int64_t>(_data & TicksMask); }
     constexpr DateTimeKind Kind() const noexcept { return static_cast<DateTimeKind>(_data >> KindShift); }

@@ -77,11 +77,6 @@ public:
                 first.Add(key, value);
         }
     }
-    /// The same, with second's value for keys that both have.
-    template <class K, class V>
-    static void MergeOver(Dictionary<K, V>& first, const Dictionary<K, V>& second) {
-        Merge(first, second, [](const V&, const V& value) { return value; });
-    }
 
     /// Both merged into a new one; an absent one counts as empty, and two of them give an absent one.
     template <class K, class V, class Combine = std::plus<V>>

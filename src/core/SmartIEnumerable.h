@@ -19,7 +19,6 @@ public:
     SmartIEnumerable(List<T> list) noexcept : _list(std::move(list)) {}
     SmartIEnumerable(std::initializer_list<T> items) : _list(items) {}
 
-    const List<T>& AsList() const noexcept { return _list; }
     bool IsNull() const noexcept { return _list.IsNull(); }
     int32_t Count() const { return Known().Count(); }
     using Sequence<SmartIEnumerable, T>::Count;

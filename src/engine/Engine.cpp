@@ -30,7 +30,6 @@ struct State {
     double unscaledTime = 0;
     double physicsTime = 0;
     float timeScale = 1;
-    float fixedStep = 0.02f;
 };
 constinit State state;
 
@@ -71,18 +70,14 @@ void BeginFrame() {
 
 void Engine::Frame() {
     BeginFrame();
-    const int steps = static_cast<int>(std::min((state.time - state.physicsTime) / state.fixedStep, 1e6));
+    const int steps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
     for (int i = 0; i < std::min(steps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics, FramePoint::Physics);
-    state.physicsTime += steps * double{state.fixedStep};
+    state.physicsTime += steps * double{FixedStep};
     Run(FramePoint::PointerEvents, FramePoint::Freeing);
 }
 
 float Engine::TimeScale() noexcept { return state.timeScale; }
 void Engine::SetTimeScale(float scale) noexcept { state.timeScale = std::max(scale, 0.0f); }
-float Engine::FixedStep() noexcept { return state.fixedStep; }
-void Engine::SetFixedStep(float seconds) noexcept {
-    if (seconds > 0) state.fixedStep = seconds;
-}
 
 void Engine::Reset() {
     Run(FramePoint::Reset, FramePoint::Reset);

@@ -17,8 +17,7 @@ public:
     static float TimeScale() noexcept;
     static void SetTimeScale(float scale) noexcept;
     /// Seconds of game time between physics steps.
-    static float FixedStep() noexcept;
-    static void SetFixedStep(float seconds) noexcept;
+    static constexpr float FixedStep = 0.02f;
 
     /// Destroys all nodes and forgets everything. For tests.
     static void Reset();

@@ -57,8 +57,6 @@ TEST(EnumerableUtility, AddsUpDictionaries) {
     EXPECT_EQ(both[2], 21);
     EXPECT_EQ(both[4], 4);
     EXPECT_EQ(counts[2], 20);
-    EnumerableUtility::MergeOver(counts, more);
-    EXPECT_EQ(counts[2], 1);
 
     const auto copy = EnumerableUtility::Concat(Counts(), more);
     EXPECT_EQ(copy.Count(), 2);

@@ -45,8 +45,6 @@ public:
     int32_t PixelHeight() const noexcept { return static_cast<int32_t>(PixelRect().height); }
     /// Width by height; follows from `PixelRect` unless it was set.
     float Aspect() const noexcept;
-    void SetAspect(float aspect) noexcept { _aspect = aspect; }
-    void ResetAspect() noexcept { _aspect = 0; }
 
     /// Half of what it sees across and up, at a distance.
     Vector2 HalfExtent(float distance) const noexcept;

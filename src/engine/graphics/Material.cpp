@@ -29,13 +29,6 @@ VANTREL_FRAME_STEP(Reset, [] { Root() = New<Material>(); })
 
 const Link<Material>& Material::Global() { return Root(); }
 
-void Material::SetKeyword(const String& keyword, bool on) {
-    if (on)
-        _keywords.insert(keyword);
-    else
-        _keywords.erase(keyword);
-}
-
 Vector4 Material::GetVector(const String& name) const {
     const auto found = _values.find(name);
     return found == _values.end() ? Vector4() : found->second;
@@ -61,7 +54,6 @@ Link<Material> Material::Copy() const {
     copy->SetName(Name());
     copy->Shader = Shader;
     copy->RenderQueue = RenderQueue;
-    copy->_keywords = _keywords;
     copy->_values = _values;
     copy->_textures = _textures;
     return copy;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 
 #include "engine/graphics/Texture.h"
@@ -9,7 +8,7 @@
 
 namespace vantrel {
 
-/// With what something is drawn: a shader by name, with its switches and named values.
+/// With what something is drawn: a shader by name, with its named values.
 class Material final : public EngineAsset {
     VANTREL_OBJECT(Material)
 public:
@@ -21,9 +20,6 @@ public:
     String Shader;
     /// Lower ones are drawn first.
     int32_t RenderQueue = UsualQueue;
-
-    bool HasKeyword(const String& keyword) const { return _keywords.contains(keyword); }
-    void SetKeyword(const String& keyword, bool on);
 
     // A value that isn't set is 0 or absent.
     float GetFloat(const String& name) const { return GetVector(name).x; }
@@ -44,14 +40,13 @@ public:
     /// Whether it has a value or texture of its own by this name.
     bool Has(const String& name) const { return _values.contains(name) || _textures.contains(name); }
 
-    /// Its switches and values are those of all shaders, as the colour of the rain.
+    /// Its values are those of all shaders, as the colour of the rain.
     static const Link<Material>& Global();
 
-    /// A new one with the same shader, switches and values.
+    /// A new one with the same shader and values.
     Link<Material> Copy() const;
 
 private:
-    std::set<String> _keywords;
     std::map<String, Vector4> _values;
     std::map<String, Link<Texture>> _textures;
 };

@@ -19,12 +19,12 @@ VANTREL_FRAME_STEP(Reset, &Pointers::Clear)
 namespace {
 
 constexpr float DoubleClickTime = 0.3f;
+constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
 
 struct State {
     std::map<int32_t, PointerEvent> pointers;  // whose places stay the same while others come and go
     Link<SceneNode> selected;
     std::vector<Canvas::Shown> shown;
-    int32_t dragThreshold = 10;
     bool isEnabled = true;
     float settlesUntil = 0;
     bool isSelecting = false;
@@ -109,7 +109,7 @@ void Drag(PointerEvent& event) {
     if (!event.dragged || event.delta == Vector2()) return;
     if (!event.dragging) {
         const float way = (event.position - event.pressPosition).Length();
-        if (event.useDragThreshold && way < static_cast<float>(Pointers::DragThreshold())) return;
+        if (event.useDragThreshold && way < DragThreshold) return;
         event.dragging = true;
         Pointers::Send(event.dragged, &ITakesBeginDrag::OnBeginDrag, event);
         // The drag is another one's: what was pressed is let go.
@@ -203,11 +203,6 @@ PointerEvent* Pointers::Current(int32_t id) noexcept {
     return found == Root().pointers.end() ? nullptr : &found->second;
 }
 
-bool Pointers::IsOverUi(int32_t id) noexcept {
-    const auto* event = Current(id);
-    return event && !event->entered.empty();
-}
-
 Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) {
     struct Candidate {
         Canvas* canvas;
@@ -231,9 +226,6 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
         if (auto* node = HitOf(*each->canvas, each->camera.Get(), position, without)) return {node, each->camera};
     return {};
 }
-
-int32_t Pointers::DragThreshold() noexcept { return Root().dragThreshold; }
-void Pointers::SetDragThreshold(int32_t pixels) noexcept { Root().dragThreshold = pixels; }
 
 bool Pointers::IsEnabled() noexcept { return Root().isEnabled; }
 void Pointers::SetEnabled(bool enabled) {

@@ -10,8 +10,6 @@ class Pointers {
 public:
     /// What a press or the hovering mouse does now. Null when there is no such pointer.
     static PointerEvent* Current(int32_t id = 0) noexcept;
-    /// Whether a pointer is over something that a canvas draws.
-    static bool IsOverUi(int32_t id = 0) noexcept;
     /// The node, and the camera through which it is met, at a point of the screen, as if `without` and all below it
     /// weren't there. Both absent for none.
     struct Hit {
@@ -20,9 +18,6 @@ public:
     };
     static Hit HitAt(Vector2 position, const Link<SceneNode>& without = nullptr);
 
-    /// So many pixels a press moves before it drags.
-    static int32_t DragThreshold() noexcept;
-    static void SetDragThreshold(int32_t pixels) noexcept;
     /// Off, nothing is sent: presses that are on their way end.
     static bool IsEnabled() noexcept;
     static void SetEnabled(bool enabled);

@@ -27,22 +27,14 @@ bool EndsWith(const SceneNode& node, std::string_view path) {
     return false;
 }
 
-/// The first active node of which `matches` holds, depth first.
-template <class Matches>
-SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, const Matches& matches) {
+/// The first active one, depth first.
+SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, std::string_view path) {
     for (const auto& node : nodes) {
         if (!node->IsActive()) continue;
-        if (matches(*node)) return node.Get();
-        if (auto* found = FindActive(NodeTree::ChildrenOf(*node), matches)) return found;
+        if (EndsWith(*node, path)) return node.Get();
+        if (auto* found = FindActive(NodeTree::ChildrenOf(*node), path)) return found;
     }
     return nullptr;
-}
-
-template <class Matches>
-Link<SceneNode> FindInScenes(const Matches& matches) {
-    for (const auto& scene : NodeTree::OpenScenes())
-        if (auto* found = FindActive(NodeTree::RootsOf(*scene), matches)) return found;
-    return FindActive(NodeTree::RootsOf(NodeTree::KeptScene()), matches);
 }
 
 }
@@ -73,11 +65,9 @@ Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& par
 }
 
 Link<SceneNode> SceneNode::Find(std::string_view path) {
-    return FindInScenes([path](const SceneNode& node) { return EndsWith(node, path); });
-}
-
-Link<SceneNode> SceneNode::FindWithTag(std::string_view tag) {
-    return FindInScenes([tag](const SceneNode& node) { return node._tag == tag; });
+    for (const auto& scene : NodeTree::OpenScenes())
+        if (auto* found = FindActive(NodeTree::RootsOf(*scene), path)) return found;
+    return FindActive(NodeTree::RootsOf(NodeTree::KeptScene()), path);
 }
 
 Link<SceneNode> SceneNode::Clone(const Link<SceneNode>& parent) const {

@@ -25,7 +25,6 @@ public:
     static Link<SceneNode> Create(const String& name, const Link<SceneNode>& parent = nullptr);
     /// An active one anywhere in the open scenes, by its name or the end of its path: "Header/Title".
     static Link<SceneNode> Find(std::string_view path);
-    static Link<SceneNode> FindWithTag(std::string_view tag);
 
     /// A copy of a node or template with all below it, last below `parent` or at the top of the active scene, in the
     /// same local placement. References inside it lead to the copy's own parts. The created hooks have run when it

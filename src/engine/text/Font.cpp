@@ -45,14 +45,6 @@ const Link<Font>& Font::Default() {
     return usual = font;
 }
 
-bool Font::TryGetCharacter(char32_t character, int32_t size, FontStyle style, GlyphInfo& info) {
-    uint16_t face = 0;
-    uint32_t glyph = 0;
-    if (!_pages->Find(character, face, glyph)) return false;
-    info = _pages->Glyph(face, glyph, size, style);
-    return true;
-}
-
 const GlyphInfo& Font::Glyph(const ShapedUnit& unit, int32_t size, FontStyle style) {
     return _pages->Glyph(unit.face, unit.glyph, size, style);
 }

@@ -46,8 +46,6 @@ public:
     /// The one of all texts that tell none.
     static const Link<Font>& Default();
 
-    /// False when neither the font nor its fallbacks have the character.
-    bool TryGetCharacter(char32_t character, int32_t size, FontStyle style, GlyphInfo& info);
     /// Draws it first if need be.
     const GlyphInfo& Glyph(const ShapedUnit& unit, int32_t size, FontStyle style);
     /// Finds what stands for each unit of a text without line ends, with kerning, marks and joined letters.

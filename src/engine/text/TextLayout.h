@@ -52,7 +52,6 @@ public:
 
     /// Does nothing when text and settings are those of the last time. False without a font.
     bool Set(const String& text, const TextSettings& settings);
-    void Invalidate() noexcept { _isValid = false; }
 
     /// Four for each character that is shown: upper left, upper right, lower right, lower left. Characters without a
     /// picture, as spaces, have four in one place. Fewer than the text has when it doesn't fit the rectangle.

@@ -71,11 +71,6 @@ bool ToggleGroup::IsAnyOn() const {
     return std::ranges::any_of(_toggles, [](const auto& toggle) { return toggle && toggle->IsOn(); });
 }
 
-void ToggleGroup::SetAllOff() {
-    for (const auto& toggle : std::vector(_toggles))
-        if (toggle) toggle->Set(false, true);
-}
-
 void ToggleGroup::SwitchOffOthers(const Toggle& on) {
     for (const auto& toggle : std::vector(_toggles))
         if (toggle && toggle != &on) toggle->Set(false, true);

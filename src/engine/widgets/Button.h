@@ -43,7 +43,6 @@ public:
     bool CanBeOff = false;
 
     bool IsAnyOn() const;
-    void SetAllOff();
 
 private:
     friend class Toggle;

@@ -58,7 +58,6 @@ public:
     void SetMaxValue(float value);
     bool HasWholeNumbers() const noexcept { return _wholeNumbers; }
     void SetWholeNumbers(bool whole);
-    float NormalizedValue() const noexcept { return Part(); }
     void Refresh() override;
 
 protected:

@@ -48,8 +48,6 @@ protected:
     /// A derived class may cut it.
     virtual String DrawnText(const TextSettings&) { return GetText(); }
     const String& StoredText() const noexcept { return _text; }
-    /// Without telling anybody.
-    void StoreText(const String& text) { _text = text; }
 
     void WhenEnabled() override;
     void WhenDisabled() override;

@@ -206,7 +206,7 @@ void UniversalCamera3D::Spring(float seconds) {
 
 void UniversalCamera3D::Drag(Vector2 delta) {
     const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
-    const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep() *
+    const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep *
                                  (UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1));
     const auto flat = [this](Vector3 direction) {
         (TwoDimensional ? direction.z : direction.y) = 0;
