@@ -132,6 +132,13 @@ private:
     std::deque<std::string> _steps, _errors;
 };
 
+/// What a server that cuts, spoils and repeats answers does to commands.
+bool ComesOfFaults(const std::string& error) {
+    return std::ranges::any_of(std::initializer_list<const char*>{"WebException", "Invalid response signature",
+                                                                  "The server refused"},
+                               [&](const char* mark) { return error.find(mark) != error.npos; });
+}
+
 bool IsPlaying() {
     return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
 }
@@ -163,9 +170,10 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
             player.clock->Sleep(TimeSpan::FromHours(hours));
         }
         random.DoSomething();
-        auto errors = player.TakeErrors();
-        ASSERT_TRUE(hasFaults || errors.empty()) << errors.front() << "\nafter" << random.Steps();
-        for (const auto& error : errors) random.NoteError(error);
+        for (const auto& error : player.TakeErrors()) {
+            ASSERT_TRUE(hasFaults && ComesOfFaults(error)) << error << "\nafter" << random.Steps();
+            random.NoteError(error);
+        }
         if (!isWatched || !IsPlaying()) continue;
         std::vector<std::string> differences;
         // What got lost is found out with the next refresh that gets through.
