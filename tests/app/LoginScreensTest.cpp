@@ -72,6 +72,21 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Await("Slot1/b_110");
 }
 
+TEST_F(LoginScreensTest, TheLoginGoesOnWithWhatThePlayerAnswers) {
+    player.Start();
+    player.AwaitScene(SceneId::IntroLoading);
+    player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 7,
+        "t": {"t": {"Value": "Is this your first game?"}},
+        "o": [{"i": 1, "r": 1, "t": {"t": {"Value": "Yes"}}}, {"i": 2, "r": 1, "t": {"t": {"Value": "No"}}}]}}]})");
+    player.Tap("Intro/Buttons/NewGame");
+    player.Await("AuthQuestionPopup/Box/Answers/Second");
+    Look("LoginQuestion");
+    EXPECT_TRUE(ScreenPlayer::Tells("AuthQuestionPopup", "Is this your first game?"));
+    player.Tap("AuthQuestionPopup/Box/Answers/Second");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
 TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
