@@ -3,7 +3,6 @@
 #include "app/LocalServer.h"
 #include "app/ModelSetUp.h"
 #include "core/AppModel.h"
-#include "core/Guarded.h"
 #include "core/MainThread.h"
 #include "engine/Engine.h"
 #include "engine/application/EngineApplication.h"
@@ -12,10 +11,9 @@
 #include "engine/device/Screen.h"
 #include "services/accounts/LoginParams.h"
 #include "services/device/DeviceInfoProvider.h"
-#include "services/game/GameCmdCoordinator.h"
 #include "services/text/Localized.h"
 #include "session/launch/LaunchManager.h"
-#include "session/refresh/AutoRefreshCmd.h"
+#include "session/refresh/SendTheLast.h"
 #include "system/Clock.h"
 #include "system/System.h"
 #include "view/shell/AppView.h"
@@ -23,8 +21,6 @@
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
-
-static constinit Logger Log("WindowedGame");
 
 WindowedGame::WindowedGame(Options options) : _options(std::move(options)) {}
 WindowedGame::~WindowedGame() = default;
@@ -57,29 +53,15 @@ void WindowedGame::Run() {
         Frame();
         if (_options.For && System::Clock().Elapsed() - start >= *_options.For) break;
     }
-    if (_view->CurrentScene() == SceneId::Main && AppModel::IsActive()) SendTheLast();
-}
-
-/// What the player has done last is on its way, waits for its turn, or would travel with the next request.
-void WindowedGame::SendTheLast() {
+    if (_view->CurrentScene() != SceneId::Main) return;
     GameWindow::Close();
     SoundOutput::Use(nullptr);
-    const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
-    const auto await = [&](const auto& isOver) {
-        for (int quietFrames = 0; quietFrames < 3 && System::Clock().Elapsed() < end; ++quietFrames) {
-            EngineApplication::WaitForFrame();
-            Frame();
-            if (!isOver()) quietFrames = 0;
-        }
-    };
-    // The server may take its time for a refresh.
-    await([] {
-        return GameCmdCoordinator::GetRunningCommands().All([](const auto& name) { return name == "AutoRefresh"; });
-    });
-    const auto isTold = std::make_shared<bool>(false);
-    Guarded(Log, "The last can't be sent",
-            [&] { New<AutoRefreshCmd>()->IfOver([isTold] { *isTold = true; })->Execute(); });
-    await([&] { return *isTold; });
+    const auto isOver = std::make_shared<bool>(false);
+    SendTheLast([isOver] { *isOver = true; });
+    while (!*isOver) {
+        EngineApplication::WaitForFrame();
+        Frame();
+    }
 }
 
 void WindowedGame::Stop() {

@@ -24,8 +24,6 @@ public:
     void Stop();
 
 private:
-    void SendTheLast();
-
     const Options _options;
     std::unique_ptr<LocalServer> _server;
     Ref<AppView> _view;

@@ -7,6 +7,7 @@
 #include "net/HttpCache.h"
 #include "platform/virality/ViralityWrapper.h"
 #include "services/text/LocalizerWrapper.h"
+#include "session/refresh/SendTheLast.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IFormManager.h"
@@ -33,6 +34,7 @@ struct Shared {
     const EventNoExcept<> OnSceneLoaded{"AppViewModel.OnSceneLoaded"};
     const EventNoExcept<> OnMemoryWarning{"AppViewModel.OnMemoryWarning"};
     Ref<IAppView> AppView;
+    Action<> NextLogin;  // while the session ends
 };
 
 std::unique_ptr<Shared>& Slot() {
@@ -76,26 +78,34 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
     StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
 }
 
-static void StopModel() {
-    AppViewModel::OnRestarting().Dispatch();
-    AppModel::Stop();
-    AppViewModel::WaitingView()->Reset();
+/// What the player has done is sent before. When another login is asked for meanwhile, that one comes.
+static void EndSession(Action<> nextLogin) {
+    const bool isEnding = static_cast<bool>(std::exchange(All().NextLogin, std::move(nextLogin)));
+    if (isEnding) return;
+    AppViewModel::WaitingView()->CoverToTheEnd();
+    SendTheLast([] {
+        const auto next = std::exchange(All().NextLogin, nullptr);
+        AppViewModel::OnRestarting().Dispatch();
+        AppModel::Stop();
+        AppViewModel::WaitingView()->Reset();
+        next();
+    });
 }
 
 void AppViewModel::Restart(const Ref<LoginParams>& params) {
     Log.Warn("Restarting");
-    StopModel();
-    Bundles()->Uninitialize();
-    SwitchToScene(SceneId::Loading, [params] {
-        LocalizerWrapper::Install(nullptr);
-        AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
+    EndSession([params] {
+        Bundles()->Uninitialize();
+        SwitchToScene(SceneId::Loading, [params] {
+            LocalizerWrapper::Install(nullptr);
+            AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
+        });
     });
 }
 
 void AppViewModel::RestartAndContinue(const Ref<LoginParams>& params) {
     Log.Warn("Restarting and Continue");
-    StopModel();
-    AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
+    EndSession([params] { AppViewModelOf<ILoginManager>::Impl()->StartLogin(params); });
 }
 
 void AppViewModel::Stop() {

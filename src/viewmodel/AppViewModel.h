@@ -38,7 +38,7 @@ public:
     static const EventNoExcept<>& OnSceneLoaded();
     static const EventNoExcept<>& OnMemoryWarning();
 
-    /// Stops the model, goes back to the loading scene and logs in anew.
+    /// Sends what is left to send, stops the model, goes back to the loading scene and logs in anew.
     static void Restart(const Ref<LoginParams>& params);
     /// The same without going back: the login that runs is another one from here on.
     static void RestartAndContinue(const Ref<LoginParams>& params);

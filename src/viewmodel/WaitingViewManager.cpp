@@ -22,6 +22,11 @@ void WaitingViewManager::SetWaitingView(UserEditState state) {
     Update();
 }
 
+void WaitingViewManager::CoverToTheEnd() {
+    _isEnding = true;
+    Update();
+}
+
 void WaitingViewManager::DoClickerAction(const Action<>& action) {
     if (!action) throw ArgumentNullException("action");
     if (_queueState == UserEditState::Unblocked)
@@ -33,12 +38,13 @@ void WaitingViewManager::DoClickerAction(const Action<>& action) {
 void WaitingViewManager::Reset() noexcept {
     _queueState = UserEditState::Unblocked;
     _customState = UserEditState::Unblocked;
+    _isEnding = false;
     _clickerActions.Clear();
     Active.Set(false);
 }
 
 void WaitingViewManager::Update() {
-    const auto state = std::max(_queueState, _customState);
+    const auto state = _isEnding ? UserEditState::Blocked : std::max(_queueState, _customState);
     Active.Set(state == UserEditState::Blocked);
     if (state != UserEditState::Unblocked) return;
     for (const auto& action : std::exchange(_clickerActions, List<Action<>>::New()))

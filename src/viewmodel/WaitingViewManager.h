@@ -16,6 +16,8 @@ class WaitingViewManager : public SimpleContext {
 
     /// For a screen that waits: `Blocked`, and `Unblocked` when it is done.
     void SetWaitingView(UserEditState state);
+    /// Until the session has ended, whatever screens say.
+    void CoverToTheEnd();
     /// Tapping something while an action is on its way: runs it as soon as that is through.
     void DoClickerAction(const Action<>& action);
     void Reset() noexcept;
@@ -25,6 +27,7 @@ private:
 
     UserEditState _queueState = UserEditState::Unblocked;
     UserEditState _customState = UserEditState::Unblocked;
+    bool _isEnding = false;
     List<Action<>> _clickerActions = List<Action<>>::New();
     EventSubscriber _subscriber;
 };

@@ -99,23 +99,42 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST_F(MainSceneTest, WhoClosesTheWindowAtOnceLosesNothing) {
+TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     ScreenPlayer player;
     player.Enter();
     const auto count = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(401); };
+    const auto hasMusic = [] { return AppModel::ReadUser().GameSettings().MusicEnabled(); };
+    const auto play = [&] {
+        player.SetLatency(TimeSpan::FromMilliseconds(300));
+        for (int i = 0; i < 3; ++i) New<BuyBlackMarketItemCmd>(401, false, 1)->Execute();
+        AppModel::EditUser().GameSettings().SetMusicEnabled(!hasMusic());  // is told with the next request
+    };
     const int32_t before = count();
-    player.SetLatency(TimeSpan::FromMilliseconds(300));
-    for (int i = 0; i < 3; ++i) New<BuyBlackMarketItemCmd>(401, false, 1)->Execute();
-    EXPECT_TRUE(AppModel::ReadUser().GameSettings().MusicEnabled());
-    AppModel::EditUser().GameSettings().SetMusicEnabled(false);  // is told with the next request
-    EngineApplication::Quit();
+    EXPECT_TRUE(hasMusic());
+
+    play();
+    EngineApplication::Quit();  // closes the window
     player.game->Run();
     player.SetLatency({});
     player.Quit();
     player.Start();
     player.AwaitScene(SceneId::Main);
     EXPECT_EQ(count(), before + 3);
-    EXPECT_FALSE(AppModel::ReadUser().GameSettings().MusicEnabled());
+    EXPECT_FALSE(hasMusic());
+
+    player.Await("Slot1/b_110");
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
+    player.Tap("SettingsForm/Pages/Account/Content/Logout");
+    player.Tap("AlertPopup/Box/Answers/First");
+    play();
+    player.TakePicture("LoggingOut");
+    player.Await("AuthorizationPopup/Box/Ways/Continue");
+    player.SetLatency({});
+    player.Tap("AuthorizationPopup/Box/Ways/Continue");
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    EXPECT_EQ(count(), before + 6);
+    EXPECT_TRUE(hasMusic());
 }
 
 TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {

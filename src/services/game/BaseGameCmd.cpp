@@ -92,7 +92,12 @@ void BaseGameCmd::OnHttpFinished() {
 
 bool BaseGameCmd::InitJsonOnOk() { return Response()->InitJsonOnOk(Request()); }
 void BaseGameCmd::InitJsonOnError(const ExceptionRef& e) { Response()->InitJsonOnError(Request(), Actions(), e); }
-void BaseGameCmd::OnError() { OnError(Response()->FaultDto); }
+void BaseGameCmd::OnError() {
+    const auto fault = Response()->FaultDto;
+    if (fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive && !_ignoreSession)
+        GameCmdCoordinator::SetReplaced();
+    OnError(fault);
+}
 
 void BaseGameCmd::LogFault() const {
     Log.WarnFormat("{0}: ERROR, FaultDto - {1}\n{2}/{3}", Tag(), Response()->FaultDto,

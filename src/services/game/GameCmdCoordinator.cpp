@@ -23,6 +23,7 @@ struct Coordinator {
     List<Ref<BaseGameCmd>> RunningCommands = List<Ref<BaseGameCmd>>::New();
     bool CommandsStartBlocked = false;
     std::atomic<int32_t> Session = 0;
+    std::atomic<int32_t> ReplacedSession = -1;
     WaitEvent AbortEvent{true};  // set while nothing runs
 };
 Coordinator& The() {
@@ -63,6 +64,9 @@ bool GameCmdCoordinator::IsCurrentSession(const BaseGameCmd& command) noexcept {
     return command.IsSessionIgnored() || command._session == Session();
 }
 int32_t GameCmdCoordinator::Session() noexcept { return The().Session; }
+
+void GameCmdCoordinator::SetReplaced() noexcept { The().ReplacedSession = Session(); }
+bool GameCmdCoordinator::IsReplaced() noexcept { return The().ReplacedSession == Session(); }
 
 void GameCmdCoordinator::AbortCommands() {
     auto& the = The();

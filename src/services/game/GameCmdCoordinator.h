@@ -16,6 +16,10 @@ public:
     static bool IsCurrentSession(const BaseGameCmd& command) noexcept;
     static int32_t Session() noexcept;
 
+    /// The server takes nothing more of this session, as the player has signed in elsewhere.
+    static void SetReplaced() noexcept;
+    static bool IsReplaced() noexcept;
+
     static void AbortCommands();
 
     /// The methods they call, in the order of their start.

@@ -1,0 +1,50 @@
+#include "session/refresh/SendTheLast.h"
+
+#include "core/AppModel.h"
+#include "core/Guarded.h"
+#include "core/routines/RoutineLauncher.h"
+#include "services/game/GameCmdCoordinator.h"
+#include "services/game/GameServerConnectionStatus.h"
+#include "session/refresh/AutoRefreshCmd.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SendTheLast");
+
+static bool CanSend() {
+    return AppModel::IsActive() && !GameCmdCoordinator::IsReplaced() && !GameServerConnectionStatus::IsLost();
+}
+
+/// The server may take its time for a refresh.
+static bool IsActionRunning() {
+    return GameCmdCoordinator::GetRunningCommands().Any([](const auto& name) { return name != "AutoRefresh"; });
+}
+
+static Routine Sending(Action<> whenOver) {
+    const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
+    const auto goesOn = [end] { return CanSend() && System::Clock().Elapsed() < end; };
+    // An answer may start the next action, or ask for more.
+    for (int quietFrames = 0; quietFrames < 3 && goesOn(); ++quietFrames) {
+        if (IsActionRunning()) quietFrames = -1;
+        co_yield nullptr;
+    }
+    if (goesOn()) {
+        const auto isTold = std::make_shared<bool>(false);
+        Guarded(Log, "The last can't be sent", [&] {
+            New<AutoRefreshCmd>()->DisableErrorPopup()->IfOver([isTold] { *isTold = true; })->Execute();
+        });
+        while (!*isTold && goesOn()) co_yield nullptr;
+    }
+    whenOver();
+}
+
+void SendTheLast(Action<> whenOver) {
+    if (CanSend())
+        RoutineLauncher::Start(Sending(std::move(whenOver)));
+    else
+        whenOver();
+}
+
+}
