@@ -148,6 +148,7 @@ TEST(ScreensTest, AnAccountThatCantBeReadIsAskedForAgain) {
     std::filesystem::create_symlink(key, key);
     player.Start();
     player.Await([&] { return player.Shows("Box/Buttons/0"); });
+    player.AwaitError("Unable to read accounts.key");
     player.TakePicture("AccountUnreadable");
     std::filesystem::rename(away, key);
     player.Tap("Box/Buttons/0");
