@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "app/Differences.h"
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -17,6 +18,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEvent.h"
 #include "model/quests/GlobalEventsWrapper.h"
@@ -222,9 +224,10 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
 
 TEST(MarketScreensTest, PlayersBuyTroops) {
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.BlackMarketData->TroopsPurchasesCount = 9; });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
-    player.Await("Sections/0/Limit", "Purchases left today: 10");
+    player.Await("Sections/0/Limit", "Purchases left today: 1");
     player.TakePicture("MarketTroops");
     // Until it is known what he earns he is asked whether he can keep them.
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
@@ -234,10 +237,8 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/0/Buttons/Buy", "10"));
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/1/Buttons/Buy", "4"));
     player.Tap("Sections/0/Items/1/Buttons/Buy");
-    player.Await("Sections/0/Limit", "Purchases left today: 9");
-    EXPECT_EQ(gold(), before - 4);
+    player.Await([&] { return gold() == before - 4; });
     // He isn't asked to pay for what he can't have.
-    AppModel::EditUser().BlackMarket().CountPurchases(&UserBlackMarketData::TroopsPurchasesCount, 9);
     player.Tap("Sections/0/Items/0/Buttons/Buy");
     player.Await("AlertPopup/Box/Message", "You can't buy more troops today.");
     player.Tap("AlertPopup/Box/Answers/First");

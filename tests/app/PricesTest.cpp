@@ -122,6 +122,16 @@ Ref<UserGameData> OnServer(const ScreenPlayer& player) {
     return JsonMain::FromJsonStr<User>(player.server.Get("state.wire"))->GameData;
 }
 
+/// Numbers count up to what they are.
+void AwaitRest(std::string_view node) {
+    std::string told;
+    for (int still = 0; still < 40; ++still) {
+        Engine::Frame();
+        const auto now = ScreenPlayer::Shows(node) ? ScreenPlayer::Read(node) : "";
+        if (std::exchange(told, now) != now) still = 0;
+    }
+}
+
 void Take(ScreenPlayer& player, const Deal& deal) {
     SCOPED_TRACE(deal.Name);
     for (int i = 0; i < 60; ++i) Engine::Frame();  // what follows from the one before
@@ -130,13 +140,7 @@ void Take(ScreenPlayer& player, const Deal& deal) {
     player.Await(deal.Button);
     const auto onButton = ScreenPlayer::Shows(deal.Button + "/Cost") ? "/Cost" : "/Price";
     const auto price = deal.Price.empty() ? deal.Button + onButton : deal.Price;
-    // Numbers count up to what they are.
-    std::string told;
-    for (int still = 0; still < 40; ++still) {
-        Engine::Frame();
-        const auto now = ScreenPlayer::Shows(price) ? ScreenPlayer::Read(price) : "";
-        if (std::exchange(told, now) != now) still = 0;
-    }
+    AwaitRest(price);
     AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
     const auto asked = ReadPrice(price, deal.Currency);
     const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
@@ -710,6 +714,7 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     player.Tap("Infantry/Content/Troops/0/Name");
     player.Await("UnitShopForm/Buying/Training/Facts/Time/Value");
+    AwaitRest("UnitShopForm/Buying/Training/Facts/Time/Value");
     const double told = ToSeconds(player.Read("UnitShopForm/Buying/Training/Facts/Time/Value"));
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     int64_t count = 0;
