@@ -135,6 +135,17 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     player.AwaitScene(SceneId::Main);
     EXPECT_EQ(count(), before + 6);
     EXPECT_TRUE(hasMusic());
+
+    player.Await("Slot1/b_110");
+    play();
+    EngineApplication::Paused().Dispatch(true);
+    player.clock->AdvanceMilliseconds(11 * 60'000);
+    EngineApplication::Paused().Dispatch(false);
+    player.SetLatency({});
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    EXPECT_EQ(count(), before + 9);
+    EXPECT_FALSE(hasMusic());
 }
 
 TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
