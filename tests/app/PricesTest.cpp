@@ -734,7 +734,7 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     const double first = unitTime(0), next = unitTime(1);
     EXPECT_LT(first, next);
     EXPECT_EQ(count, 2);
-    EXPECT_NEAR(told, first + next, 2);
+    EXPECT_NEAR(told, first + next, 3);  // each ends at a whole second
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
