@@ -79,5 +79,7 @@ class CommandsTest(SignedInTestCase):
     def test_players_around_come_in_pages(self) -> None:
         asked = {"o": 1, "mi": 1, "mx": 60, "d": 1, "s": 0, "e": 2}
         first = self.client.act("GetRadarUsers", asked)["o"]
-        second = self.client.act("GetRadarUsers", {**asked, "s": first["i"]})["o"]
+        second = self.client.act("GetRadarUsers", {**asked, "s": 3})["o"]
         self.assertEqual([note["l"] for note in first["n"] + second["n"]], [25, 22, 20, 18])
+        everybody = self.client.act("GetRadarUsers", {**asked, "e": 50})["o"]["n"]
+        self.assertEqual([first["i"], second["i"]], [len(everybody) - 1] * 2)

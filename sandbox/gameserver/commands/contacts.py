@@ -82,15 +82,16 @@ def update(game: Game, sent: ContactInput) -> None:
 
 @user_query("GetRadarUsers", RadarUsersInput)
 def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
-    """The players around, by distance or by level, a page at a time."""
+    """The players around, by distance or by level, a page at a time. Later pages are asked for by the number of their
+    first player, counted from 1."""
     home = game.data.MapPos
     found = [note for note in game.players
              if sent.MinLevel <= note.Level <= sent.MaxLevel and note.Id != game.user.Id]
     found.sort(key=lambda note: note.Level if sent.OrderTypeId else
                (note.MapPos.X - home.X) ** 2 + (note.MapPos.Y - home.Y) ** 2,
                reverse=bool(sent.Desc))
-    page = found[sent.StartIndex:sent.StartIndex + sent.Count]
-    return GetRadarUsersOutput(UserNotes=page, LastIndex=sent.StartIndex + len(page))
+    start = max(sent.StartIndex - 1, 0)
+    return GetRadarUsersOutput(UserNotes=found[start:start + sent.Count], LastIndex=len(found) - 1)
 
 
 @user_query("GetRadarLocations")
