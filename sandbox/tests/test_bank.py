@@ -31,6 +31,17 @@ class BankTest(SignedInTestCase):
         with self.assertRaisesRegex(Fault, "no prize today"):
             self.take(FREE_PACK)
 
+    def test_a_prize_of_the_day_has_two_parts(self) -> None:
+        self.client.act("PromotionOffer.TakeFreeOffer", {"p": FREE_PACK})
+        state = self.server.control("GET", "state.wire")
+        offer = next(each for each in state["g"]["po"]["e"] if each["i"] == FREE_PACK)
+        offer["l"][0]["s"] = {"b": {FOUR_HOURS: 2}}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        before = self.held()
+        self.take(FREE_PACK)
+        self.assertEqual((self.held() - before, self.state()["BlackMarketData"]["BoxesItems"][FOUR_HOURS]["Count"]), (3, 2))
+
     def billing(self, step: str, sent: dict) -> dict:
         _, body = self.server.request("POST", f"/billing/{step}", {}, json.dumps(sent).encode())
         return json.loads(body)

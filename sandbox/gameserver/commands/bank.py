@@ -55,13 +55,16 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
     today = now - now % DAY_MS
     if offer.StateId != BOUGHT or taken.raw and taken.raw[-1] >= today:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prize today")
-    prize = next(parts(offer.Prizes[len(taken.raw)]))
-    give_prize(game, prize)
+    given = list(parts(offer.Prizes[len(taken.raw)]))
+    for part in given:
+        give_prize(game, part)
+    if len(given) > 1:
+        game.raise_revision()  # the answer tells only of the first
     taken.append(today)
     if len(taken.raw) == len(offer.Prizes.raw):
         offer.StateId = CLOSED
         offer.RetentionData.Closed = True
-    return TakeRetentionPackPrizeOutput(GivenPrize=prize)
+    return TakeRetentionPackPrizeOutput(GivenPrize=given[0])
 
 
 @query("MarkOffer", MarkOffersInput)
