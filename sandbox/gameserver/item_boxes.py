@@ -45,10 +45,26 @@ def add_kits(game: Game, kind: int, count: int) -> None:
     kits[kind] = kits.get(kind, 0) + count
 
 
+def lend(game: Game, counts: dict[int, int]) -> None:
+    """The player has got these for a while."""
+    game.state["lent"] = {str(type_id): count for type_id, count in counts.items()}
+
+
+def take_back(game: Game) -> None:
+    """What he hasn't used of them. What he has of the same types besides stays his."""
+    for type_id, count in game.state.pop("lent", {}).items():
+        take(game, int(type_id), min(held_count(game, int(type_id)), count))
+
+
 def take(game: Game, type_id: int, count: int) -> None:
-    """Takes the copies that would expire first."""
+    """Takes the copies that would expire first, and those that are lent before the player's own."""
     if held_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
+    if count < 1:
+        return
+    lent = game.state.get("lent", {})
+    if str(type_id) in lent:
+        lent[str(type_id)] = max(lent[str(type_id)] - count, 0)
     held = boxes(game).BoxesItems
     box = held.get(type_id)
     for date in sorted(lasting(game, box))[:count]:

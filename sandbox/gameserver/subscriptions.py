@@ -6,7 +6,7 @@ from typing import Callable
 
 from .armies import add_to
 from .game import Game
-from .item_boxes import held_count, take
+from .item_boxes import lend, take_back
 from .lost_troops import INSURED_LOSSES, lost, resurrection_prices, take_losses
 from .records.login import SubscriptionDto
 from .records.market import Subscription, UserSubscriptionData
@@ -34,12 +34,18 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
     if own and own.IsActive:
         if own.SubscriptionId == plan.Id:
             return
-        withdraw_prize(game, own)
+        take_back(game)
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
         ExpirationDate=until or now + plan.PeriodInMonths * period(game), TransactionId=transaction,
         InsuranceLimit=plan.Prize.InsuranceAmount, BonusesExpirationTime=now + period(game)))
+    give_prize_of(game, plan)
+
+
+def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
+    """Its items are there for one period."""
     give_prize(game, plan.Prize.UserPrize)
+    lend(game, dict(plan.Prize.UserPrize.BlackMarketItems.items()))
 
 
 def subscription_events(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:
@@ -47,34 +53,40 @@ def subscription_events(game: Game) -> list[tuple[int, Callable[[Game, int, int]
     if own is None or not own.IsActive and not own.InsuranceLimit:
         return []
     period_end = own.BonusesExpirationTime, lambda game, start, time: end_period(game, own, time)
-    return [period_end, (own.ExpirationDate, lambda game, *_: expire(game, own))] if own.IsActive else [period_end]
+    if not own.IsActive:
+        return [period_end]
+    plan = game.world.subscriptions().get(own.SubscriptionId)
+    if plan is None or own.SuspensionReason is not None:
+        return [period_end, (own.ExpirationDate, lambda game, *_: expire(game, own))]
+    return [period_end, (own.ExpirationDate - DAY_MS, lambda game, *_: renew(game, own, plan))]
+
+
+def renew(game: Game, own: Subscription, plan: SubscriptionDto) -> None:
+    """In time for the client to hear of it, which would take the subscription for expired."""
+    own.ExpirationDate += plan.PeriodInMonths * period(game)
+    game.raise_revision()
 
 
 def expire(game: Game, own: Subscription) -> None:
-    """Nobody here renews it. What is left of its insurance can be used until the period ends."""
+    """It was cancelled, or isn't sold any more. What is left of its insurance can be used until the period ends."""
     own.IsActive = False
-    own.SuspensionReason = WAITING_FOR_EXTENSION
-    withdraw_prize(game, own)
+    if own.SuspensionReason is None:
+        own.SuspensionReason = WAITING_FOR_EXTENSION
+    take_back(game)
     game.raise_revision()
 
 
 def end_period(game: Game, own: Subscription, time: int) -> None:
-    withdraw_prize(game, own)
+    take_back(game)
     spend_insurance(game, own)
     if own.IsActive:
-        give_prize(game, game.world.subscriptions()[own.SubscriptionId].Prize.UserPrize)
+        if plan := game.world.subscriptions().get(own.SubscriptionId):
+            give_prize_of(game, plan)
         own.InsuranceUsed = 0.0
         own.BonusesExpirationTime = time + period(game)
     else:
         own.InsuranceLimit = 0.0
     game.raise_revision()
-
-
-def withdraw_prize(game: Game, own: Subscription) -> None:
-    """What the player hasn't used of it."""
-    for type_id, count in game.world.subscriptions()[own.SubscriptionId].Prize.UserPrize.BlackMarketItems.items():
-        if held := held_count(game, type_id):
-            take(game, type_id, min(held, count))
 
 
 def spend_insurance(game: Game, own: Subscription) -> None:

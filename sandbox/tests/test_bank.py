@@ -10,6 +10,7 @@ from .test_server import SignedInTestCase
 FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
 FOUR_HOURS, GIFT = "316", "24100"
 DAY_MS = 86_400_000
+CANCELLED = 1
 
 
 class BankTest(SignedInTestCase):
@@ -80,13 +81,22 @@ class BankTest(SignedInTestCase):
 
         state = self.server.control("GET", "state.wire")
         now = state["g"]["t"]
+        boxes = state["g"]["bm"]["bmi"]  # with some of his own
+        boxes[FOUR_HOURS]["c"], boxes[GIFT] = 8 + 2, {"c": 1}
         state["g"]["rsd"] = {"r": [{"t": -1, "d": now, "e": now + 40 * DAY_MS, "o": 0, "p": 1, "l": {"t": {"1": 5}}}]}
         self.server.control("POST", "state.wire", state)
         self.server.control("POST", "clock", {"Advance": "30d1m"})
         self.client.refresh()
-        self.assertEqual(held(), (8, 1))
+        self.assertEqual(held(), (8 + 2, 1 + 1))
         self.assertFalse(self.state()["ResurrectionData"].get("ResurrectionKits"))
-        self.server.control("POST", "clock", {"Advance": "61d"})
+
+        self.server.control("POST", "clock", {"Advance": "61d"})  # it is renewed
         self.client.refresh()
-        self.assertEqual(held(), (0, 0))
+        self.assertEqual(held(), (8 + 2, 1 + 1))
+        state = self.server.control("GET", "state.wire")
+        state["g"]["su"]["s"]["r"] = CANCELLED
+        self.server.control("POST", "state.wire", state)
+        self.server.control("POST", "clock", {"Advance": "90d"})
+        self.client.refresh()
+        self.assertEqual(held(), (2, 1))
         self.assertFalse(self.state()["SubscriptionData"]["CurrentSubscription"].get("IsActive"))
