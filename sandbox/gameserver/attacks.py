@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Iterator
+from typing import Iterable, Iterator
 
 from .armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of
 from .bonuses import technology_levels
@@ -12,6 +12,7 @@ from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
 from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
+from .records.configuration import TechnologyLevelInfo
 from .records.enums import AllianceMemberRankId, MarchOrderId, ObjectTypeId
 from .records.player import SupportTroops, TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
@@ -24,7 +25,22 @@ LESSON_MINUTES = 5  # to decide in
 
 def upkeep_limit(game: Game) -> float:
     """How much the troops of one attack may cost, by the technologies of who starts it."""
-    return float(sum((level.ArmySizeLimitBonus or {}).get("a", 0) for _, level in technology_levels(game)))
+    return limit_by(level for _, level in technology_levels(game))
+
+
+def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
+    return float(sum((level.ArmySizeLimitBonus or {}).get("a", 0) for level in levels))
+
+
+def upkeep_limit_of(game: Game, note: UserNote) -> float:
+    """Another player has learned all that his level allows."""
+    rules, total = game.configuration, 0.0
+    for kind in rules.types.values():
+        levels = list(kind.TechnologyInfo.LevelInfos) if kind.TechnologyInfo else []
+        learned = [level for number, level in enumerate(levels, 1)
+                   if (price := rules.saleable_level(kind.Id, number)) and price.RequiredUserLevel <= note.Level]
+        total += limit_by(learned[-1:])
+    return total
 
 
 def own_attacks(game: Game) -> list[UserCooperativeAttack]:
@@ -92,7 +108,7 @@ def plan(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None
     slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, garrison(note))
     game.state.setdefault("jointAttacks", []).append(AllianceCooperativeAttack(
         InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=-target.Id, Slots=slots,
-        MaxConsuption=upkeep_limit(game), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
+        MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
         MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=f"To the {target.Name}!").data)
     game.raise_revision()
 

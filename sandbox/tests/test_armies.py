@@ -383,6 +383,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
         attack = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
+        self.assertEqual(attack["m"], 21000)  # by what the ally has learned
         self.server.control("POST", "give", {"GoldMoney": 1000})
         self.client.act("BlackMarket.BuyItem", {"i": 16000, "b": 0, "c": 1})
         joined = self.client.act("JoinCooperativeAttack", {
