@@ -496,6 +496,17 @@ class ArmiesTest(SignedInTestCase):
         self.advance("2s")
         return self.reports()[-1]
 
+    def test_a_watchtower_outside_defends_the_base(self) -> None:
+        lost = []
+        for tower in (False, True):
+            state = self.server.control("GET", "state.wire")
+            state["g"]["td"]["r"]["t"] = dict(ALL_TROOPS)
+            if tower:
+                state["g"]["ebd"]["b"]["b"][1].update({"t": 5, "b": 0})
+            self.server.control("POST", "state.wire", state)
+            lost.append(sum(self.visit(ROBBERY, {TROOPER: 200})["l"]["t"].values()))
+        self.assertGreater(*lost)
+
     def test_troops_of_the_future_are_hard_to_see_and_to_hit(self) -> None:
         self.with_future({"10003": 500, "10002": 500}, {1249: 3, 1240: 3})
         seen = self.visit(INTELLIGENCE, {"2": 5})["g"]["i"]["t"]
