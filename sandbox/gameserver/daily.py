@@ -3,16 +3,26 @@
 from __future__ import annotations
 
 from .game import Game
+from .powers import vip
 from .records.market import BlackMarketItem
 from .records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
 from .times import DAY_MS
+
+OWN_KIND, OWN_NUMBER = 1, 3
+
+
+def offered(game: Game) -> list[Quest]:
+    """So many of the player's own, and more with a VIP level."""
+    quests = [quest for quest in map(Quest, game.world.quests()) if quest.CategoryId == QuestCategoryId.Daily]
+    own = [quest for quest in quests if quest.DailyQuestKind == OWN_KIND]
+    return own[:OWN_NUMBER + int(vip(game, "DailyQuestCountBonus"))] + [quest for quest in quests if quest not in own]
 
 
 def renew(game: Game, kind: int | None = None) -> None:
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
     opened = {state.QuestId for state in states}
-    for quest in map(Quest, game.world.quests()):
-        if quest.CategoryId != QuestCategoryId.Daily or quest.Id in opened or kind not in (None, quest.DailyQuestKind):
+    for quest in offered(game):
+        if quest.Id in opened or kind not in (None, quest.DailyQuestKind):
             continue
         rareness = quest.DailyQuestRareness
         states.append(QuestState.parse({
