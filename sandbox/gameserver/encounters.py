@@ -25,18 +25,19 @@ from .powers import Effect, effects
 from .ranks import learn
 from .records.alliance import AllianceTowerData
 from .records.battles import BattleResult, IntelligenceResult, RaidResult, RobberyResult
-from .records.belongings import GeneralsSquad
+from .records.belongings import GeneralsSquad, UserGeneralInfo
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Troops, Unit
-from .reports import send_report
+from .reports import in_report, send_report
 from .rewards import add_points
-from .strength import attack_of, defence_of, scene_of
+from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
 from .times import DAY_MS
 from .visitors import at_home
 
 RAID_LOOT = 60.0
 FUTURE_LOOT = 15.0  # of plasma
+ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
@@ -66,16 +67,21 @@ def army_of(unit: Unit) -> Counts:
 
 
 def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True,
-          enemy_walls: float = 0.0) -> BattleResult:
+          enemy_walls: float = 0.0, enemy_general: UserGeneralInfo | None = None) -> BattleResult:
     """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses."""
     own, friends = counts_of(unit.TroopsPayload.Troops), together(
         *(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
-    own_power = (attack_of if attacks else defence_of)(game, own, scene_of(game, unit))
+    scene = scene_of(game, unit)
+    general = scene.generals[0] if scene.generals and not scene.in_raid else None
+    scene = scene._replace(advantage=advantage(game, general, enemy_general))
+    own_power = (attack_of if attacks else defence_of)(game, own, scene)
     own_power += (attack_power if attacks else defence_power)(game, friends)
     if friends:
         own_power *= 1 + joint_bonus(game, unit) / 100
     abilities = unit.SpecialAbilities
     power = (defence_power if attacks else attack_power)(game, enemy)
+    if enemy_general:
+        power = defence_under(game, enemy, enemy_general, advantage(game, enemy_general, general))
     power *= 1 + enemy_walls / 100 * (1 - power_of(abilities, Ability.WeakerWalls))
     is_won = own_power > power
     lost, enemy_lost = fallen(own, own_power, power), fallen(enemy, power, own_power)
@@ -91,7 +97,10 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         AttackerUserId=me if attacks else other, DefenderUserId=other if attacks else me,
         AttackerTroopsOrder=unit.TroopsPayload.Order if attacks else MarchOrderId.Attack, AttackerWon=is_won == attacks,
         TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(enemy),
-        OpponentTroopsLosses=troops_of(enemy_lost), OwnSpecialAbilities=list(abilities) or None)
+        OpponentTroopsLosses=troops_of(enemy_lost), OwnSpecialAbilities=list(abilities) or None,
+        GeneralsInitial=in_report(scene.generals), AttackerElement=general and general.Element)
+    if enemy_general:
+        report.OponentGeneralsInitial, report.DefenderElement = in_report([enemy_general]), enemy_general.Element
     learn(game, report, own, enemy_lost, attacks)
     return report
 
@@ -198,8 +207,9 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         add_message(game, Message(Body=body))
         return stay(game, unit)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.garrison(note), time, note.Id, others.stock(game, note))
-    report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note))
+        return scout(game, unit, others.garrison(note), time, note.Id, others.stock(game, note), others.general(note))
+    report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
+                   enemy_general=others.general(note))
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
         if report.AttackerWon:
@@ -230,9 +240,11 @@ def count_loot(game: Game, amount: float) -> None:
 
 
 def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
-          goods: list[float] | None = None) -> None:
+          goods: list[float] | None = None, general: UserGeneralInfo | None = None) -> None:
     """Nobody falls: the others have no scouts of their own."""
     found = IntelligenceResult(Troops=troops_of(seen), Resources=None if goods is None else resources_of(goods))
+    if general:
+        found.ElementsPresence = {ELEMENT_NAMES[general.Element]: 1}
     send_report(game, BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,

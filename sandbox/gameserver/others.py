@@ -5,11 +5,13 @@ from __future__ import annotations
 from .armies import Counts
 from .economy import MONEY, TITANITE, URANIUM
 from .game import Game
+from .records.belongings import UserGeneralInfo
 from .records.enums import ObjectTypeId
 from .records.social import LocationNote, UserNote
 from .times import DAY_MS
 
 TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
+GUARD = 2001
 LOOT = (MONEY, URANIUM, TITANITE)
 STOCK_PER_LEVEL = 400.0
 
@@ -17,6 +19,11 @@ STOCK_PER_LEVEL = 400.0
 def garrison(note: UserNote) -> Counts:
     """Of a player, at home."""
     return {int(TROOPER): 3 * note.Level, int(FURY): note.Level, int(BUGGY): note.Level // 3}
+
+
+def general(note: UserNote) -> UserGeneralInfo:
+    """Who guards a player's base."""
+    return UserGeneralInfo(Id=1, TypeId=GUARD, Rarity=1, Rank=1, Level=1, Element=note.Id % 3 + 1)
 
 
 def guards(note: LocationNote) -> Counts:

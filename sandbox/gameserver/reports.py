@@ -2,10 +2,14 @@
 
 from __future__ import annotations
 
+from copy import deepcopy
+from typing import Iterable
+
 from .abilities import Ability
 from .armies import troops_of
 from .game import Game
 from .mailbox import add_message
+from .records.belongings import UserGeneralInfo, UserVantrelDataGeneral
 from .records.enums import MarchOrderId, MessageTypeId
 from .records.battles import BattleResult, SpecialAbilityBattleInfo
 from .records.player import Message, MessageBody, Troops
@@ -14,6 +18,12 @@ from .records.player import Message, MessageBody, Troops
 def send_report(game: Game, report: BattleResult) -> int:
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
     return add_message(game, Message(Body=body))
+
+
+def in_report(generals: Iterable[UserGeneralInfo]) -> list[UserVantrelDataGeneral]:
+    """As they were then."""
+    return [UserVantrelDataGeneral(deepcopy({name: value for name, value in general.data.items()
+                                             if name in UserVantrelDataGeneral.by_wire})) for general in generals]
 
 
 def lesson(game: Game) -> BattleResult:

@@ -18,6 +18,8 @@ from .records.player import Unit
 from .records.social import LocationNote
 
 WORN = 0  # a kind of places for finds
+ROCK, PAPER, SCISSORS = 1, 2, 3
+BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}
 WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)
 SCOUT = 3001
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
@@ -69,6 +71,7 @@ class Scene(NamedTuple):
     in_raid: bool = False
     at_tower: bool = False
     at_city: bool = False
+    advantage: float = 1.0  # of the generals, by their element
 
 
 HOME = Scene(at_home=True)
@@ -190,10 +193,26 @@ def lead(game: Game, kind: int, scene: Scene, side: Side) -> float:
     if kind in WITHOUT_BONUSES:
         return 0.0
     total = sum(leads(game, kind, general) for general in scene.generals if general.TypeId in side.generals)
-    guards = [general for general in active_generals(game) if general.TypeId in side.generals]
-    if side is ATTACK or not guards or not (scene.at_home or scene.in_raid):
-        return total
-    return total + leads(game, kind, max(guards, key=lambda general: all_skills(game, general)))
+    if side is DEFENCE and (scene.at_home or scene.in_raid) and (at_home := guards(game)):
+        total += leads(game, kind, max(at_home, key=lambda general: all_skills(game, general)))
+    return total * scene.advantage
+
+
+def guards(game: Game) -> list[UserGeneralInfo]:
+    """Who help those that defend the base."""
+    return [general for general in active_generals(game) if general.TypeId in DEFENCE.generals]
+
+
+def advantage(game: Game, general: UserGeneralInfo | None, other: UserGeneralInfo | None) -> float:
+    """A general does more against one whose element his own beats, and against troops without a general."""
+    beats = general and (other is None or BEATEN.get(general.Element) == other.Element)
+    return game.configuration.data.GeneralsData.ElementDominationCoef if beats else 1.0
+
+
+def defence_under(game: Game, counts: Counts, general: UserGeneralInfo, factor: float) -> float:
+    """Of others, whom their general helps."""
+    return sum(defence_power(game, {kind: number}) * (1 + leads(game, kind, general) * factor / 100)
+               for kind, number in counts.items())
 
 
 def leads(game: Game, kind: int, general: UserGeneralInfo) -> float:

@@ -20,8 +20,8 @@ from .records.battles import (
 from .records.common import Resources
 from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import EffectItem, Message, MessageBody, Troops, Unit
-from .reports import send_report
-from .strength import HOME, base_defence, defence_of, walls
+from .reports import in_report, send_report
+from .strength import HOME, advantage, base_defence, defence_of, guards, walls
 
 ROBBED_SHARE = 0.1
 
@@ -122,7 +122,9 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     friends = together(*(counts_of(each.TroopsPayload.Troops) for each in guests))
     abilities = roll(game, own, (Ability.StrongerWalls,), unit.UnitId)
     power = attack_power(game, attackers)
-    own_power = defence_of(game, own, HOME) + defence_power(game, friends) + base_defence(game)
+    generals = guards(game)
+    scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
+    own_power = defence_of(game, own, scene) + defence_power(game, friends) + base_defence(game)
     own_power *= 1 + walls(game) / 100 * (1 + power_of(abilities, Ability.StrongerWalls))
     lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
     game.data.TroopsData.Troops = troops_of(without(own, lost))
@@ -144,7 +146,8 @@ def defend(game: Game, unit: Unit, time: int) -> None:
         game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
         TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost),
-        RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)))
+        RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)),
+        GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
     learn(game, report, own, attackers_lost, False)
     send_report(game, report)
     acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, power <= own_power)

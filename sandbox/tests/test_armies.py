@@ -11,6 +11,7 @@ TROOPER, FURY = "1", "3"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
+ROCK, PAPER, SCISSORS = 1, 2, 3
 CANNOT_ROB, TOO_LATE = 1101, 1402
 SHIELD, COVER, FAKE_ARMY = 11100, 11110, 11710
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
@@ -505,6 +506,25 @@ class ArmiesTest(SignedInTestCase):
                 state["g"]["ebd"]["b"]["b"][1].update({"t": 5, "b": 0})
             self.server.control("POST", "state.wire", state)
             lost.append(sum(self.visit(ROBBERY, {TROOPER: 200})["l"]["t"].values()))
+        self.assertGreater(*lost)
+
+    def test_a_general_fights_better_against_the_element_that_his_own_beats(self) -> None:
+        self.send(ENEMY, INTELLIGENCE, {"2": 1})
+        self.advance("1h")
+        self.assertEqual(self.reports()[-1]["g"]["g"], {"p": 1})
+        lost = []
+        for element in (ROCK, SCISSORS):
+            state = self.server.control("GET", "state.wire")
+            state["g"]["td"]["r"]["t"] = {FURY: 150}
+            next(each for each in state["g"]["grd"]["g"] if each["i"] == 4).update({"e": element, "l": 3})
+            self.server.control("POST", "state.wire", state)
+            self.client.refresh()
+            self.client.act("SendUnit", {"o": 1001, "t": ENEMY, "u": 0, "uc": 0, "ti": {
+                "o": ATTACK, "x": 0, "t": {"t": {FURY: 150}}, "g": {"g": [4]}}})
+            self.advance("5h")
+            report = self.reports()[-1]
+            self.assertEqual((report["ae"], report["de"], [each["i"] for each in report["gi"]]), (element, PAPER, [4]))
+            lost.append(report["l"]["t"][FURY])
         self.assertGreater(*lost)
 
     def test_troops_of_the_future_are_hard_to_see_and_to_hit(self) -> None:
