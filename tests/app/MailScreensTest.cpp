@@ -79,7 +79,10 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
         "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true, "TroopsInitial":
         {"CountByType": {"InfantryUnit3": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit3": 5}},
         "OpponentTroopsInitial": {"CountByType": {"InfantryUnit3": 12}}, "OpponentTroopsLosses":
-        {"CountByType": {"InfantryUnit3": 12}}, "RobberyResult": {"Resources": {"Money": 5000}}}})");
+        {"CountByType": {"InfantryUnit3": 12}}, "RobberyResult": {"Resources": {"Money": 5000}},
+        "AttackerElement": 3, "GeneralsInitial": [{"Id": 4, "TypeId": 1001, "Rarity": 1, "Element": 3, "Rank": 1,
+        "Level": 1}], "DefenderElement": 2, "OponentGeneralsInitial": [{"Id": 1, "TypeId": 2001, "Rarity": 1,
+        "Element": 2, "Rank": 1, "Level": 1}]}})");
     player.server.Post("mail", R"({"TypeId": "AllianceMemberAdded", "ChangedUserId": 1002, "AllianceId": 501})");
     player.server.Post(
         "mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
@@ -96,6 +99,8 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     Look("MailBattles");
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
+    EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Own/General/Bonus"));
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Battle/Opponent/General/Bonus"));
     Look("BattleResult");
     AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
     player.Await("MailForm/Tabs/Social");
