@@ -124,8 +124,12 @@ void Drag(PointerEvent& event) {
 void Release(PointerEvent& event, bool isCanceled) {
     // Taken out first: one of those who are told may switch the pointers off, which ends all presses.
     Pointers::Send(std::exchange(event.pressed, nullptr), &ITakesPointerUp::OnPointerUp, event);
+    const auto meets = [&event](const Link<SceneNode>& hit) {
+        return event.clicked == Pointers::FindTaker<ITakesPointerClick>(hit);
+    };
+    // What gives way under the finger has left its edges, and is back there now.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
-        event.clicked == Pointers::FindTaker<ITakesPointerClick>(event.hit))
+        (meets(event.hit) || meets(Pointers::HitAt(event.position).node)))
         Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
     if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
         Pointers::Send(Pointers::FindTaker<ITakesDrop>(Pointers::HitAt(event.position, event.dragged).node),

@@ -38,10 +38,13 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     const auto* rectangle = RectTransform::Of(Node().Get());
     if (!rectangle || !IsActive() || std::exchange(_isPressed, isPressed) == isPressed) return;
     if (ButtonsGiveWay && !ButtonsGiveWay()) return;
+    if (_going) StopRoutine(_going);
+    _going = {};
+    // At once, so that who lets go at its edge still meets it.
+    if (!isPressed) return SetSize(1);
     // The ends of a wide one would go too far.
     static constexpr float Least = 0.95f, Most = 16;
-    if (_going) StopRoutine(_going);
-    _going = GoTo(isPressed ? std::max(Least, 1 - Most / rectangle->Width()) : 1);
+    _going = GoTo(std::max(Least, 1 - Most / rectangle->Width()));
     StartRoutine(_going);
 }
 

@@ -62,6 +62,20 @@ TEST_F(WidgetsTest, ButtonClicksAndShowsItsState) {
     EXPECT_TRUE(errors.empty());
 }
 
+TEST_F(WidgetsTest, ButtonThatGivesWayIsTappedAtItsEdges) {
+    const auto button = AddOn<Button>("Buy", {0, 0, 100, 50});
+    int32_t clicks = 0;
+    button->OnClick.Subscribe([&] { ++clicks; });
+    for (const Vector2 edge : {Vector2{1, 25}, Vector2{99, 25}, Vector2{50, 1}, Vector2{50, 49}}) {
+        Press(edge);
+        Frame(100);
+        Frame(100);
+        EXPECT_LT(RectOf(button).LocalScale().x, 1);
+        Release();
+    }
+    EXPECT_EQ(clicks, 4);
+}
+
 TEST_F(WidgetsTest, ColorFades) {
     const auto button = AddOn<Button>("Buy", {0, 0, 100, 50});
     const auto image = button->Node()->Get<Image>();
