@@ -12,6 +12,8 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
@@ -20,6 +22,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
@@ -182,6 +185,18 @@ bool TeleportHelper::CheckTeleportTimeLimitAvailability(const UserReadGuard& use
     const auto left = GetTimeToNextTeleportation(user, type);
     if (!left || *left <= TimeSpan()) return true;
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup, New<TeleportationUnavailableState>(type));
+    return false;
+}
+
+bool TeleportHelper::HasMarches(const UserReadGuard& user) {
+    return !Features()->SectorTeleportationV2->Enabled &&
+           user.Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward);
+}
+
+bool TeleportHelper::CheckTeleportItemUse(const UserReadGuard& user, bool isDirected) {
+    if (!CheckTeleportationAvailability(user) || !CheckTeleportTimeLimitAvailability(user, isDirected)) return false;
+    if (!HasMarches(user)) return true;
+    AppViewModel::Dialogs()->OpenMessageBox(GetImportantTeleportInfo(isDirected));
     return false;
 }
 

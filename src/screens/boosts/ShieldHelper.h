@@ -59,6 +59,9 @@ public:
     /// False while it moves already; the player is told.
     static bool CheckTeleportationAvailability(const UserReadGuard& user);
     static bool CheckTeleportTimeLimitAvailability(const UserReadGuard& user, bool isDirected);
+    /// Whether an item that moves the base would do so now. If not, the player is told.
+    static bool CheckTeleportItemUse(const UserReadGuard& user, bool isDirected);
+    static bool HasMarches(const UserReadGuard& user);
     /// Absent when there is nothing to wait for.
     static std::optional<TimeSpan> GetTimeToNextTeleportation(const UserReadGuard& user, TeleportInfoType type);
 };

@@ -385,6 +385,8 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
         return AgainstUse(user, *item, count);
     };
     if (!Pass(find(), use)) return;
+    const auto& teleport = item->SectorTeleportData;
+    if (teleport && !TeleportHelper::CheckTeleportItemUse(AppModel::ReadUserOrUseCurrent(), !teleport->Random)) return;
     const auto& screws = item->ExternalBuildingPrizeData;
     if (screws &&
         ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))

@@ -141,22 +141,15 @@ static void OpenBlueLightChest(int32_t id) {
         ->Execute();
 }
 
-/// Asks whether to move the player's base to a random place, if it can move now.
-static void Evacuate() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TeleportHelper::CheckTeleportationAvailability(user) &&
-        TeleportHelper::CheckTeleportTimeLimitAvailability(user, false))
-        AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>());
-}
-
 /// What it does, or the way there.
 static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     if (item->CancelUnitData)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,
                                            New<CommandCenterState>(CommandCenterTab::MovingUnits));
     if (item->SectorTeleportData)
-        return item->SectorTeleportData->Random ? Evacuate()
-                                                : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
+        return item->SectorTeleportData->Random
+                   ? AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>())
+                   : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
     if (item->AllianceCityTeleportData) return AllianceCityHelper::UseCityTeleport(&AllianceCityPlacesContext::Choose);
     if (item->GachaChestData)
         return Open(New<OpenGachaChestCmd>(item->Id, expires), GachaChestActivation::ActivateSingleChest);

@@ -78,8 +78,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     const bool isDirected = target.has_value();
     Caption.Set(TeleportHelper::GetActionPopupCaption(isDirected));
     ImportantInfo.Set(TeleportHelper::GetImportantTeleportInfo(isDirected));
-    HasMarches.Set(!Features()->SectorTeleportationV2->Enabled &&
-                   user.Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward));
+    HasMarches.Set(TeleportHelper::HasMarches(user));
     GenaralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
     CurrentMapPos.Set(LocationsHelper::GetMapPosString(user.MapPos()));
     NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));
