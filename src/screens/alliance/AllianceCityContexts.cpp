@@ -300,6 +300,17 @@ void AllianceCityInfoTabContext::OnGetMoreCash() {
     Tell("popups-allianceCityInfo-enoughAllianceCash");
 }
 
+void AllianceCityInfoTabContext::TellRequirements() const {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localized("forms-allianceCityInfo-requirementsAreNotDone");
+    auto missing = List<String>::New();
+    for (int32_t i = 0; i < Requirements->Count(); ++i)
+        if (const auto row = (*Requirements)[i]; !row->IsDone) missing.Add(row->Text.Value());
+    box->AdditionalText = String::Join("\n", missing);
+    box->IsCancellable = true;
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
 void AllianceCityInfoTabContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (IsRefused(user)) return;
@@ -309,7 +320,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     const auto& lacks = *city.Buyable;
     if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 ||
         !lacks.MissingTechnologies.IsNullOrEmpty() || !IsPlaceHighEnough(user, next->RequiredAllianceRank))
-        return Tell("forms-allianceCityInfo-requirementsAreNotDone");
+        return TellRequirements();
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
     if (LacksCash(user)) return OfferCash(canUpgrade);
     if (!canUpgrade) return Tell("forms-allianceCityInfo-noRight");

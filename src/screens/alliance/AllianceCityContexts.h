@@ -122,6 +122,7 @@ protected:
 
 private:
     void ShowRequirements(const UserReadGuard& user);
+    void TellRequirements() const;
 };
 
 /// Who guards the city.

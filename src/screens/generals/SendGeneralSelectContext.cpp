@@ -219,7 +219,8 @@ void SendGeneralSelectContext::OnSelectClick() {
 }
 
 void SendGeneralSelectContext::OnAttackClick() {
-    if (!_selected || !IsMonster) return;
+    if (!IsMonster) return;
+    if (!_selected) return Tell("forms-sendGeneralSelect-chooseFirst");
     bool isFullyGrown;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();

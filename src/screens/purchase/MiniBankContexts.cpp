@@ -33,7 +33,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(MiniBankContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankContext",
-    FIELD(Resources), FIELD(Text), FIELD(ButtonText), METHOD(OnOkClick), METHOD(OnCancelClick), METHOD(OnClose))
+    FIELD(Resources), FIELD(Text), FIELD(ButtonText), FIELD(OnlyTells), METHOD(OnOkClick), METHOD(OnCancelClick),
+    METHOD(OnClose))
 VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext,
     "Assets.Mobile.ViewModel.Base.Popups.MiniBankPurchaseConfirmationContext")
 VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext,
@@ -163,9 +164,10 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
 
 void MiniBankMissingResourcesContext::ShowTexts() {
     const bool isShort = CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers;
-    const auto show = [this](const char* description, const char* button) {
+    const auto show = [this](const char* description, const char* wayOut) {
+        OnlyTells.Set(!wayOut);
         Show(Text, CurrentState->Text, description);
-        Show(ButtonText, CurrentState->ButtonText, button);
+        Show(ButtonText, CurrentState->ButtonText, wayOut ? wayOut : "global-app_ok");
     };
     if (_hasItems)
         return show(_kind == KindIds::BlackCrystals ? "popups-MissingGoldMoneyPopup-notEnoughBlackCrystals-usePack"
@@ -178,15 +180,15 @@ void MiniBankMissingResourcesContext::ShowTexts() {
         case KindIds::Topazes: return show("popups-miniBank-notEnoughTopazes", "forms-common-buttonToBank");
         case KindIds::BlackCrystals:
             return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals",
-                        _offer.IsNull() ? "global-app_ok" : "forms-common-buttonToBank");
+                        _offer.IsNull() ? nullptr : "forms-common-buttonToBank");
         case KindIds::Biochips:
             return show("popups-MissingGoldMoneyPopup-notEnoughBiochips", "forms-common-buttonToBioreachtor");
         case KindIds::DragonResources:
             return show(CurrentState->MissingGems ? "popup-dragonAbilityInfo-notEnoughDragonResources"
                                                   : "popup-dragonAbilityInfo-notEnoughPoints",
                         CurrentState->MissingDragonPoints > 0 ? "popup-dragonAbilityInfo-notEnoughPoints-goToBattles"
-                                                              : "global-app_ok");
-        case KindIds::Unknown: return show("model-logic-errorManager-notEnoughResources", "global-app_ok");
+                                                              : nullptr);
+        case KindIds::Unknown: return show("model-logic-errorManager-notEnoughResources", nullptr);
         default:
             return show(isShort ? "popups-MissingGoldMoneyPopup-notEnoughResources-shortVariant"
                                 : "popups-MissingGoldMoneyPopup-notEnoughResources",

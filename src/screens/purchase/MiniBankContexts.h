@@ -37,6 +37,8 @@ public:
     Child<ResourcesContext> Resources;
     StringProperty Text;
     StringProperty ButtonText;
+    /// There is nothing to choose: one button is enough.
+    BoolProperty OnlyTells;
 
     virtual void OnOkClick() = 0;
     void OnCancelClick() { Close(true); }
