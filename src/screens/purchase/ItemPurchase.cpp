@@ -16,7 +16,6 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/boosts/ShieldHelper.h"
 #include "screens/controls/Tell.h"
 #include "screens/externalbuildings/AdditionalSlotsContext.h"
 #include "screens/forms/BuildingStates.h"

@@ -9,8 +9,6 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/TeleportCommands.h"
-#include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
