@@ -96,7 +96,7 @@ def rank(game: Game) -> bool:
     """Tells whether the player's place has changed in any."""
     has_changed = False
     for state, standing in running(game):
-        if standing.AllianceId is not None:
+        if standing.AllianceId:
             continue
         rows = ranking(game, state.PrototypeId, standing.UserLeague)
         place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), -1)
