@@ -11,7 +11,7 @@ namespace vantrel {
 class TemporarySkinInfoContext : public FormContext<TemporarySkinInfoState> {
     VANTREL_OBJECT(TemporarySkinInfoContext)
     IntProperty Picture;  // see `GlobalMapSectorsHelper`
-    StringProperty DefBonusValue;  // in percent; "" without
+    StringProperty DefBonusValue;  // "2.5%"; "" without
     StringProperty Duration;       // "" for somebody else's
     Child<ContextList<TrophyItemContext>> Bonuses;
     BoolProperty IsBuyable;

@@ -63,7 +63,7 @@ VANTREL_TOURNAMENT_TYPE(TournamentContext, FormContextBase, FIELD(UserPointsExis
 using enum TournamentStatsType;
 
 void TournamentProgressItemContext::Set(const Params& params) {
-    RangeValue.Set(vantrel::ToString(params.Multiplier));
+    RangeValue.Set(Format(AppModel::GetCurrentCulture(), "{0}", params.Multiplier));
     PointsValue.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points), 1000));
     IsReached.Set(params.IsReached);
 }

@@ -115,9 +115,10 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(
         TroopsLocalizationHelper::GetOrderIdTitle(isRaid ? TroopsOrderId::Attack : order, IsOwn(),
                                                   settings.CooperativeAttackId.has_value(), isForward, mine.FormState));
-    ButtonText.SetLocalizedValue(isForward ? "forms-common-buttonSendTroops"
-                                 : IsOwn() ? "forms-common-buttonReturnTroops"
-                                           : "forms-commandCenter-tabAtBase-buttonToHome");
+    ButtonText.SetLocalizedValue(order == TroopsOrderId::MissileStrike ? "forms-troopsSending-launchMissiles"
+                                 : isForward                           ? "forms-common-buttonSendTroops"
+                                 : IsOwn()                             ? "forms-common-buttonReturnTroops"
+                                             : "forms-commandCenter-tabAtBase-buttonToHome");
     TroopsTitle.SetLocalizedValue(TroopsLocalizationHelper::GetTroopsInfoTitle(
         Category(), nullptr, settings.TargetId, Category() == ThisUserInOtherSector && mine.IsDynamicMine));
     MissileWarningText.Set("");
