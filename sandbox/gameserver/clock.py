@@ -2,23 +2,24 @@
 
 from __future__ import annotations
 
-from time import time
+from time import CLOCK_BOOTTIME, clock_gettime, time
 
 
 class Clock:
-    """Runs at `rate` times the real speed from where it was last set; 0 stops it."""
+    """Runs at `rate` times the real speed from where it was last set; 0 stops it. Whoever sets the machine's clock
+    meanwhile doesn't move it."""
 
     def __init__(self, start: int | None = None, rate: float = 1.0) -> None:
-        self._real = time()
-        self._time = int(self._real * 1000) if start is None else start
+        self._real = clock_gettime(CLOCK_BOOTTIME)
+        self._time = int(time() * 1000) if start is None else start
         self.rate = rate
 
     def now(self) -> int:
         """Milliseconds since 1970."""
-        return self._time + int((time() - self._real) * 1000 * self.rate)
+        return self._time + int((clock_gettime(CLOCK_BOOTTIME) - self._real) * 1000 * self.rate)
 
     def set(self, milliseconds: int | None = None, rate: float | None = None) -> None:
         self._time = self.now() if milliseconds is None else milliseconds
-        self._real = time()
+        self._real = clock_gettime(CLOCK_BOOTTIME)
         if rate is not None:
             self.rate = rate

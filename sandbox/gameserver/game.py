@@ -7,7 +7,8 @@ import secrets
 import sys
 from errno import EDQUOT, ENOSPC
 from threading import Event, Lock, RLock, Thread
-from time import monotonic, sleep
+from time import monotonic, sleep, time
+from types import CodeType
 from typing import Any
 
 from .clock import Clock
@@ -41,6 +42,8 @@ class Game:
         self.redirect_to: str | None = None
         # Ids of what was paid to be finished at once, during the request that asks for it.
         self.finished_with_gold: set[int] = set()
+        # What should have happened and can't, by its time and what it is.
+        self.failed: set[tuple[int, CodeType]] = set()
         self._file = file
         self._saving = Lock()
         self._is_unsaved = False
@@ -119,7 +122,7 @@ class Game:
                 return True
             start = monotonic()
             with self.lock:
-                self.state["time"] = self.clock.now()
+                self.state["time"], self.state["machineTime"] = self.clock.now(), int(time() * 1000)
                 self.state["actions"] = self.journal.save()
                 text = json.dumps(self.state, separators=(",", ":"))
             self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))

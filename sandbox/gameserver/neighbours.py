@@ -28,6 +28,8 @@ FIRST_MS = 2 * MINUTE_MS
 PAUSE_MINUTES = 8, 30
 ATTACK_PAUSE_MS = 5 * HOUR_MS
 MOST_GUESTS = 60
+# To make up for a year would take minutes.
+LONGEST_AWAY_MS = 3 * DAY_MS
 REGION = "m.2"
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
@@ -45,6 +47,13 @@ def play(game: Game, seed: int) -> None:
     """From now on."""
     state = game.state.setdefault("neighbours", {"n": 0, "next": game.data.NormalizationTime + FIRST_MS})
     state["seed"] = seed
+
+
+def forget_player(game: Game, time: int) -> None:
+    """Nobody has done anything about one who was away for longer."""
+    state = game.state.get("neighbours")
+    if state is not None:
+        state["next"] = max(state["next"], time - LONGEST_AWAY_MS)
 
 
 def next_deed(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:

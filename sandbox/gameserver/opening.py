@@ -4,6 +4,7 @@ from __future__ import annotations
 
 import json
 import sys
+from time import time
 
 from .bonuses import store_bonuses
 from .clock import Clock
@@ -47,8 +48,10 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
     with open(path, encoding="utf-8") as text:
         state = json.load(text)
     game = Game(world, clock, file, state)
-    # Whatever a test did to the clock, the server's time never goes back.
-    clock.set(max(clock.now(), state["time"]))
+    # Whatever was done to the clock, the server's time never goes back, nor stands still while nobody plays.
+    machine_time = int(time() * 1000)
+    away = max(machine_time - state.get("machineTime", machine_time), 0)
+    clock.set(max(clock.now(), state["time"] + int(away * clock.rate)))
     learn(state, world.new_game(clock.now()))
     if state.get("configuration") != world.configuration.hash:
         state["configuration"] = world.configuration.hash

@@ -6,6 +6,7 @@ state before, it knows the state now.
 
 from __future__ import annotations
 
+from traceback import print_exc
 from typing import Callable
 
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
@@ -13,13 +14,13 @@ from .bonuses import start_work, update_bonuses
 from .configuration import amounts, level_of
 from .deeds import building_finished, technology_finished, troops_trained
 from .economy import accrue, charge
-from .errors import Refusal
+from .errors import UNKNOWN, Refusal
 from .experience import FUNCTIONAL, points_for
 from .game import Game
 from .heroes import regain_energy
 from .journeys import change_robberies, come_home, reach_target, set_out
 from .missiles import change_strikes, is_missile, store
-from .neighbours import next_deed
+from .neighbours import forget_player, next_deed
 from .records.common import Resources
 from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
@@ -65,10 +66,16 @@ def normalize(game: Game) -> None:
     target = whole_second(game.clock.now())
     if game.data.NormalizationTime > target:
         return
+    forget_player(game, target)
     while (event := next_event(game, target)) is not None:
         time, happen = event
         start = pass_time(game, time)
-        happen(game, start, max(time, start))
+        try:
+            happen(game, start, max(time, start))
+        except Exception as error:  # A fault of this server costs one event, not the game.
+            print_exc()
+            game.failed.add((time, happen.__code__))
+            game.journal.receive("normalize").refuse(UNKNOWN, f"{type(error).__name__}: {error}")
     if target > game.data.NormalizationTime:
         pass_time(game, target)
     settle(game, target)
@@ -91,7 +98,7 @@ def next_event(game: Game, target: int) -> Event | None:
                   *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game),
                   *robberies(game), *strikes(game), *subscription_events(game),
                   *joint_attack_counter(game), *units(game), *works(game), next_day(game)):
-        if event[0] <= target:
+        if event[0] <= target and (event[0], event[1].__code__) not in game.failed:
             target, found = event[0], event
     return found
 

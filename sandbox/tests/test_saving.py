@@ -116,6 +116,11 @@ class SavingTest(unittest.TestCase):
         self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
         server.control("POST", "clock", {"Advance": "3d"})
 
+    def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
+        server = self.start("--seed", "1")
+        Client(server).sign_in()
+        server.control("POST", "clock", {"Advance": "150d"})  # which must be over before the client gives up
+
     def test_it_tries_again_until_there_is_room_on_the_disk(self) -> None:
         server = self.played()
         Path(f"{self.file}.new").symlink_to("/dev/full")
