@@ -52,6 +52,30 @@ class ArmiesTest(SignedInTestCase):
         kits = self.state()["ResurrectionData"]["ResurrectionKits"]
         self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"] for kit in kits], [lost // 2])
 
+    def test_nobody_makes_up_what_his_troops_bring_or_who_goes(self) -> None:
+        gold, troops = self.state()["Account"]["Resources"]["GoldMoney"], {"o": OCCUPATION, "x": 0}
+        for squad in ([], [77], [3, 3]):
+            with self.subTest(squad), self.assertRaises(Fault):
+                self.client.act("SendUnit", {"o": 1001, "t": MINE, "u": PLAYER, "uc": 0, "ti": troops | {"g": {"g": squad}}})
+        with self.assertRaises(Fault):
+            self.send(1, 11, {TROOPER: 1}, 2)  # at a monster, without a general
+        self.client.act("SendUnit", {"o": 1001, "t": MINE, "u": PLAYER, "uc": 0, "ti": troops | {
+            "t": {"t": {TROOPER: 5}}, "r": resources(g=9000.0),
+            "s": [{"o": 1001, "t": {"t": {TROOPER: 500}}}]}})
+        self.client.act("CancelUnit", {"i": self.units()[-1]["i"]})
+        self.advance("1m")
+        self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"], gold)
+        self.assertLess(self.home()[TROOPER], 500)
+
+    def test_a_march_that_cannot_end_does_not_end_the_game(self) -> None:
+        self.send(MINE, OCCUPATION, {TROOPER: 5})
+        state = self.server.control("GET", "state.wire")
+        state["g"]["wd"]["u"][-1] |= {"u": 2, "t": 1}  # to a monster, where only generals can fight
+        self.server.control("POST", "state.wire", state)
+        self.advance("1d")
+        self.client.refresh()
+        self.assertIn("normalize", str(self.server.control("POST", "refusals")))
+
     def test_troops_learn_from_those_they_beat(self) -> None:
         def learned() -> float:
             return self.state()["TroopsData"].get("BattleExperienceByTroopsTierId", {}).get("1", 0.0)

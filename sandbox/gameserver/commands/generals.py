@@ -40,6 +40,11 @@ def at_home(game: Game, general_id: int) -> UserGeneralInfo:
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
     if center is None or not level_of(center):
         raise Refusal(OBJECT_NOT_FOUND, "Need to build general headquarters")
+    return present(game, general_id)
+
+
+def present(game: Game, general_id: int) -> UserGeneralInfo:
+    """A general who isn't on his way."""
     general = find(game, general_id)
     for unit in game.data.WorldData.Units:
         squad = unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad
@@ -196,7 +201,7 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
         raise Refusal(OBJECT_NOT_FOUND, "Monster not found")
     if monsters.EnergyPoints < cost:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
-    general = alive(find(game, sent.GeneralId))
+    general = alive(present(game, sent.GeneralId))
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
                 TargetTypeId=MapObjectTypeId.GeneralMonster,
                 StateMovingForward=way(game.data.NormalizationTime, int(settings(game).MinutesMovingToMonster * MINUTE_MS)),

@@ -102,7 +102,10 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
 
 @action("CalculateReward")
 def look_into_chest(game: Game) -> CalculateRewardOutput:
-    prize = game.data.SessionChestData.AvailableChestReward = UserPrize(Resources=IN_A_CHEST)
+    chest = game.data.SessionChestData
+    if (chest.NextChestFinishTime or 0) > game.data.NormalizationTime:
+        raise Refusal(OBJECT_NOT_FOUND, "The next chest isn't there yet")
+    prize = chest.AvailableChestReward = UserPrize(Resources=IN_A_CHEST)
     return CalculateRewardOutput(Prize=prize)
 
 

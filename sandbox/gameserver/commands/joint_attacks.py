@@ -45,7 +45,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     attacks = world.CooperativeAttackData
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
-    army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
+    army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
     if sent.ItemId is not None:
         take(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
@@ -153,7 +153,7 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         free = slots[wanted] if 0 <= wanted < len(slots) else None
     if free is None or free.UserId is not None:
         raise Refusal(SLOT_IS_BUSY, "Slot is busy")
-    army = check_army(game, sent.Troops, sent.BunkerTroops, bool(sent.Generals))
+    army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
     if wanted == ALL_SLOTS:
         open_all(game, slots)
         output.OpenSlotItem = OPENING_ALL

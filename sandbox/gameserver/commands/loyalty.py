@@ -17,7 +17,8 @@ def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
     """The answer sums up what the player got."""
     open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
     rules = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
-    if not all(1 <= day <= len(open_days) and open_days[day - 1] and rules.get(day) for day in sent.Days):
+    if len(set(sent.Days.raw)) < len(sent.Days) or not all(
+            1 <= day <= len(open_days) and open_days[day - 1] and rules.get(day) for day in sent.Days):
         raise Refusal(NO_LOYALTY_PRIZE, "There is no prize for such day")
     answer, resources = GiveLoyaltyProgramPrizeOutput(), [0.0] * 9
     for day in sent.Days:

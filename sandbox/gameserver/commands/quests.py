@@ -75,6 +75,8 @@ def find_open(game: Game, quest_id: int) -> QuestState:
 @refreshing_action("StartQuest", StartQuestInput)
 def start_quest(game: Game, sent: StartQuestInput) -> None:
     state, now = find_open(game, sent.QuestId), game.clock.now()
+    if state.StateId in (IN_PROGRESS, COMPLETED):
+        return  # the answer to the request that started it was lost
     state.StateId, state.TimeStarted = IN_PROGRESS, now
     daily = state.Completions[0].Daily if state.Completions else None
     if daily:
@@ -142,7 +144,9 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
     points that he has reached, and his place."""
     quest = Quest(next((quest for quest in game.world.quests() if quest["l"] == state.QuestId), {}))
     if state.SelectableBonuses and chosen:
-        return [bonus for slot in state.SelectableBonuses for bonus in slot.Bonuses if bonus.BonusesId in chosen]
+        found = [next((bonus for bonus in slot.Bonuses if bonus.BonusesId in chosen), None)
+                 for slot in state.SelectableBonuses]
+        return [bonus for bonus in found if bonus is not None]
     tournament = state.Completions[0].Tournament if state.Completions else None
     if tournament is None:
         prize = state.Bonuses or quest.Bonuses

@@ -103,13 +103,15 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None
 
 @action("Troops.UpgradeTroopsTier", TierInput)
 def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
-    """Starts the next level of a tier; the client sees to it that it may."""
+    """Starts the next level of a tier."""
     rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=sent.TierId)
     if rules is None:
         raise Refusal(INVALID_TIER, "Invalid tier id specified")
     held = game.data.TroopsData.TiersLevelInfo
     tier = held.get(sent.TierId) or TroopsTierObjLevelInfo(ConstructionInfo=ConstructionObjInfo(Level=1))
     work = tier.ConstructionInfo
+    if work.ConstructionFinishTime is not None or work.Level >= len(rules.LevelInfos):
+        raise Refusal(INVALID_TIER, "The tier can't rise now")
     level = rules.LevelInfos[work.Level]
     work.ConstructionStartTime = game.data.NormalizationTime
     work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.ConstructionSeconds * SECOND_MS)

@@ -10,18 +10,20 @@ from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_
 from ..attacks import find_attack, own_share, own_troops_info
 from ..configuration import amounts
 from ..economy import charge
-from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..errors import GENERAL_NOT_FOUND, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..external import time_to_place
 from ..game import Game
 from ..journeys import change_robberies, split_off
 from ..marches import MISSILE_MS, caravan_time, location_note, place_of, travel_time, way
 from ..missiles import launch
+from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
 from ..simulation import count
 from ..times import SECOND_MS, TICKS_PER_MS
 from .effects import drop_shield
+from .generals import alive, present
 from .registry import action
 
 
@@ -31,6 +33,8 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
     if payload is not None:
+        # What they bring, and who joins them, turns out on the way.
+        payload.Resources = payload.Screws = payload.SupportTroops = payload.SupportGenerals = None
         order = payload.Order
         if sent.OwnerUserId != me:
             return send_guests_home(game, sent)
@@ -59,12 +63,17 @@ def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
     return unit
 
 
-def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, has_generals: bool) -> Counts:
+def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
     """Whether they can go; gives all of them."""
     home, hidden, bunker = counts_of(troops), counts_of(bunker_troops), bunker_unit(game)
     check_there(game.data.TroopsData.Troops, home)
     check_there(bunker and bunker.TroopsPayload.Troops, hidden)
-    if not home and not hidden and not has_generals:
+    generals = squad.GeneralIds.raw if squad else []
+    if len(set(generals)) < len(generals):
+        raise Refusal(GENERAL_NOT_FOUND, "A general goes once")
+    for general_id in generals:
+        alive(present(game, general_id))
+    if not home and not hidden and not generals:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
     return together(home, hidden)
 
@@ -79,11 +88,13 @@ def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -
 def send_army(game: Game, sent: UnitSendInput) -> Unit:
     payload = sent.TroopsPayload
     order, target = payload.Order, sent.TargetUserId
+    if sent.TargetTypeId == MapObjectTypeId.GeneralMonster:
+        raise Refusal(UNKNOWN, "Only generals fight monsters")
     if order == MarchOrderId.MissileStrike:
         launch(game, payload.Troops)
         return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                         StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
-    army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+    army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     place = location_note(game, target) if target < 0 else None
     abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
@@ -110,7 +121,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     slot = find_attack(game, leader, sent.CooperativeAttackId).Slots.find(UserId=game.user.Id)
     if slot is None:
         raise Refusal(UNKNOWN, "The player takes no part")
-    army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+    army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     length = travel_time(game, army, leader, 0, MarchOrderId.Reinforcement, bool(counts_of(sent.BunkerTroops)))
     take_army(game, payload.Troops, sent.BunkerTroops)
     payload.Troops = troops_of(army)
@@ -148,7 +159,7 @@ def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
     hides = payload.Order == MarchOrderId.Bunker
     way_there = way(game.data.NormalizationTime, length)
     leaving = (payload.Troops, None) if hides else (None, payload.Troops)
-    check_army(game, *leaving, False)
+    check_army(game, *leaving, None)
     take_army(game, *leaving)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
     return new_unit(game, me, me, TargetTypeId=0, TroopsPayload=moving,
@@ -167,7 +178,7 @@ def use_place(game: Game, sent: UnitSendInput) -> Unit:
             raise Refusal(UNIT_NOT_FOUND, "Unit not found")
         split_off(game, stayed, payload)
     else:
-        army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
+        army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
         take_army(game, payload.Troops, sent.BunkerTroops)
         payload.Troops = troops_of(army)
         count(game, "ReinforcementTroopsSent", sum(army.values()))

@@ -533,7 +533,7 @@ class ScheduleCooperativeAttackInput(Record):
     ItemId = Int("i", optional=True)
     Troops = Part("t", "Troops")
     BunkerTroops = Part("bt", "Troops")
-    Generals = Field("g")
+    Generals = Part("g", "GeneralsSquad")
     Comment = String("c")
 
 

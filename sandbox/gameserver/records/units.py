@@ -108,7 +108,7 @@ class JoinAttackInput(Record):
     OpenSlotId = Int("s", optional=True)
     Troops = Part("t", "Troops")
     BunkerTroops = Part("bt", "Troops")
-    Generals = Field("g")
+    Generals = Part("g", "GeneralsSquad")
 
 
 class JoinAttackOutput(Record):
