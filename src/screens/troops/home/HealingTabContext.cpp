@@ -58,7 +58,7 @@ void HealingTabContext::Subscribe(const UserReadGuard& user) {
 void HealingTabContext::Refresh(const UserReadGuard& user) {
     HasQueue.Set(CanHeal());
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
-    QueueTimeMax.Set(limit > TimeSpan() ? Tell(limit) : "");
+    QueueTimeMax.Set(HasQueue && limit > TimeSpan() ? Tell(limit) : "");
     CapacityCurrent.Set(user.Resurrection().GetFreeLossesPurePower());
     CapacityTotal.Set(user.Resurrection().GetFreeLossesPowerLimit());
     ShowAlert(user);
