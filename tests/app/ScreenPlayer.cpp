@@ -383,8 +383,8 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         const auto node = SceneNode::Find(path);
         if (!node) return _obstacle = "There is no " + std::string(path), false;
         if (AppViewModel::WaitingView()->Active) return _obstacle = "The game waits", false;
-        if (Pointers::IsSettling()) return _obstacle = "The screen has just changed", false;
         const auto at = PlaceOf(path);
+        if (Pointers::IsSettling(at)) return _obstacle = "The screen has just changed", false;
         // Lists that are scrolled by a camera never stand still to the last digit.
         if (const auto last = std::exchange(before, at); !last || (*last - at).Length() > 0.5f)
             return _obstacle = "It moves", false;
@@ -412,7 +412,7 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
             Input::TellTouch(0, TouchPhase::Began, *before);
             Engine::Frame();
             // Something else may have come there meanwhile, or be on its way.
-            const bool isTaken = taker && TakerAt(*before) == taker && !Pointers::IsSettling();
+            const bool isTaken = taker && TakerAt(*before) == taker && !Pointers::IsSettling(*before);
             Input::TellTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
             Engine::Frame();
             return isTaken;
@@ -460,7 +460,7 @@ Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
 }
 
 void ScreenPlayer::TapAt(Vector2 at) {
-    while (Pointers::IsSettling()) Engine::Frame();
+    while (Pointers::IsSettling(at)) Engine::Frame();
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
         Input::TellTouch(0, phase, at);
         Engine::Frame();

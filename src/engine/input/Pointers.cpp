@@ -20,6 +20,8 @@ namespace {
 
 constexpr float DoubleClickTime = 0.3f;
 constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
+/// Taps of somebody impatient follow each other as soon as this.
+constexpr float ImpatienceTime = 0.5f;
 
 struct State {
     std::map<int32_t, PointerEvent> pointers;  // whose places stay the same while others come and go
@@ -27,6 +29,11 @@ struct State {
     std::vector<Canvas::Shown> shown;
     bool isEnabled = true;
     float settlesUntil = 0;
+    struct {
+        Link<SceneNode> node;
+        Vector2 position;
+        float time = -ImpatienceTime;
+    } lastTap;
     bool isSelecting = false;
 };
 State& Root() {
@@ -92,12 +99,14 @@ void Press(PointerEvent& event, Vector2 position) {
     if (Pointers::FindTaker<ITakesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
     const auto clickedBefore = event.clicked;
-    const auto tapped = Pointers::IsSettling() ? nullptr : event.hit;
+    const float now = EngineFrame::Current().UnscaledTime;
+    const bool isSettling = Pointers::IsSettling(position);
+    if (isSettling) Root().lastTap.time = now;  // a third one means the same
+    const auto tapped = isSettling ? nullptr : event.hit;
     event.clicked = Pointers::FindTaker<ITakesPointerClick>(tapped);
     event.dragged = Pointers::FindTaker<ITakesDrag>(event.hit);
     event.pressed = Pointers::FindTaker<ITakesPointerDown>(tapped);
     if (!event.pressed) event.pressed = event.clicked;
-    const float now = EngineFrame::Current().UnscaledTime;
     const bool isAgain = event.clicked && event.clicked == clickedBefore && now - event.clickTime < DoubleClickTime;
     event.clickCount = isAgain ? event.clickCount + 1 : 1;
     event.clickTime = now;
@@ -129,8 +138,10 @@ void Release(PointerEvent& event, bool isCanceled) {
     };
     // What gives way under the finger has left its edges, and is back there now.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
-        (meets(event.hit) || meets(Pointers::HitAt(event.position).node)))
+        (meets(event.hit) || meets(Pointers::HitAt(event.position).node))) {
+        if (!event.dragging) Root().lastTap = {event.clicked, event.position, EngineFrame::Current().UnscaledTime};
         Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
+    }
     if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
         Pointers::Send(Pointers::FindTaker<ITakesDrop>(Pointers::HitAt(event.position, event.dragged).node),
                        &ITakesDrop::OnDropped, event);
@@ -244,7 +255,15 @@ void Pointers::SetEnabled(bool enabled) {
 }
 
 void Pointers::Settle() noexcept { Root().settlesUntil = EngineFrame::Current().UnscaledTime + DoubleClickTime; }
-bool Pointers::IsSettling() noexcept { return EngineFrame::Current().UnscaledTime < Root().settlesUntil; }
+bool Pointers::IsSettling(Vector2 position) {
+    const auto& state = Root();
+    const float now = EngineFrame::Current().UnscaledTime;
+    if (now < state.settlesUntil) return true;
+    const auto& last = state.lastTap;
+    return now - last.time < ImpatienceTime &&
+           (position - last.position).Length() <= 3 * DragThreshold &&
+           FindTaker<ITakesPointerClick>(HitAt(position).node) != last.node;
+}
 
 Link<SceneNode> Pointers::Selected() noexcept { return Root().selected; }
 void Pointers::Select(const Link<SceneNode>& node) {

@@ -24,7 +24,9 @@ public:
     /// Something has come or gone on the screen: the second half of a double tap, or a finger that was already on its
     /// way, doesn't mean what lies there now. For a moment presses may drag, but tap nothing.
     static void Settle() noexcept;
-    static bool IsSettling() noexcept;
+    /// Whether a tap there does nothing yet. So it is, too, where the player has just tapped something else: he means
+    /// that once more, not what has come into its place.
+    static bool IsSettling(Vector2 position);
 
     static Link<SceneNode> Selected() noexcept;
     static void Select(const Link<SceneNode>& node);

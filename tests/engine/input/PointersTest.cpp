@@ -239,9 +239,29 @@ TEST_F(PointersTest, TapNothingForAMomentAfterTheScreenHasChanged) {
     MoveTo({90, 50});
     Release();
     EXPECT_EQ(TakeHeard(), "Button begin; Button drag; Button end; ");
-    for (int i = 0; i < 100 && Pointers::IsSettling(); ++i) Frame();
+    for (int i = 0; i < 100 && Pointers::IsSettling({50, 50}); ++i) Frame();
     Tap({50, 50});
     EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
+}
+
+TEST_F(PointersTest, TapAgainOnlyWhatWasTapped) {
+    AddWidget("Upgrade", {0, 0, 100, 100})->Node()->Add<Tappable>();
+    const auto finish = AddWidget("Finish", {0, 0, 200, 100});
+    finish->Node()->Add<Tappable>();
+    Tap({50, 50});
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "Finish down; Finish up; Finish click; Finish down; Finish up; Finish double click; ");
+    finish->Node()->DestroyNow();
+    for (int taps = 0; taps < 3; ++taps) {
+        Frame(400);
+        Tap({50, 50});
+    }
+    EXPECT_EQ(TakeHeard(), "") << "the player couldn't see yet that something else is there";
+    AddWidget("Beside", {100, 0, 100, 100})->Node()->Add<Tappable>();
+    Tap({150, 50});
+    EXPECT_EQ(TakeHeard(), "Beside down; Beside up; Beside click; ");
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "Upgrade down; Upgrade up; Upgrade click; ");
 }
 
 class Focusable : public Implements<Component, ITakesSelect, ITakesDeselect, ITakesSubmit, ITakesMove> {
