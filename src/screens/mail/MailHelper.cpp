@@ -235,6 +235,14 @@ bool MailHelper::ContainsFakeFCBattleReport(const UserReadGuard& user) {
     });
 }
 
+bool MailHelper::ContainsReportOfTroops(const UserReadGuard& user, int64_t userId) {
+    return ContainsReport(user, MessageTypeId::BattleResult, [userId](const MessageBody& body) {
+        const auto& result = body.BattleResult;
+        return result && result->SectorUserId == userId &&
+               (result->IntelligenceResult || result->OpponentTroopsInitial);
+    });
+}
+
 int64_t MailHelper::ReaderOf(const Message& message) { return message.Header->RefUserId.value_or(AppModel::UserId()); }
 
 bool MailHelper::IsSupporter(const BattleResult& result, int64_t userId) {

@@ -50,6 +50,8 @@ public:
     static bool ContainsFirstScrollReport(const UserReadGuard& user);
     static bool ContainsFirstBattleReport(const UserReadGuard& user);
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user);
+    /// Whether one tells what troops a player has at home.
+    static bool ContainsReportOfTroops(const UserReadGuard& user, int64_t userId);
 
     /// The letters between the player and that one, if he still has a base.
     static void OpenDialog(int64_t userId);

@@ -25,11 +25,13 @@
 #include "model/sector/BattleResult.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {
@@ -86,8 +88,12 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
         return true;
     }
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
-    return ShowPlayer(
-        user, settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack) ? *settings.OwnerId : target);
+    const bool isOwners = settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack);
+    if (!ShowPlayer(user, isOwners ? *settings.OwnerId : target)) return false;
+    const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
+    if (isAttack && !settings.UnitId && !isOwners && !MailHelper::ContainsReportOfTroops(user, target))
+        MapPos.SetFormat("{0} · {1}", MapPos, Localized("forms-troopsSending-noReport"));
+    return true;
 }
 
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
