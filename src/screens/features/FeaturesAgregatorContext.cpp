@@ -56,12 +56,15 @@ static int32_t GetBuilding(FeatureTypes type) {
     }
 }
 
-static int32_t GetRequiredLevel(FeatureTypes type) {
-    if (type == FeatureTypes::TemporaryEvents) return Features()->GlobalEventsRangeLevel;
-    if (type != FeatureTypes::Generals) return 0;
-    const auto& sale = StaticData::GetObjectType(GetBuilding(type))->SaleableInfo;
+static int32_t GetLevelToBuild(int32_t building) {
+    const auto& sale = StaticData::GetObjectType(building)->SaleableInfo;
     const auto level = sale ? sale->GetLevelInfo(1) : nullptr;
     return level ? level->RequiredUserLevel.value_or(0) : 0;
+}
+
+static int32_t GetRequiredLevel(FeatureTypes type) {
+    if (type == FeatureTypes::TemporaryEvents) return Features()->GlobalEventsRangeLevel;
+    return type == FeatureTypes::Generals ? GetLevelToBuild(GetBuilding(type)) : 0;
 }
 
 static bool NeedsMap(FeatureTypes type) { return type == FeatureTypes::Raids || type == FeatureTypes::TemporaryEvents; }
@@ -104,15 +107,16 @@ void FeatureItemContext::Explain(FeatureTypes type) const {
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);
     bool isLowLevel, isBuilt;
-    int32_t slot;
+    int32_t level, slot;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        isLowLevel = user.Experience().Level() < GetRequiredLevel(type);
         isBuilt = !building || user.Sector().GetBuildingByType(building, 0);
+        level = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetLevelToBuild(building));
+        isLowLevel = user.Experience().Level() < level;
         slot = user.Sector().GetFreeSlotId(SlotKindId::Standard);
     }
     if (isLowLevel)
-        return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsLevel", GetRequiredLevel(type)));
+        return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsLevel", level));
     if (isBuilt)
         return dialogs->OpenMessageBox(texts->Localize(GlobalMapSectorsHelper::IsMapAllowed()
                                                            ? "forms-featuresAgregator-noEvents"
