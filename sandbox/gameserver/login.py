@@ -50,7 +50,7 @@ class LoginServices:
         """Answers in the envelope that carries the actions; what is refused stands in `f`."""
         sent = from_json(body.decode())
         if method == "GetWelcomeScreenData":
-            return to_json({"u": 1, "g": 0, "c": 0})
+            return to_json({"u": len(self._game.players), "g": 0, "c": 0})
         if method == "LogRequiredBunldesDownload":
             return "{}"
         if method == "GetClustersSocialIdsForFacebookIds":
