@@ -62,6 +62,16 @@ class World:
         self.settings["SignInParameters"] = added + [
             entry for entry in self.settings["SignInParameters"]
             if not entry.startswith(tuple(left_out))]
+        if not any(entry.startswith("local_storage:") for entry in self.settings["SignInParameters"]):
+            self._leave_out_stores()
+
+    def _leave_out_stores(self) -> None:
+        """What mines make reaches the player at once then: nobody is to look for more there."""
+        data = self.configuration.data
+        for kind in data.SceneObjectTypes:
+            for level in kind.BuildingInfo.LevelInfos if kind.BuildingInfo else ():
+                level.LocalStorageLimit = None
+        self.configuration = Configuration(data)
 
     def server_info(self) -> ServerInfo:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
