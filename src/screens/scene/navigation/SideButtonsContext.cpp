@@ -179,7 +179,7 @@ static Button Mines(const UserReadGuard&) {
 
 static Button PvpContacts(const UserReadGuard& user) {
     if (!user.MapPos() || !Features()->UserContact->Enabled) return {};
-    return SideButton{"mainScene-contacts", "Pictures/Map/MarchHostile",
+    return SideButton{"mainScene-contacts", "Pictures/Places/Contacts",
                       Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
