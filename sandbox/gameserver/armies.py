@@ -10,7 +10,7 @@ from .errors import WRONG_TROOPS_COUNT, Refusal
 from .game import Game
 from .powers import Wisdom, vip, wisdom
 from .records.configuration import TroopsLevelInfo
-from .records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId
+from .records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId, TroopsKindId
 from .records.player import ResurrectionKit, Troops, Unit, UserResurrectionData
 from .times import DAY_MS
 
@@ -118,6 +118,26 @@ def fallen(counts: Counts, power: float, against: float) -> Counts:
     return {kind: number for kind, number in lost.items() if number > 0}
 
 
+def power_by_kind(game: Game, counts: Counts) -> float:
+    """In what each of them is good for, as the client measures the room in the hospital."""
+    kinds = {kind: game.configuration.types[kind].TroopsInfo.KindId for kind in counts}
+    attackers, defenders = ({kind: number for kind, number in counts.items() if kinds[kind] == wanted}
+                            for wanted in (TroopsKindId.Attacking, TroopsKindId.Defensive))
+    scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[-1].Defense
+                 for kind, number in counts.items() if kinds[kind] == TroopsKindId.Recon)
+    return attack_power(game, attackers) + defence_power(game, defenders) + scouts
+
+
+def with_beds(game: Game, wounded: Counts) -> Counts:
+    """As many as the hospital has room for beside those who are there."""
+    there = together(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
+                       if kit.LossesType == FREE_LOSSES))
+    room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game)) - power_by_kind(game, there)
+    needed = power_by_kind(game, wounded)
+    share = min(max(room, 0) / needed, 1) if needed else 1
+    return {kind: int(number * share) for kind, number in wounded.items()}
+
+
 def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """A share by the level of the hospital can be healed, another one be bought back."""
     rules, now = game.configuration.data.ResurrectionData, game.data.NormalizationTime
@@ -129,6 +149,8 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     for losses, percent in ((FREE_LOSSES, free), (PAID_LOSSES, rules.LossesResurrectionPercents)):
         saved = {kind: int(number * percent / 100) for kind, number in lost.items()}
+        if losses == FREE_LOSSES:
+            saved = with_beds(game, saved)
         if any(saved.values()):
             game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
                 LossesLocation=int(place), LossesDate=now,

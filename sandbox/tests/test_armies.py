@@ -13,6 +13,7 @@ ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
 CANNOT_ROB, TOO_LATE = 1101, 1402
+HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY = 11100, 11110, 11710
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 
@@ -441,6 +442,20 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.home()[TROOPER], before + 10)
         with self.assertRaises(Fault):
             self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 1}}, "d": 0, "l": 0})
+
+    def test_the_hospital_heals_as_many_as_it_has_beds_for(self) -> None:
+        def wounded(fallen: int) -> int:
+            state = self.server.control("GET", "state.wire")
+            state["g"].pop("rsd", None)
+            state["g"]["td"]["r"]["t"] = {FURY: fallen}
+            buildings = state["g"]["sd"]["s"]["o"]
+            if not any(each["t"] == HOSPITAL for each in buildings):
+                buildings.append({**buildings[0], "i": 900, "t": HOSPITAL, "c": {"l": 1, "d": 0}})
+            self.server.control("POST", "state.wire", state)
+            self.visit(ROBBERY, {FURY: 100_000})
+            return sum(kit["l"]["t"][FURY] for kit in self.client.refresh(j=1)["g"]["rsd"]["r"] if kit["o"] == 1)
+
+        self.assertEqual([wounded(number) for number in (100, 10_000)], [10, 5000 // 30])
 
     def test_losses_of_a_massacre_come_back_for_nothing(self) -> None:
         state = self.server.control("GET", "state.wire")
