@@ -18,9 +18,10 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
     FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
-void TechLevelInfoItemContext::Set(const TechnologyLevel& level, const TechnologyLevel& before) {
+void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel before) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
+    before.HidesWhatIsNew = true;
     const auto known = GetTechnologyBonuses(before);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
         const int32_t at = known.FindIndex([&](const TechnologyBonus& other) {

@@ -17,7 +17,7 @@ class TechLevelInfoItemContext : public SimpleContext {
     Child<ContextList<TechnologyBonusContext>> Bonuses;
 
     /// `before` is the level that it follows, to compare with.
-    void Set(const TechnologyLevel& level, const TechnologyLevel& before = {});
+    void Set(const TechnologyLevel& level, TechnologyLevel before = {});
 };
 
 /// `FormType::TechLevelsInfoForm`

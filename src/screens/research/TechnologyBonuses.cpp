@@ -127,6 +127,7 @@ private:
         add("forms-techInfo-specific-orderSize-forAllianceCity", size.AllianceCityLimit());
     }
     String JointAttackLimit(int32_t limit) const {
+        if (_level.HidesWhatIsNew) return FormatHelper::Amount(limit);
         if (_info.AdditionalCoopAttackSlots > 0)
             return Localized("forms-techInfo-levelsInfo-cooperativeAttackSlotsOpening", FormatHelper::Amount(limit),
                         _info.AdditionalCoopAttackSlots);

@@ -30,6 +30,8 @@ struct TechnologyLevel {
     bool HidesZeroBonus = false;
     /// How large an army may be at dynamic mines, emitters and the alliance's city is left out.
     bool HidesSpecialTargets = false;
+    /// What joint attacks learn at this level, and keep, is left out.
+    bool HidesWhatIsNew = false;
 };
 
 /// All that the level gives. Empty for a level without anything.
