@@ -6,11 +6,12 @@ import json
 import os
 import tempfile
 import unittest
-from typing import Any
+from typing import Any, Iterator
 
+import gameserver.commands  # all records that a world may have
 from gameserver.world import World
 
-from .client import WORLD, Fault
+from .client import FOLDER, WORLD, Fault
 from .test_server import SignedInTestCase
 
 DAY_MS = 86_400_000
@@ -194,3 +195,18 @@ class WorldTest(unittest.TestCase):
                 json.dump({**WORLD, "Quests": WORLD["Quests"] + WORLD["Quests"][:1]}, file)
             with self.assertRaisesRegex(ValueError, "several quests have the id"):
                 World(path)
+
+    def test_quests_ask_for_no_more_buildings_than_there_may_be(self) -> None:
+        def wanted(part: Any) -> Iterator[Any]:
+            for name, value in part.items() if isinstance(part, dict) else enumerate(part):
+                if name == "ByBuilding":
+                    yield value
+                elif isinstance(value, (dict, list)):
+                    yield from wanted(value)
+
+        for name in ("world", "beginner"):
+            world = World(f"{FOLDER}/{name}.json")
+            for building in wanted(world.settings):
+                sale = world.configuration.types[building["SotId"]].SaleableInfo
+                self.assertLessEqual(building["CountRequired"], sale.Limit, building)
+                self.assertLessEqual(building["Level"], len(sale.LevelInfos), building)

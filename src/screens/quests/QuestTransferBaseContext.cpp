@@ -134,7 +134,11 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
         if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
             slot = building->GraphicsInfo->SlotId;
         if (!slot) slot = user.Sector().GetTargetSlot(typeId);
-        if (!slot) standing = user.Sector().GetBuildingByType(typeId, 0);
+        // One that is being built is what the quest waits for.
+        if (!slot)
+            standing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
+                [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
+        if (!slot && !standing) standing = user.Sector().GetBuildingByType(typeId, 0);
     }
     if (!slot && !standing) return FormManagerExtensions::OpenObjectInfo(_requiredSot);
     auto& sector = ShowSector(_requiredSot);
