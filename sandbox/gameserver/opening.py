@@ -15,6 +15,8 @@ from .saving import GameFile
 from .simulation import normalize
 from .world import World
 
+MOST_UNSAVED = 1000  # revisions
+
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
     """Also gives the word for the player when his game was damaged: "restored" or "lost"."""
@@ -52,6 +54,8 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
     machine_time = int(time() * 1000)
     away = max(machine_time - state.get("machineTime", machine_time), 0)
     clock.set(max(clock.now(), state["time"] + int(away * clock.rate)))
+    # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
+    game.data.Revision += MOST_UNSAVED
     learn(state, world.new_game(clock.now()))
     if state.get("configuration") != world.configuration.hash:
         state["configuration"] = world.configuration.hash

@@ -64,6 +64,19 @@ class SavingTest(unittest.TestCase):
         self.assertLessEqual({path.name for path in self.folder.iterdir()},
                              {"game.json", "game.json.last", "game.json.lock"})
 
+    def test_who_plays_goes_on_when_the_last_moment_is_lost(self) -> None:
+        server = self.played()
+        client = Client(server)
+        client.sign_in()
+        self.earn(server, 50)
+        saved = self.file.read_bytes()
+        for name in ("Fort Late", "Fort Later"):
+            client.act("SetSectorName", name)
+        server.kill()
+        self.file.write_bytes(saved)
+        client.server = self.start()
+        self.assertEqual(client.act("SetSectorName", "Fort Last")["g"]["sd"]["i"], "Fort Last")
+
     def test_a_damaged_game_gives_way_to_the_last_good_one(self) -> None:
         server = self.played()
         before = self.gold(server)
