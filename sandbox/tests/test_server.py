@@ -179,6 +179,7 @@ class ServerTest(ServerTestCase):
         self.assertEqual(self.name(), "Kept")
         client.act(RENAME, "Kept", retry_of=client.last_request)
         self.assertEqual(self.applied(RENAME), [("restored", 1)])
+        client.refresh()  # tells the whole game once, as the last moment might be lost
         self.assertNotIn("g", client.refresh())
 
     def test_it_can_be_gone_for_a_while(self) -> None:
