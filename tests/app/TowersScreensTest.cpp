@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "engine/widgets/Image.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/player/UserEditGuard.h"
@@ -59,6 +60,13 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.Await("EmitterInfoForm/Pages/Antigen/Content/Antigen/Amount/Choice/Number");
     player.TakePicture("EmitterSendsAntigen");
     player.Tap("EmitterInfoForm/Tabs/Info");
+    player.Await("EmitterInfoForm/Pages/Info/Content/Facts/Bar/Antigen", "Antigen: 120/500");
+    player.Tap("EmitterInfoForm/Pages/Info/Content/Buttons/Send");
+    player.Tap("SendAntigenForm/Window/Content/Antigen/Amount/Send");
+    player.Await("SendAntigenForm/Window/Content/Antigen/Amount/Empty");
+    player.TakePicture("AntigenSent");
+    player.Tap("SendAntigenForm/Header/Back");
+    player.Await("EmitterInfoForm/Pages/Info/Content/Facts/Bar/Antigen", "Antigen: 0/500");
     const std::string upgrade = "EmitterInfoForm/Pages/Info/Content/Upgrade/";
     player.Tap(upgrade + "Next/Part/Buttons/Give");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -68,6 +76,8 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.clock->AdvanceMilliseconds(3'600'000);
     player.TellTime();
     player.Await(upgrade + "Level", "Level 2 / 3");
+    // It was on its way to the full length when it was hidden.
+    EXPECT_EQ(SceneNode::Find(upgrade + "Next/Giving/Bar/Fill")->Get<Image>()->FillAmount(), 0);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -134,6 +134,7 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
         if (output->Mutation) history.Add(output->Mutation);
         change(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(), -towerId));
     }
+    user.Locations().LocationsChanged.Enqueue();
     user.Notifications().Enqueue(New<TroopsMutatedNotification>());
 }
 
@@ -154,6 +155,7 @@ void SendAntigenCmd::OnOk(const Ref<SendAntigenOutput>& output) {
         if (!history) history = List<Ref<AntigenTransfer>>::New();
         if (output && output->Transfer) history.Add(output->Transfer);
     }
+    user.Locations().LocationsChanged.Enqueue();
     user.Notifications().Enqueue(New<AntigenSentNotification>());
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -84,9 +85,15 @@ static Routine Run(float from, float to, float seconds, std::function<void(float
 void Glide::GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show) {
     if (_run) owner.StopRoutine(_run);
     _run = {};
+    _finish = nullptr;
     if (seconds <= 0 || !Movement::IsOn() || !owner.IsActive()) return show(to);
+    _finish = [show, to] { show(to); };
     _run = Run(from, to, seconds, std::move(show));
     owner.StartRoutine(_run);
+}
+
+void Glide::Finish() {
+    if (const auto finish = std::exchange(_finish, nullptr)) finish();
 }
 
 namespace {
@@ -134,6 +141,7 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
     const bool counts = from && to && from->before == to->before && from->after == to->after &&
                         std::abs(to->number - from->number) >= LeastChange;
     const auto show = [text, value, start = counts ? from->number : 0](float part) {
+        if (!text) return;
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
         Movement::Note();

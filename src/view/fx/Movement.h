@@ -61,9 +61,12 @@ class Glide {
 public:
     /// `show` is called until it is there, at least once.
     void GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show);
+    /// Its owner calls it when he is hidden: his routines end then, wherever they are.
+    void Finish();
 
 private:
     Routine _run;
+    std::function<void()> _finish;
 };
 
 /// Lets the number in a text run to the next one, as that of the player's gold. `UUITextBinding` asks for it.
@@ -76,6 +79,8 @@ class CountEffect : public Component {
     void Show(const Link<Text>& text, const String& value);
 
 private:
+    void WhenDisabled() override { _glide.Finish(); }
+
     Glide _glide;
 };
 

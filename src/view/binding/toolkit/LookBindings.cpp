@@ -154,7 +154,9 @@ void UUIRadialProgressBinding::ApplyNewValue(double value) {
     const float step = std::abs(part - image->FillAmount()) * std::max(size.width, size.height);
     const float now = TimeCore::UnscaledTime(), last = std::exchange(_lastChange, now);
     const float seconds = last < 0 || step < SmallestStep ? 0 : std::clamp(now - last, Least, Most);
-    _glide.GoTo(*this, image->FillAmount(), part, seconds, [image](float filled) { image->SetFillAmount(filled); });
+    _glide.GoTo(*this, image->FillAmount(), part, seconds, [image](float filled) {
+        if (image) image->SetFillAmount(filled);
+    });
 }
 
 void UUIExperienceBinding::RegisterPaths() {

@@ -155,6 +155,7 @@ class UUIRadialProgressBinding : public NumericBinding {
 protected:
     void Unbind() override;
     void ApplyNewValue(double value) override;
+    void WhenDisabled() override { _glide.Finish(); }
 
 private:
     Glide _glide;
