@@ -16,6 +16,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
@@ -234,7 +235,12 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
 
 TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     ScreenPlayer player({"troops_levels_enabled"});
-    Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdQuarters, 12); });
+    Prepare(player, [](UserGameData& data) {
+        Build(data, BuildingTypeId::BuildingIdQuarters, 12);
+        data.Account->LevelUpPoints = 1;
+        data.TroopsData->BattleExperienceByTroopsTierId = Dictionary<int32_t, double>::New();
+        data.TroopsData->BattleExperienceByTroopsTierId.Set(1, 150);
+    });
     player.Enter();
     UserRef<SceneObject> quarters;
     {
@@ -242,8 +248,17 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
         quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
     }
     AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(quarters));
-    player.Await("BattleExpForm/Pages/Upgrade/Content/Tiers/0");
+    const std::string trooper = "BattleExpForm/Pages/Upgrade/Content/Tiers/0/";
+    player.Await(trooper + "Ready/Upgrade");
     player.TakePicture("BattleExp");
+    // The point that it took isn't asked for again.
+    player.Tap(trooper + "Ready/Upgrade");
+    player.Await(trooper + "Running/Boost");
+    EXPECT_FALSE(player.Shows(trooper + "LevelPoints"));
+    player.Tap(trooper + "Running/Boost");
+    player.Tap("TroopsTierUpgradingBoostForm/Window/Content/Items/1/Use");
+    player.AwaitGone("TroopsTierUpgradingBoostForm");
+    player.Await(trooper + "Assign");
     AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");

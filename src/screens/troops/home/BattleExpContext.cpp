@@ -102,7 +102,9 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     const auto& levels = user.TroopsLevels();
     const auto info = levels.GetLevelInfo(TierId());
     const int32_t rank = info && info->ConstructionInfo ? info->Level() : 1;
-    const auto next = Tier()->GetLevelInfo(rank + 1);
+    // What the next one takes has been given when it has begun.
+    const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
+    const auto next = isRunning ? nullptr : Tier()->GetLevelInfo(rank + 1);
     AttackBonus.Set(info ? info->AttackBonus : 0);
     DefenseBonus.Set(info ? info->DefenceBonus : 0);
     BonusMaxValue.Set(levels.GetMaxUpgradePoints(TierId()));
@@ -119,7 +121,6 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
             ? FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full)
             : "");
 
-    const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
     const bool needsMore = !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
     const auto state = isRunning             ? ItemState::InUpgrade
                        : UnappliedPoints > 0 ? (next ? ItemState::UnappliedPoints : ItemState::MaxLevelUnappliedPoints)
