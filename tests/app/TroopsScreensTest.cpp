@@ -20,6 +20,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/map/UserWorldData.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
@@ -338,6 +339,14 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     player.TakePicture("JointAttackOfAlly");
+    // One item opens all places.
+    New<BuyBlackMarketItemCmd>(16000, false, 1)->Execute();
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");
+    player.Await("CooperativeAttackSlotOpenPopup/Box/All");
+    player.TakePicture("JointAttackPlaces");
+    player.Tap("CooperativeAttackSlotOpenPopup/Box/All");
+    player.TapCaption("global-app_no");
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/5/Slot/Buttons/Join");
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Slot/Buttons/Join");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
