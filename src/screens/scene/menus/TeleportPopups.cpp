@@ -1,5 +1,6 @@
 #include "screens/scene/menus/TeleportPopups.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
@@ -50,7 +51,7 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
     const bool isLocked = CurrentState->IsInactiveLocked();
-    Name.SetLocalizedValue("popups-globalMapTeleport-portalNameWithNumber", CurrentState->Id);
+    Name.SetLocalizedValue("popups-globalMapTeleport-portalNameWithNumber", vantrel::ToString(CurrentState->Id));
     ButtonText.SetLocalizedValue(isLocked ? "global-app_ok" : "popups-globalMapTeleport-button-jumphHere");
     if (isLocked)
         Coordinats.SetLocalizedValue("popups-globalMapTeleport-portalUnavailable-message");

@@ -34,7 +34,7 @@ void FutureUnitAbilityContext::Set(const Params& params) {
 
 String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId type, double value) {
     if (type == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops)
-        return Format("{0:.#} {1}", value, Localized("forms-unitInfo-speedKmHour"));
+        return Format("{0:0.#} {1}", value, Localized("forms-unitInfo-speedKmHour"));
     if (type == SpecialAbilityTypeId::ArtilleryOffBunkerResourcesRobbery)
         return FormatHelper::FormatNumber(value, 1000);
     return Localized("forms-global-variableWithPercentage", std::round(value * 1000) / 10);
