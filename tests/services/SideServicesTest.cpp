@@ -1,5 +1,7 @@
 #include "base/Register.h"
 #include "core/EventSubscriber.h"
+#include "core/GlobalEvents.h"
+#include "core/MainThread.h"
 #include "core/settings/BuildSettings.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/side/BillingCmd.h"
@@ -86,12 +88,18 @@ TEST_F(SideServicesTest, BillingSendsJsonAndOpensAPopupForFaults) {
     EXPECT_EQ(request.Header("content-type"), "application/json");
     EXPECT_EQ(request.Body, R"({"sku":"gold"})");
 
-    int popups = 0;
+    int popups = 0, logins = 0;
     EventSubscriber subscriber;
-    subscriber.SubscribeSync<GlobalEventHttpCmdError>("test", [&](const auto&) { ++popups; });
+    subscriber.SubscribeSync<GlobalEventHttpCmdError>("test", [&](const GlobalEventHttpCmdError& error) {
+        ++popups;
+        error.ResultProcessingAction(ErrorDialogResult::Relogin);  // one of the buttons when the connection fails
+    });
+    subscriber.SubscribeSync<GlobalEventRestartRequest>("test", [&](const auto&) { ++logins; });
     answer = "no JSON";
     EXPECT_TRUE(Run(New<BillCmd>(service.Url("/pay")))->Response()->FaultDto);
     EXPECT_EQ(popups, 1);
+    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(1));
+    EXPECT_EQ(logins, 1);
     Run(New<BillCmd>(service.Url("/pay"))->DisableErrorPopup());
     EXPECT_EQ(popups, 1);
 }

@@ -4,6 +4,7 @@
 #include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
 #include "net/CmdErrorMessage.h"
+#include "services/accounts/LoginParams.h"
 #include "services/debug/DebugManager.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/errors/ErrorManager.h"
@@ -36,7 +37,7 @@ void BaseBillingCmd::OnError() {
 }
 
 void BaseBillingCmd::HandleError(const Ref<FaultDto>& faultDto) {
-    constexpr auto available = ErrorDialogResult::Continue | ErrorDialogResult::Support;
+    constexpr auto available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::Support;
     auto& errors = AppModel::Errors();
     GlobalEventHttpCmdError error;
     error.Message = errors.GetMessage(*faultDto, ErrorSource::Billing);
@@ -44,6 +45,8 @@ void BaseBillingCmd::HandleError(const Ref<FaultDto>& faultDto) {
     error.NativePopup = errors.NeedNativePopup(*faultDto, ErrorSource::Billing);
     error.ResultProcessingAction = [](ErrorDialogResult result) {
         if (result == ErrorDialogResult::Support) StaticEvent::DispatchEnqueue(GlobalEventNeedSupport{});
+        if (result == ErrorDialogResult::Relogin)
+            StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(AuthOption::Default)});
     };
     StaticEvent::DispatchEnqueue(error);
 }
