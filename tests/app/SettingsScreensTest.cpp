@@ -97,6 +97,11 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     player.Tap(gift + "Line/Apply");
     player.Await("GiftRewardPopup/Box/Rewards/0");
     player.TakePicture("GiftOfCode");
+    // It waits in the sector until he takes it.
+    player.Tap("GiftRewardPopup/Box/Cancel");
+    player.Tap("SettingsForm/Header/Close");
+    player.TapCaption("mainScene-giftQuest");
+    player.Await("GiftRewardPopup/Box/Rewards/0");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     player.Tap("GiftRewardPopup/Box/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->GoldMoney == before + 50; });
