@@ -88,6 +88,12 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.TakePicture("ExternalBuildingNew");
     player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
+    player.Await("ExternalSlots/ExternalSlot/Free");
+    ScreenPlayer::PressBack();  // the player thinks better of it, and stays on the map
+    player.AwaitGone("ExternalSlots/ExternalSlot/Free");
+    player.Tap("Ways/Outside");
+    player.Tap("BuildingShopForm/Window/Content/Outside/List/2");
+    player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.Await(
         [&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
     for (int i = 0; i < 60; ++i) Engine::Frame();

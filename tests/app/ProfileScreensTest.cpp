@@ -47,6 +47,10 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("SelectAvatarPopup/Box/Usage/Answers/Use");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
+    player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Choice/0");
+    ScreenPlayer::PressBack();  // which only closes the list
+    player.AwaitGone("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Choice");
+    player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
     player.Tap("AnotherUserInfoForm/Tabs/Profile");
@@ -61,6 +65,9 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
                       tapped = "CurrentUserInfoForm/Pages/Inventory/Tapped/";
     player.Tap(page + "Store/0");
     Look("InventoryItem");
+    ScreenPlayer::PressBack();  // which only closes the item
+    player.AwaitGone(tapped + "Item");
+    player.Tap(page + "Store/0");
     player.Tap(tapped + "Item/Buttons/Use");
     player.Await(page + "Hero/Worn/0/Inner/Name", "Officer's cap");
     player.Tap(page + "Store/1");

@@ -27,6 +27,13 @@ static List<PopupType> GetDoNotClosePopups() {
     return hasChest ? List<PopupType>{PopupType::SessionChestLoyaltyPopup} : List<PopupType>();
 }
 
+static std::optional<PopupType> GetTopPopup() {
+    for (const auto& layer : {AppViewModel::ErrorAlerts(), AppViewModel::Alerts(), AppViewModel::ModalPopups(),
+                              AppViewModel::Popups()})
+        if (const auto popup = layer->OpenedPopupType()) return popup;
+    return std::nullopt;
+}
+
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active) return;
     // The assistant stands between questions and all else.
@@ -34,6 +41,7 @@ void NativeInputHandler::GoBack() {
     const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
                          AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isAsked && assistant && assistant->Popup().TakeBackKey()) return;
+    if (BackKeyBinding::Answer(GetTopPopup())) return;
     if (AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) {

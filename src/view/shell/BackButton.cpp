@@ -1,5 +1,7 @@
 #include "view/shell/BackButton.h"
 
+#include <ranges>
+
 #include "base/Register.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/input/Input.h"
@@ -7,6 +9,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/InputField.h"
 #include "services/text/Localizer.h"
+#include "view/shell/Popup.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -15,6 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic",
     FIELD(CanLeave), FIELD(Questions))
+VANTREL_TYPE(BackKeyBinding, CommandBinding, nullptr)
 
 void BackButtonLogic::EachFrame() {
     if (!Input::WentDown(InputKey::Back) && !Input::WentDown(InputKey::Menu)) return;
@@ -32,6 +36,25 @@ void BackButtonLogic::GoBack() {
 void BackButtonLogic::AskToLeave() {
     AppViewModel::Dialogs()->OpenMessageBox(
         Warning(Localizer::SafeLocalize("popup-exitGameConfirmation"), &EngineApplication::Quit));
+}
+
+static std::vector<BackKeyBinding*> Shown;
+
+void BackKeyBinding::WhenEnabled() {
+    CommandBinding::WhenEnabled();
+    Shown.push_back(this);
+}
+
+void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
+
+bool BackKeyBinding::Answer(std::optional<PopupType> popup) {
+    for (const auto binding : std::views::reverse(Shown)) {
+        const auto around = binding->Node()->GetInParents<Popup>();
+        if (!binding->Binded() || (around ? std::optional(around->Type()) : std::nullopt) != popup) continue;
+        binding->InvokeCommand();
+        return true;
+    }
+    return false;
 }
 
 }

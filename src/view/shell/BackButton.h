@@ -1,7 +1,9 @@
 #pragma once
 
-#include "base/List.h"
-#include "engine/nodes/Component.h"
+#include <optional>
+#include <vector>
+
+#include "view/binding/common/BaseBinding.h"
 
 namespace vantrel {
 
@@ -19,6 +21,18 @@ protected:
     virtual void GoBack();
     static void AskToLeave();
     void EachFrame() override;
+};
+
+/// For what lies over the rest of its screen, like an open list: as long as its node is shown, the back key calls a
+/// method of the context.
+class BackKeyBinding : public CommandBinding {
+    VANTREL_OBJECT(BackKeyBinding)
+    /// The last one shown answers, of those in the popup, or of those in none. False when there is none.
+    static bool Answer(std::optional<PopupType> popup);
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override;
 };
 
 }
