@@ -104,7 +104,11 @@ void WizardPopup::EachFrameLate() {
     const auto& rect = InternalPointer->Rect();
     const auto at = InternalPointer->LocalPosition();
     PlaceBlockers(*canvas, isSeen ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas->Rect());
-    if (Tooltip->Node()->IsActive()) PlaceTooltip(*canvas);
+    if (!Tooltip->Node()->IsActive()) return;
+    if (cover)
+        PlaceTooltipInHeader();
+    else
+        PlaceTooltip(*canvas);
 }
 
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
@@ -209,6 +213,15 @@ void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
     BottomTooltipPointer->Node()->SetActive(points && !_place.isBelow);
     TopTooltipPointer->Node()->SetActive(points && _place.isBelow);
     PlaceTooltipPointer(_place.isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
+}
+
+/// Over the title, as below it would hide what the player has just opened. There may be a question mark in between.
+void WizardPopup::PlaceTooltipInHeader() const {
+    const auto wayOut = InternalPointer->LocalPosition();
+    Tooltip->SetPivot({1, 0.5f});
+    Tooltip->SetLocalPosition({wayOut.x - 1.5f * InternalPointer->Width(), wayOut.y, 0});
+    BottomTooltipPointer->Node()->SetActive(false);
+    TopTooltipPointer->Node()->SetActive(false);
 }
 
 /// Its tip touches the frame around the target; where the tooltip doesn't reach that far to the side it moves along.

@@ -56,6 +56,7 @@ private:
     bool TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const;
     void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
     void PlaceTooltip(const RectTransform& canvas);
+    void PlaceTooltipInHeader() const;
     void FindTooltipPlace(const RectTransform& canvas);
     void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
 
