@@ -44,8 +44,10 @@ String OpenedFeature::Name() const {
     case Id::WisdomLevel: {
         const auto skill = StaticData::Current()->WisdomSkillsData->GetSkill(TypeId);
         if (!skill || skill->ProvidedBonuses.IsNullOrEmpty()) return "";
-        if (skill->ProvidedBonuses.Count() > 1) return Localized("controls-WisdomBonusType-complexSkill");
-        return WisdomHelper::GetWisdomBonusName(skill->ProvidedBonuses[0]->Type);
+        const auto names = skill->ProvidedBonuses.Select(
+            [](const auto& bonus) { return WisdomHelper::GetWisdomBonusName(bonus->Type); });
+        return names.Count() > 1 ? Localized("controls-WisdomBonusType-complexSkill", String::Join(", ", names))
+                                 : names[0];
     }
     default: return GetText("name", Kind);
     }
