@@ -51,8 +51,10 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Await("Sections/0/Items/0/Details/Name", "1,000 credits");
     const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
     const auto before = credits();
+    player.Await("BlackMarketForm/Purse/Gold/Value", "500");
     player.Tap("Sections/0/Items/0/Buttons/Buy");  // so little that nobody asks
     player.Await([&] { return credits() == before + 1; });
+    player.Await([&] { return player.Read("BlackMarketForm/Purse/Gold/Value") != "500"; });
 
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
     player.Await("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");

@@ -1,6 +1,7 @@
 #include "screens/market/MarketFormContext.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -16,6 +17,7 @@
 #include "model/player/ConstructionWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
@@ -42,7 +44,7 @@ VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr,
     FIELD(Title), FIELD(Icon), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
 VANTREL_TYPE(BlackMarketContext, MarketFormContext,
-    "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
+    "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext", FIELD(Gold), FIELD(BlackCrystals))
 VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext",
     FIELD(ActiveCount), FIELD(CombatCount), FIELD(RewardsCount), FIELD(ResourcesCount), FIELD(MiscCount),
     METHOD(ToMarket))
@@ -289,6 +291,18 @@ static const char* HelpOf(std::optional<Categories> category) {
 void BlackMarketContext::Refresh(const UserReadGuard& user) {
     MarketFormContext::Refresh(user);
     HelpText.SetLocalizedValue(HelpOf(OpenCategory()));
+    ShowPurse(user);
+}
+
+void BlackMarketContext::RefreshOnNormalized(const UserReadGuard& user) {
+    MarketFormContext::RefreshOnNormalized(user);
+    ShowPurse(user);
+}
+
+void BlackMarketContext::ShowPurse(const UserReadGuard& user) {
+    const auto& has = *user.Resources().Raw();
+    Gold.Set(FormatHelper::Amount(std::floor(has.GoldMoney)));
+    BlackCrystals.Set(FormatHelper::Amount(std::floor(has.BlackCrystals)));
 }
 
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {

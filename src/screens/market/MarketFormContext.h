@@ -112,11 +112,18 @@ class BlackMarketContext : public MarketFormContext {
     VANTREL_OBJECT(BlackMarketContext)
     BlackMarketContext();
 
+    /// What the player can pay with.
+    StringProperty Gold, BlackCrystals;
+
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
     List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const override;
     Categories PlaceOf(const UserReadGuard& user, Categories category) const override;
+
+private:
+    void ShowPurse(const UserReadGuard& user);
 };
 
 /// `FormType::MyItemsForm`: what works on the player, and what he has for later.
