@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+import math
 from enum import IntFlag
 from typing import Iterator
 
@@ -42,6 +43,15 @@ def influence(game: Game) -> dict[int, int]:
     """Of each alliance: by its members, and by the level of who leads it."""
     levels = {note.Id: note.Level for note in game.players} | {game.user.Id: game.data.Account.Level}
     return {note.Id: 1000 * note.MembersCount + 10 * levels.get(note.OwnerUserId, 0) for note in game.alliances}
+
+
+def territory(game: Game) -> dict[int, int]:
+    """Of each alliance: as far as the signals of its towers reach, which go 28 further with each level."""
+    areas = {note.Id: 0.0 for note in game.alliances}
+    for note in game.places:
+        if note.TowerInfo and note.OccupantAllianceId in areas:
+            areas[note.OccupantAllianceId] += math.pi * (28 * note.TowerInfo.Level) ** 2
+    return {alliance_id: round(area) for alliance_id, area in areas.items()}
 
 
 def alliance_of(game: Game, alliance_id: int) -> Alliance:

@@ -69,6 +69,13 @@ class CommandsTest(SignedInTestCase):
             held = held.get(name)
         return held
 
+    def test_ratings_tell_the_territory_that_towers_give_to_alliances(self) -> None:
+        top = self.client.call("Rating.GetTop", {
+            "t": 14, "r": 0, "u": 0, "p": 0, "m": 0, "c": 10, "w": 1})
+        found = self.client.call("Rating.FindAlliances", {"n": "", "f": 0, "c": 10, "s": 0})["t"]["15"]["t"]
+        for rows in (top["d"], found):
+            self.assertGreater(next(row["p"] for row in rows if row["u"] == 501), 0)
+
     def test_the_alliance_is_sent_when_it_has_changed(self) -> None:
         alliance = self.client.call("GetAlliance", 501)
         self.assertEqual(sorted(note["i"] for note in alliance["u"]), [1002, 1004])

@@ -1,11 +1,12 @@
-"""Ratings. All but those of tournaments rank the players by their levels, and the alliances by their influence."""
+"""Ratings. All but those of tournaments rank the players by their levels, and the alliances by their influence or
+territory."""
 
 from __future__ import annotations
 
 from typing import Any
 
 from .. import tournaments
-from ..alliances import influence
+from ..alliances import influence, territory
 from ..game import Game
 from ..records.common import Resources
 from ..records.configuration import UserPrize
@@ -24,7 +25,7 @@ ALLIANCE_LEAGUES = 2_000_000_000
 
 def ranking(game: Game, rating_type: int = 1) -> list[RatingItem]:
     if rating_type in ALLIANCE_RATINGS:
-        return tournaments.ranked(influence(game))
+        return tournaments.ranked(territory(game) if rating_type == TERRITORY else influence(game))
     levels = {note.Id: note.Level for note in game.players} | {game.user.Id: game.data.Account.Level}
     return tournaments.ranked({user_id: 12 * level ** 2 for user_id, level in levels.items()})
 
@@ -53,6 +54,7 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
     answer, known = GetRatingTopOutput(TopItems=shown, StartPosition=start + 1), {row.EntityId for row in shown}
     if sent.RatingType in ALLIANCE_RATINGS:
         answer.AllianceNotes = [note for note in game.alliances if note.Id in known]
+        answer.AdditionalItems = [row for row in ranking(game, TERRITORY) if row.EntityId in known]
     else:
         answer.UserNotes = [note for note in game.players if note.Id in known]
     return answer
@@ -122,7 +124,8 @@ def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
     place = next((place for place, row in enumerate(rows) if row.EntityId == sent.AllianceId), 0)
     start = max(place - sent.Count, 0)
     top = RatingTop(Items=rows[start:place + sent.Count + 1], StartPosition=start)
-    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: top}, AllianceNotes=game.alliances)
+    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=ranking(game, TERRITORY))},
+                        AllianceNotes=game.alliances)
 
 
 @query("Rating.FindAlliances", FindAlliancesInput)
@@ -134,7 +137,8 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
     found = [(place, row) for place, row in enumerate(ranking(game, INFLUENCE)) if row.EntityId in notes]
     found = found[start:start + max(sent.MaxCount, 0)]
     top = RatingTop(Items=[row for _, row in found], StartPosition=start, ItemPositions=[place for place, _ in found])
-    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: top}, AllianceNotes=[notes[row.EntityId] for _, row in found])
+    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=ranking(game, TERRITORY))},
+                        AllianceNotes=[notes[row.EntityId] for _, row in found])
 
 
 @query("Rating.GetNextPageAlliancesInTournamentRating", dict)

@@ -84,6 +84,7 @@ class RatingTop(Record):
 
 class GetRatingTopOutput(Record):
     TopItems = List("t", "RatingItem")
+    AdditionalItems = List("d", "RatingItem")
     StartPosition = Int("p")
     UserNotes = List("u", "UserNote")
     AllianceNotes = List("a", "AllianceNote")
