@@ -15,7 +15,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -45,7 +44,6 @@ protected:
                       user.RawGameData()->Account->Resources->GoldMoney);
     }
 
-    const TestFolder folder;
 };
 
 TEST_F(CharacterServerTest, ANewCharacterTakesAnItemAndAFittingAvatar) {

@@ -6,7 +6,6 @@
 #include "model/messages/ChatRoom.h"
 #include "model/messages/ChatSendMessageCmd.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -62,7 +61,6 @@ protected:
         return room && room->Messages.Count() > 0 ? room->Messages.Last()->Text : nullptr;
     }
 
-    const TestFolder folder;
     ChatManager& chat = AppModel::Chat();
 };
 

@@ -9,7 +9,6 @@
 #include "model/player/UserStatsData.h"
 #include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -52,7 +51,6 @@ protected:
         return fault ? fault->Code : Done;
     }
 
-    const TestFolder folder;
 };
 
 TEST_F(ClanServerTest, GrowsAndShrinksAsOnTheServer) {

@@ -12,7 +12,6 @@
 #include "model/player/UserEditGuard.h"
 #include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -26,7 +25,6 @@ protected:
     }
     bool ServerHas(const char* text) const { return server.Get("state").find(text) != std::string::npos; }
 
-    const TestFolder folder;
 };
 
 TEST_F(ContactServerTest, KeepsContactsWithTheServer) {

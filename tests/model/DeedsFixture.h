@@ -24,7 +24,6 @@
 #include "model/player/UserGameData.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 
@@ -117,7 +116,6 @@ protected:
         }
     }
 
-    const TestFolder folder;
     const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's stands still too
     const Using<SteppedClock> usingClock{clock};
 

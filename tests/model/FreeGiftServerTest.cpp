@@ -9,7 +9,6 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -46,7 +45,6 @@ protected:
         return {gifts.Gifts.Count(), gifts.AcceptedToday, user.Resources().Raw()->Money};
     }
 
-    const TestFolder folder;
 };
 
 TEST_F(FreeGiftServerTest, TenADayAreAccepted) {

@@ -20,7 +20,6 @@
 #include "model/sector/UserTroopsData.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -58,7 +57,6 @@ protected:
         StaticData::SetCurrent(configuration, {});
     }
 
-    const TestFolder folder;
     const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
 };
 

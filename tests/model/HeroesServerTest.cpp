@@ -43,7 +43,6 @@
 #include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -157,7 +156,6 @@ protected:
     String OnServer(String (*describe)(const UserGameData&)) const {
         return describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData);
     }
-    const TestFolder folder;
     const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
 };
 

@@ -18,7 +18,6 @@
 #include "model/player/UserGameData.h"
 #include "net/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -46,7 +45,6 @@ protected:
         return count;
     }
 
-    const TestFolder folder;
 };
 
 TEST_F(MailServerTest, FetchesOnceWhatIsMissing) {
@@ -91,7 +89,6 @@ class LetterTest : public GameServerFixture {
 protected:
     LetterTest() { SignIn(); }
 
-    const TestFolder folder;
 };
 
 TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {

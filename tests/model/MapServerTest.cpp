@@ -15,7 +15,6 @@
 #include "model/player/UserEditGuard.h"
 #include "session/refresh/AutoRefreshCmd.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -50,7 +49,6 @@ protected:
     }
     static Ref<MapCmd> Load(const MapRect& rect) { return Finish(MapManager::CreateMapCmd(rect)); }
 
-    const TestFolder folder;
     const MapRect rect{110, 80, 139, 99};
     static constexpr int32_t OthersThere = 5;
 

@@ -16,7 +16,6 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/Troops.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -46,7 +45,6 @@ protected:
         return server.Post("compare/state", std::string(JsonMain::ToJsonStr(player)));
     }
 
-    const TestFolder folder;
     Ref<User> player;
 };
 

@@ -27,7 +27,6 @@
 #include "services/settings/DeviceData.h"
 #include "support/GameServerFixture.h"
 #include "support/HeldThreads.h"
-#include "support/TestFolder.h"
 #include "support/WebServer.h"
 #include "system/Device.h"
 
@@ -208,7 +207,6 @@ protected:
 
     const Ref<Device> device = New<Device>();
     const Using<Device> usingDevice{device};
-    const TestFolder folder;
     Store store{device};
     Ref<HeldThreads> threads;
     std::vector<std::string> raised;

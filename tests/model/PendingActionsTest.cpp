@@ -15,7 +15,6 @@
 #include "model/sector/UserTreasureData.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -42,7 +41,6 @@ protected:
                       user.KnownUsers().GetFavoriteUser(Friend) ? 1 : 0);
     }
 
-    const TestFolder folder;
     const Using<SteppedClock> clock{New<SteppedClock>()};
 };
 

@@ -14,7 +14,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -46,7 +45,6 @@ protected:
         return cmd;
     }
 
-    const TestFolder folder;
 };
 
 TEST_F(ProfileServerTest, WhatEverybodySeesIsAsOnTheServer) {

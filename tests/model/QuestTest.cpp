@@ -32,7 +32,6 @@
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -135,7 +134,6 @@ protected:
     /// Lets what was started end.
     static void Settle() { Run(New<RefreshDailyQuestsCmd>()); }
 
-    const TestFolder folder;
     const Ref<SteppedClock> clock = New<SteppedClock>();
     const Using<SteppedClock> usingClock{clock};
 };

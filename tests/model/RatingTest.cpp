@@ -12,7 +12,6 @@
 #include "net/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -103,7 +102,6 @@ protected:
         return !Run(cmd->DisableErrorPopup())->Response()->FaultDto;
     }
 
-    const TestFolder folder;
 };
 
 TEST_F(RatingServerTest, ArePagedThrough) {

@@ -18,7 +18,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -50,7 +49,6 @@ protected:
     }
     static double Uranium() { return AppModel::ReadUser().Resources().Raw()->Uranium; }
 
-    const TestFolder folder;
     const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
 };
 

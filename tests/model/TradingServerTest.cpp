@@ -12,7 +12,6 @@
 #include "support/ActionSteps.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -50,7 +49,6 @@ protected:
         return fault ? fault->Code : -1;
     }
 
-    const TestFolder folder;
     const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
 };
 

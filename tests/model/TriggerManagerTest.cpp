@@ -4,7 +4,6 @@
 
 #include "services/game/GameCmdCoordinator.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -31,7 +30,6 @@ protected:
         return false;
     }
 
-    const TestFolder folder;
     DateTime start;
     const Ref<TriggerManager> triggers = New<TriggerManager>();
 };

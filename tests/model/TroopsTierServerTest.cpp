@@ -15,7 +15,6 @@
 #include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -41,7 +40,6 @@ protected:
                       tier.AttackBonus, tier.DefenceBonus, tier.UnappliedPoints);
     }
 
-    const TestFolder folder;
     const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
 };
 

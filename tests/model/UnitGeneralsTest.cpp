@@ -11,14 +11,12 @@
 #include "net/CmdFixture.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
 
 class UnitGeneralsTest : public GameServerFixture {
 protected:
-    const TestFolder folder;
 };
 
 TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {

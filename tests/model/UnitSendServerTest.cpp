@@ -23,7 +23,6 @@
 #include "model/sector/UserCharacterData.h"
 #include "model/sector/UserTroopsData.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -77,7 +76,6 @@ protected:
     static String State() { return Describe(*AppModel::ReadUser().RawGameData()); }
     String StateOnServer() const { return Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData); }
 
-    const TestFolder folder;
 };
 
 TEST_F(UnitSendServerTest, TroopsLeaveWhenTheServerHasAcceptedThem) {

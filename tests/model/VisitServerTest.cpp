@@ -8,7 +8,6 @@
 #include "model/sector/VisitCommands.h"
 #include "model/sector/VisitedUserWrapper.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -25,7 +24,6 @@ protected:
         return !cmd->FaultDto;
     }
 
-    const TestFolder folder;
 };
 
 TEST_F(VisitServerTest, ShowsWhomThePlayerVisits) {

@@ -12,7 +12,6 @@
 #include "services/log/TestCallCmd.h"
 #include "services/side/LogServiceSettings.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -54,7 +53,6 @@ protected:
         return messages;
     }
 
-    const TestFolder folder;
     LogServiceManager& log = AppModel::LogService();
 };
 

@@ -21,7 +21,6 @@
 #include "services/game/GameServerConnectionStatus.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -63,7 +62,6 @@ protected:
     }
 
     List<Ref<AllianceNote>> allianceNotes;  // an alliance is loaded once it has one
-    const TestFolder folder;
     const Ref<SteppedClock> clock = New<SteppedClock>();
 };
 

@@ -13,7 +13,6 @@
 #include "net/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -82,7 +81,6 @@ TEST_F(AllianceNoticesTest, ATowersNoticeLeavesTheCityAlone) {
 }
 
 class LocationNoticesTest : public GameServerFixture {
-    const TestFolder folder;
 };
 
 TEST_F(LocationNoticesTest, ALocationIsFetchedWhenTheServerSaysSo) {

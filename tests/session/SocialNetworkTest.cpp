@@ -24,7 +24,6 @@
 #include "support/GameServerFixture.h"
 #include "support/ScriptedNetwork.h"
 #include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -58,7 +57,6 @@ protected:
         network->BecomeReady();
     }
 
-    const TestFolder folder;
     const Ref<ScriptedNetwork> network = New<ScriptedNetwork>();
 };
 

@@ -12,7 +12,6 @@
 #include "net/SignatureUtils.h"
 #include "services/settings/GameCluster.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 
@@ -69,7 +68,6 @@ protected:
     const Ref<HeldWeb> web = New<HeldWeb>();
 
 private:
-    const TestFolder _folder;
     // From the sign-in on.
     std::optional<Using<IThreads>> _usingThreads;
     std::optional<Using<IWeb>> _usingWeb;

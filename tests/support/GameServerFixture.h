@@ -20,6 +20,7 @@
 #include "session/login/SignInCommands.h"
 #include "support/EndModel.h"
 #include "support/SandboxServer.h"
+#include "support/TestFolder.h"
 #include "system/WaitEvent.h"
 
 namespace vantrel {
@@ -93,6 +94,7 @@ protected:
         return fault ? fault->Code : Done;
     }
 
+    const TestFolder folder;
     SandboxServer server;
 
 private:

@@ -3,7 +3,6 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Sector.h"
 #include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -47,7 +46,6 @@ protected:
     Ref<SetCountryCmd> cmd;
 
 private:
-    const TestFolder _folder;
 };
 
 TEST_F(SandboxActionTest, IsKeptOrTakenBackAsTheServerSays) {
