@@ -5,6 +5,7 @@
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
@@ -81,6 +82,21 @@ TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStart
         player.Await("Slot1/b_110");
         EXPECT_EQ(isHidden(), hides);
     }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(SettingsScreensTest, TheLanguagesStayOpenWhileOtherSettingsChange) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
+    const std::string languages = "SettingsForm/Pages/Options/Content/Options/Languages/";
+    player.Tap(languages + "Chosen");
+    player.Await(languages + "Choice/1");
+    AppModel::EditUser().GameSettings().SetMusicEnabled(false);
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_TRUE(player.Shows(languages + "Choice/1"));
+    player.Tap(languages + "Choice/1");
+    player.Await("AlertPopup/Box/Answers/First");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -1,5 +1,7 @@
 #include "screens/controls/InputControls.h"
 
+#include <utility>
+
 #include "base/Register.h"
 #include "services/text/Localized.h"
 
@@ -49,18 +51,20 @@ void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocal
 }
 
 void DropDownContext::SetIndex(int32_t index) {
-    _index = index;
+    // Who is about to choose isn't disturbed by hearing again what is chosen.
+    const bool isOther = std::exchange(_index, index) != index;
     for (int32_t i = 0; i < DropDownList->Count(); ++i) {
         const auto item = (*DropDownList)[i];
         item->Selected.Set(item->Index == index);
         if (item->Index != index) continue;
         CurrValue.SetFormat(_format, item->TextValue.Value());
-        DropDownVisibility.Set(false);
+        if (isOther) DropDownVisibility.Set(false);
     }
 }
 
 void DropDownContext::OnSelectItem(int32_t index) {
     SetIndex(index);
+    DropDownVisibility.Set(false);
     OnItemSelected.Raise();
 }
 
