@@ -135,7 +135,6 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     for (const char* right : {"0", "1", "2"})
         player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
     player.Await([&] { return countRights() == 0; });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
@@ -259,7 +258,6 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     // It takes an item.
     player.Tap("AllianceCityTeleportPopup/Box/Answers/Move");
     player.Await("TeleportationUnavailablePopup/Box/Cancel");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
@@ -304,7 +302,6 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Tap("MyItemsForm/Header/Back");
     player.AwaitGone("MyItemsForm");
     EXPECT_FALSE(player.Shows("AllianceMissionForm"));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
@@ -337,7 +334,6 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     player.Tap("AllianceEffectsForm/Header/Back");
     player.Await(list + "0");
     EXPECT_FALSE(player.Shows(list + "1"));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
@@ -362,7 +358,6 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     player.Await("Tools/City/Nearest");
     for (int i = 0; i < 10; ++i) Engine::Frame();
     EXPECT_TRUE(ScreenPlayer::Shows("Tools/City/Nearest"));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -66,7 +66,6 @@ TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
         const auto user = AppModel::TryReadUser();
         return user && user.Promotions().GetOffer(1)->StateId == PromotionOfferStateId::IsRead;
     });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
@@ -110,7 +109,6 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));  // he has it
     for (int i = 0; i < 30; ++i) Engine::Frame();
     EXPECT_EQ(player.server.Get("log").find("no prize today"), std::string::npos);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {
@@ -144,7 +142,6 @@ TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
     }());
     player.Await("PromoGiftRewardPopup/Box/Title", "Special offer");
     player.TakePicture("BankGift");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
@@ -190,7 +187,6 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
                                       New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
     player.Await("VipLevelUpPopup/Box/Bonuses/3");
     player.TakePicture("VipLevelUp");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
@@ -214,7 +210,6 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.TakePicture("BankOwnSubscription");
     player.Tap("Subscriptions/Content/Types/Claim");
     player.Await("SubscriptionGiftPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

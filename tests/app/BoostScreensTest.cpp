@@ -29,7 +29,6 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
     player.AwaitGone("BuildingBoostForm");
     EXPECT_EQ(mine.Get(AppModel::ReadUser())->Level(), 1);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -32,7 +32,6 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
     player.Await("PlayerLevelsInfoForm/Window/Content/Levels/0/Items/0");
     player.TakePicture("PlayerLevels");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
@@ -72,7 +71,6 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     player.TakePicture("RobotReplaced");
     EXPECT_EQ(before - AppModel::ReadUser().Resources().Raw()->GoldMoney, 80 - 30);
     player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 1); });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
@@ -86,7 +84,6 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->Biochips > before; });
     player.TakePicture("BioreactorAfter");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

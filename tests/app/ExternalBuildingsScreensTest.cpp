@@ -137,7 +137,6 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
     player.Await("GlobalMapExternalBuildingMenuPopup/Box/Head/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
@@ -167,7 +166,6 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.clock->Advance(TimeSpan::FromMinutes(2));
     player.Await([&] { return atHome() >= before; });  // others were trained meanwhile
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

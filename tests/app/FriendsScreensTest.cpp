@@ -73,7 +73,6 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     look("FriendsShare");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
     player.Await("AlertPopup/Box/Message", "Your friends know now.");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

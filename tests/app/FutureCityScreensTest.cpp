@@ -81,7 +81,6 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_810");
     ScreenPlayer::PressBack();
     player.Await("Slot3/b_113");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
@@ -143,7 +142,6 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/4");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
@@ -182,7 +180,6 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
                    .GetStateByPrototype(FluentQuestId::OpenReportWithSpecialAbilities)
                    ->StateId == QuestStateId::Completed;
     });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

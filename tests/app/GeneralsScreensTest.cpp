@@ -75,7 +75,6 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     AppViewModel::Popups()->Open(PopupType::GeneralEventInfoPopup);
     player.Await("GeneralEventInfoPopup/Box/Rewards/0");
     AppViewModel::Popups()->Close(PopupType::GeneralEventInfoPopup);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
@@ -105,7 +104,6 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Await("Pages/Collection/Content/Info/Selected/Who/Facts/Name", "Major Storm ★");
     player.Tap(away);
     player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
@@ -118,7 +116,6 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     player.Tap("Pages/Dislocations/Content/All/Extend");
     player.Tap("SlotsUnlockPopup/Box/Answers/Ok");
     player.Await(room, "Room for 4 more");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
@@ -151,7 +148,6 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     player.Await(cards);
     player.Await(isDown);
     player.Await([&] { return !isDown(); });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

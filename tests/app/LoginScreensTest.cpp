@@ -34,7 +34,6 @@ namespace {
 
 class LoginScreensTest : public testing::Test {
 protected:
-    ~LoginScreensTest() override { EXPECT_EQ(player.errors, std::vector<std::string>()); }
 
     void Look(const char* name) {
         for (int i = 0; i < 10; ++i) Engine::Frame();

@@ -31,7 +31,6 @@ namespace {
 
 class MailScreensTest : public testing::Test {
 protected:
-    ~MailScreensTest() override { EXPECT_EQ(player.errors, std::vector<std::string>()); }
 
     void Look(const char* name) {
         for (int i = 0; i < 10; ++i) Engine::Frame();

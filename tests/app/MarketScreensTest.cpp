@@ -66,7 +66,6 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Tap("Sections/3/Items/0/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("Sections/3/Items/0/Details/Left");  // how long it works
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
@@ -87,7 +86,6 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.Tap("Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before + 2; });
     player.Await("Sections/0/Items/0/Details/Quantity/Choice/Number/Text", "1");  // the next tap isn't for three again
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
@@ -106,7 +104,6 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
 
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(17010));
     player.Await("AlertPopup/Box/Message", "Your generals have all their energy already.");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
@@ -135,7 +132,6 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
         return works(EffectTypeId::UserAttackAndDefensePowerBonus) && !works(EffectTypeId::UserAttackPowerBonus) &&
                !works(EffectTypeId::UserDefensePowerBonus);
     });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, WhatUpgradesTakeIsThereAtOnce) {
@@ -151,7 +147,6 @@ TEST(MarketScreensTest, WhatUpgradesTakeIsThereAtOnce) {
     player.Await([] { return AppModel::ReadUser().Invitation().ConstructionBlocks() == 3; });
     player.TellTime();
     EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, PacksOfFindsAreSoldOnceWhereTheServerHasThem) {
@@ -173,7 +168,6 @@ TEST(MarketScreensTest, PacksOfFindsAreSoldOnceWhereTheServerHasThem) {
         for (int i = 0; i < 100; ++i) Engine::Frame();
         player.TellTime();
         EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());
-        EXPECT_EQ(player.errors, std::vector<std::string>());
     }
 }
 
@@ -200,7 +194,6 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
     for (const std::string tab : {"Items", "Resources"})
         player.Await("BlackMarketForm/Tabs/" + tab + "/Discount/Mark/Value", "-20%");
     player.TakePicture("MarketDiscount");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
@@ -221,7 +214,6 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     player.TakePicture("ClanChestsMissed");
     player.Tap(items + "0/Buttons/Use");
     player.Await([&] { return expired() == 0; });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, PlayersBuyTroops) {
@@ -244,7 +236,6 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.Tap("Sections/0/Items/0/Buttons/Buy");
     player.Await("AlertPopup/Box/Message", "You can't buy more troops today.");
     player.Tap("AlertPopup/Box/Answers/First");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(MarketScreensTest, TheBaseChangesItsLook) {
@@ -273,7 +264,6 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     player.Tap("Sections/4/Items/0/Buttons/Use");
     player.Await([] { return AppModel::ReadUser().Sector().HasActiveSkin(); });
     player.Await("Sections/4/Items/0/Details/Left");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

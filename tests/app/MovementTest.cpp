@@ -35,7 +35,6 @@ TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
     AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);
     EXPECT_EQ(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
     EXPECT_EQ(WayOf("Traffic/Jeep"), 0);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -65,7 +65,6 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     AppViewModel::ModalPopups()->CloseAllPopups();
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
     player.Await("SubscriptionGiftPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
@@ -82,7 +81,6 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     const float half = RectTransform::Of(banner.Get())->Height() / 2, scale = Canvas::Of(banner.Get())->ScaleFactor();
     EXPECT_LT(ScreenPlayer::PlaceOf("TopNotificationPopup/Banner").y + half * scale,
               ScreenPlayer::PlaceOf("QuestsForm/Header/Edge").y);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

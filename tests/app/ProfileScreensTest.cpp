@@ -16,7 +16,6 @@ namespace {
 
 class ProfileScreensTest : public testing::Test {
 protected:
-    ~ProfileScreensTest() override { EXPECT_EQ(player.errors, std::vector<std::string>()); }
 
     void Look(const char* name) {
         for (int i = 0; i < 10; ++i) Engine::Frame();

@@ -50,7 +50,6 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     }
     player.Tap("QuestInfoForm/Window/Footer/Go");
     player.Await("AllianceMembersForm");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
@@ -72,7 +71,6 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.Await("BuildingInfoForm");
     player.Tap("BuildingInfoForm/Header/Close");
     EXPECT_TRUE(player.Shows("Navigation/Quests/Done/Reward"));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
@@ -98,7 +96,6 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.TakePicture("FailedQuest");
     player.TapCaption("forms-questsForm-questItem-failedQuest-buttonText");
     player.Await([=] { return !isThere(); });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
@@ -126,7 +123,6 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Tap("PeriodicQuestsForm/Tabs/Monthly");
     player.Await("PeriodicQuestsForm/Window/Content/Empty");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
@@ -159,7 +155,6 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
     open();
     player.Await("QuestInfoForm/Window/Content/Body/Progress/Boost");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
@@ -174,7 +169,6 @@ TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     player.TakePicture("StoryStepLocked");
     player.Tap("SideMissionForm/Window/Footer/Close");
     player.AwaitGone("SideMissionForm");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(QuestsScreensTest, APlaceOfAStoryIsAttackedUntilItIsWon) {
@@ -195,7 +189,6 @@ TEST(QuestsScreensTest, APlaceOfAStoryIsAttackedUntilItIsWon) {
             if (location->IsStoryLocation()) location->Closed = true;
     }
     look(true);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -47,7 +47,6 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.Tap("TechInfoForm/Window/Footer/Research/Buttons/Instant");
     player.Await("ScientificCenterForm");
     player.TakePicture("TechTreeAfter");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) {
@@ -86,7 +85,6 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     state->ScrollToIndex = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
     player.Await("Economy/Content/Tree/Rows/0");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

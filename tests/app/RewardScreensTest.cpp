@@ -58,7 +58,6 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.TakePicture("FeatureDescription");
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {
@@ -82,7 +81,6 @@ TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {
         player.Await([&] { return money() > before + 1'000; });
         player.AwaitGone("VipQuestPopup");
         EXPECT_FALSE(player.Shows("AlertPopup"));
-        EXPECT_EQ(player.errors, std::vector<std::string>());
     }
 }
 
@@ -108,7 +106,6 @@ TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {
     player.TakePicture("VipOffer");
     player.Tap("VipOfferQuestPopup/Box/Ok");
     player.AwaitGone("VipOfferQuestPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, AChestOpensAfterAWhile) {
@@ -129,7 +126,6 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     player.TapCaption("mainScene-chest");
     player.Await("TimerPopup/Box/Left");
     player.TakePicture("NextChest");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
@@ -145,7 +141,6 @@ TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
         const auto user = AppModel::TryReadUser();
         return user && user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackPowerBonus);
     });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, ChestsOfTheClanMayHoldMoreThanAPopupShows) {
@@ -164,7 +159,6 @@ TEST(RewardScreensTest, ChestsOfTheClanMayHoldMoreThanAPopupShows) {
     player.Tap("GachaChestActivityPopup/Box/More");
     player.Await("GachaChestDetailedInfoForm/Window/Content/Rewards/15");
     player.TakePicture("ClanChestsInDetail");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
@@ -182,7 +176,6 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
         const auto user = AppModel::TryReadUser();
         return user && user.Workers().AvailableWorkersCount() == 3;
     });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, NobodyIsHiredOnceSomebodyIsFree) {
@@ -196,7 +189,6 @@ TEST(RewardScreensTest, NobodyIsHiredOnceSomebodyIsFree) {
     player.AwaitGone("ConstructionAvailabilityPopup");
     player.Tap("Construction/Buttons/Action");
     player.Await([] { return AppModel::ReadUser().Workers().BusyWorkersCount() == 2; });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
@@ -211,7 +203,6 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     player.Tap("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
     player.Await([&] { return isPaid; });
     player.AwaitGone("MissingResourcesAdvancedPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
@@ -227,7 +218,6 @@ TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
     AppViewModel::Forms()->Close();
     player.Await("Navigation");
     player.Await([] { return !ScreenPlayer::Tells("Navigation", "Prizes"); });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
@@ -256,7 +246,6 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.TakePicture("FutureCity");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

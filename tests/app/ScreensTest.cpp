@@ -35,7 +35,6 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     // The store will be done in two minutes, which costs nothing to wait for.
     player.Tap("Slot5/b_108/Boost");
     player.Await("Slot5/b_108/Grown");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 
     player.Tap("Slot10/Marker");
     player.Await("BuildingShopForm");
@@ -49,7 +48,6 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.AwaitGone("TopNotificationPopup");  // it lies over the header
     player.Tap("BuildingInfoForm/Header/Close");
     player.Await("Slot10/b_100");  // by now it may be finished
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
@@ -99,7 +97,6 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TakePicture("Leaving");
     player.TapAt(player.Scaled({270, 60}));  // beside the question
     player.AwaitGone("AlertPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
@@ -118,7 +115,6 @@ TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
     EXPECT_FALSE(player.Shows("SettingsForm"));
     player.TapAt(at);  // the gear lies there
     player.Await("SettingsForm");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {
@@ -133,7 +129,6 @@ TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {
     // All who listen to popups are still there.
     AppViewModel::Popups()->Open(PopupType::ForceLoginPopup);
     player.Await([&] { return AppViewModel::Popups()->OpenedPopupType().has_value(); });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 /// It must neither be forgotten nor replaced by a new one.

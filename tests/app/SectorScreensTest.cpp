@@ -66,7 +66,6 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("Slot37/b_122/Details/Timer");
     EXPECT_FALSE(player.Shows("Slot37/b_122/Clicker/Repair"));
     EXPECT_TRUE(player.Shows("Slot37/b_122/Site"));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
@@ -84,7 +83,6 @@ TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
     EXPECT_FALSE(ScreenPlayer::Shows(count));
     AppModel::EditUser().Sector().Buildings().FirstOrDefault(isRadar)->ConstructionInfo->FinishLevel();
     player.Await(count);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
@@ -122,7 +120,6 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.TakePicture("Harbour");
     player.Tap("Harbour/Sea/Ship");
     player.Await("PeriodicQuestsForm");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
@@ -140,7 +137,6 @@ TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
     player.TakePicture("ActionPanelFuture");
     player.Tap("Pages/Training/5");
     player.Await("UnitShopForm/Pages/Queue/Content/Queues/0/First/Bar");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

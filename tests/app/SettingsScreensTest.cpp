@@ -59,7 +59,6 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     for (int i = 0; i < 2; ++i) Engine::Frame();
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Email/Input"), "a@b.cd\n");
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Password/Input"), "***\n");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 
     player.Quit();
     player.Start();
@@ -82,7 +81,6 @@ TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStart
         player.Await("Slot1/b_110");
         EXPECT_EQ(isHidden(), hides);
     }
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(SettingsScreensTest, TheLanguagesStayOpenWhileOtherSettingsChange) {
@@ -121,7 +119,6 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     player.Tap("GiftRewardPopup/Box/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->GoldMoney == before + 50; });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -39,7 +39,6 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     player.Await([&] {
         return player.server.Get("log").find("CloseQuest") != std::string::npos && !player.Shows("TournamentForm");
     });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
@@ -55,7 +54,6 @@ TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     player.Tap("RatingsForm/Pages/Players/Footer/Mine");
     player.Await("OwnRatingForm/Window/Content/Ratings/3");
     player.TakePicture("OwnRating");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
@@ -92,7 +90,6 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("CvcTournamentForm/Tabs/Ranking");
     player.Await("CvcTournamentForm/Pages/Ranking/Content/Ranking/0");
     player.TakePicture("WarRanking");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -40,7 +40,6 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     player.Await("FortificationInfoForm/Window/Content/Requirements/List/0");
     player.TakePicture("Fortification");
     EXPECT_FALSE(player.Shows("FortificationInfoForm/Window/Content/Upgrade/Next/Part/Buttons"));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
@@ -78,7 +77,6 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.Await(upgrade + "Level", "Level 2 / 3");
     // It was on its way to the full length when it was hidden.
     EXPECT_EQ(SceneNode::Find(upgrade + "Next/Giving/Bar/Fill")->Get<Image>()->FillAmount(), 0);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TowersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
@@ -94,7 +92,6 @@ TEST(TowersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
     player.Tap(places + "2/Place/Place/Buttons/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await(places + "2/Heading", "Additional places (1/1)");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 }
 }

@@ -67,7 +67,6 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("CommandCenter/Pages/Home/Content/Rows/0/Card");
     player.Await("TroopsInfo");
     player.TakePicture("TroopsInfo");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, ARobberTakesWhatHeHasChosenWhoeverElseIsOnHisWay) {
@@ -93,7 +92,6 @@ TEST(TroopsScreensTest, ARobberTakesWhatHeHasChosenWhoeverElseIsOnHisWay) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     EXPECT_EQ(AppModel::ReadUser().Units().PrioritizedResourceTypeId(), ResourceTypeId::Titanite);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
@@ -126,7 +124,6 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     }
     player.Await([&] { return tells("Return to Colonel Haddad"); });
     EXPECT_FALSE(tells("They are going to rob you!"));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
@@ -154,7 +151,6 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     open(TroopsOrderId::Return, TroopsFilterCategories::ThisUserInOtherSector);
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::Moving); });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
@@ -176,7 +172,6 @@ TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
         player.server.Post("clock", R"({"Advance": "20s"})");
         return AppModel::ReadUser().Units().Get().IsNullOrEmpty();
     });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
@@ -211,7 +206,6 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Tap("RadarForm/Pages/Story/Content/Steps/0");
     player.Await("SideMissionForm/Window/Content/Attacking/Card");
     player.TakePicture("SideMission");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
@@ -227,7 +221,6 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await(raids + "List/9");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
@@ -255,7 +248,6 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     later(R"({"Advance": "10h"})");
     player.Await([&] { return !units().Any(UnitIs::InTargetSector); });
     player.AwaitGone("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
@@ -270,7 +262,6 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
     player.AwaitGone("SendResourcesForm");
     player.TakePicture("CaravanLeaves");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
@@ -291,7 +282,6 @@ TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
         const auto time = FormatHelper::GetDateTimeString(way->ArrivalTime - way->DepartureTime, DateFormatModes::Full);
         EXPECT_EQ(std::string(time) + "\n", told) << receiver;
     }
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
@@ -328,7 +318,6 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("JointAttackDetailsForm");
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
@@ -358,7 +347,6 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     });
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     player.TakePicture("ReportOfAJointAttack");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -187,7 +187,6 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
         return army() > 0;
     });
     EXPECT_GT(static_cast<double>(army()), 0.5 * static_cast<double>(before));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
@@ -220,7 +219,6 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     player.Tap("MyItemsForm/Header/Close");
     player.Await("Quests/Next/Arrow");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
@@ -249,7 +247,6 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.TapCaption("mainScene-questReward");  // before he reads the report
     player.Tap("QuestRewardPopup/Box/Ok");
     player.FollowUntil(11000);
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
@@ -263,7 +260,6 @@ TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     for (int i = 0; i < 60; ++i) Engine::Frame();
     player.TapAt(player.Scaled({270, 480}));
     player.Await("GlobalMapRaidLocationMenuPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
@@ -293,7 +289,6 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_FALSE(Manager().HasActiveWizard());
     EXPECT_TRUE(IsCompleted(WizardKindId::Tutorial_11_Outro));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
@@ -361,7 +356,6 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
     awaitStep(88001);
     ReadOn();
     EXPECT_TRUE(IsCompleted(WizardKindId::GeneralsSummon));
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -80,7 +80,6 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     const auto before = fallen();
     player.Tap("BlackMarketForm/Window/Content/Sections/1/Items/0/Buttons/Buy");
     player.Await([&] { return fallen() == before - 1; });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
@@ -98,7 +97,6 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     player.TakePicture("HospitalMassacre");
     player.Tap("Massacre/Content/Massacre/Banner/Ways/Revive");
     player.AwaitGone("HospitalForm");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
@@ -127,7 +125,6 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
     player.TapCaption("forms-hospital-free");
     player.Await([] { return AppModel::ReadUser().Resurrection().GetSubscriptionLosses()->Get(1) < 20; });
     player.TakePicture("HospitalInsured");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
@@ -142,7 +139,6 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     player.TakePicture("DefenseCenterBonuses");
     player.Tap("Bonuses/Content/Built/Protocols/0/Next/Buy");
     player.Await("Bonuses/Content/Built/Protocols/0/Head/Name", "Shields of the towers 1/3");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, ThePlayerLaysTraps) {
@@ -175,7 +171,6 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Tap("Traps/Content/Traps/0/Open");  // to what makes them better
     player.Await("ScientificCenterForm/Pages/Castle");
     player.TakePicture("TrapsResearch");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
@@ -210,7 +205,6 @@ TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
         player.TakePicture(place == Robot ? "RobotInRepair" : "TurretInRepair");
         AppViewModel::Forms()->Close();
     }
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
@@ -230,7 +224,6 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("BunkerForm/Pages/Troops/Footer/Hide");
     player.Await("TroopsSendingForm");
     player.TakePicture("BunkerSending");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
@@ -269,7 +262,6 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     player.TakePicture("BattleExpNotice");
     player.Tap("BattleExperienceActivatedPopup/Box/Troops/0");
     player.AwaitGone("BattleExperienceActivatedPopup");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
@@ -296,7 +288,6 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less");
     player.Await("ObeliskForm/Window/Content/Points", "Skill points: 3 (+1)");
     player.TakePicture("ObeliskChange");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
@@ -341,7 +332,6 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
         return player.Shows("Pages/Queue/Content/Queues/1/First/Bar");
     });
     player.TakePicture("UnitShopQueue");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
@@ -358,7 +348,6 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
                                 New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
     player.Await("UnitInfoForm/Window/Footer/BlackMarket/Purchase/Buttons/Buy");
     player.TakePicture("UnitBlackMarket");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }

@@ -106,7 +106,6 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.TakePicture("MineHeld");
     player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
     player.Await([&] { return collected().has_value(); });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
@@ -125,7 +124,6 @@ TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");
     player.TakePicture("ScoutedMine");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
@@ -152,7 +150,6 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
     player.Tap("MailForm/Pages/Battles/Content/Common/List/1");
     player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");
     player.TakePicture("ScoutedReport");
-    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 }
