@@ -9,6 +9,7 @@
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyWrapper.h"
@@ -45,11 +46,13 @@
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/profile/WisdomContexts.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -141,7 +144,8 @@ void Take(ScreenPlayer& player, const Deal& deal) {
     const auto onButton = ScreenPlayer::Shows(deal.Button + "/Cost") ? "/Cost" : "/Price";
     const auto price = deal.Price.empty() ? deal.Button + onButton : deal.Price;
     AwaitRest(price);
-    AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
+    if (!deal.Button.starts_with("PurchaseConfirmationPopup"))
+        AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
     const auto asked = ReadPrice(price, deal.Currency);
     const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
     ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // some things cost but time
@@ -435,6 +439,14 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "room for contacts",
          .Open = [] { OpenMarket(Categories::ProtoCrystals); },
          .Button = "BlackMarketForm/Window/Content/Sections/0/Items/3/Buttons/Buy"},
+        {.Name = "a place for another building outside",
+         .Open =
+             [] {
+                 ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(
+                     BlackMarketItemId::EffectAdditionalExternalSlots1C30D));
+             },
+         .Button = "PurchaseConfirmationPopup/Box/Answers/Ok",
+         .Price = "PurchaseConfirmationPopup/Box/Price"},
         {.Name = "a look of the base",
          .Open = [] { OpenMarket(Categories::Skins); },
          .Button = "Sections/4/Items/2/Buttons/BuyAndUse"},
@@ -563,6 +575,37 @@ TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
         {.Name = "its end", .Open = openTechnologies, .Button = technology + "Research/Boost"},
     };
     for (const auto& deal : deals) Take(player, deal);
+}
+
+TEST(PricesTest, TheServerTakesForAnAllianceWhatTheScreenSays) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.Account->Resources->GoldMoney = 5000; });
+    player.Enter();
+    player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 30})");
+    const auto openAttack = [&] {
+        Embassy::Open(EmbassyTab::JointAttacks);
+        player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
+    };
+    openAttack();
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Slot/Buttons/Join");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.AwaitGone("TroopsSendingForm");
+    const Deal deals[] = {
+        {.Name = "a place in a joint attack",
+         .Open = openAttack,
+         .Button = "JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Pay"},
+        {.Name = "room for members",
+         .Open =
+             [&] {
+                 AppViewModel::Forms()->Open(FormType::AllianceSettingsForm, New<AllianceFormState>(501));
+                 player.Tap("AllianceSettingsForm/Window/Content/Ways/More");
+             },
+         .Button = "PurchaseConfirmationPopup/Box/Answers/Ok",
+         .Price = "PurchaseConfirmationPopup/Box/Price"},
+    };
+    for (const auto& deal : deals) Take(player, deal);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
 TEST(PricesTest, TheServerTakesForATowerWhatTheScreenSays) {
