@@ -11,7 +11,6 @@ namespace {
 
 class ContactsScreensTest : public testing::Test {
 protected:
-
     void Look(const char* name) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(name);

@@ -34,7 +34,6 @@ namespace {
 
 class LoginScreensTest : public testing::Test {
 protected:
-
     void Look(const char* name) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(name);

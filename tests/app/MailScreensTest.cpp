@@ -31,7 +31,6 @@ namespace {
 
 class MailScreensTest : public testing::Test {
 protected:
-
     void Look(const char* name) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(name);
