@@ -152,7 +152,8 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     player.Tap("ExternalBuildingForm/Pages/Garrison/Footer/Send");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
-    player.Await([&] { return atHome() == 0; });
+    player.Await("CommandCenter/Pages/Marches/Content/List/0");
+    EXPECT_EQ(atHome(), 0);
     player.clock->Advance(TimeSpan::FromMinutes(2));
     AppViewModel::Forms()->Open(
         FormType::BuildingShopForm,
