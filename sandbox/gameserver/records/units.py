@@ -1,6 +1,6 @@
 """What is asked of units that are on their way or stay somewhere."""
 
-from ..fields import Date, Field, Flag, Int, List, Long, Part, Record
+from ..fields import Date, Flag, Int, List, Long, Part, Record
 
 
 class UnitCancelInput(Record):
