@@ -322,7 +322,7 @@ class Entries:
         return key if isinstance(key, str) else str(int(key))
 
     def get(self, key: Any, default: Any = None) -> Any:
-        value = self.raw.get(self._wire_key(key))
+        value = None if key is None else self.raw.get(self._wire_key(key))
         return default if value is None else self._field.value.from_wire(value)
 
     def __setitem__(self, key: Any, value: Any) -> None:
@@ -333,7 +333,7 @@ class Entries:
         del self.raw[self._wire_key(key)]
 
     def __contains__(self, key: Any) -> bool:
-        return self._wire_key(key) in self.raw
+        return key is not None and self._wire_key(key) in self.raw
 
     def __len__(self) -> int:
         return len(self.raw)

@@ -5,6 +5,8 @@ from __future__ import annotations
 
 from typing import Any
 
+from gameserver.records.enums import BoostTypeId
+
 from .client import Fault, resources
 from .test_server import SignedInTestCase
 
@@ -120,6 +122,11 @@ class EconomyTest(SignedInTestCase):
         troops = self.state()["TroopsData"]
         self.assertEqual(troops["TroopsFactory"]["Orders"], [])
         self.assertEqual(troops["Troops"]["CountByType"]["InfantryUnit1"], 120 + 170)
+
+    def test_whoever_boosts_nothing_is_refused(self) -> None:
+        for kind in BoostTypeId:
+            with self.subTest(kind), self.assertRaises(Fault):
+                self.client.act("BuyBoost", {"t": kind, "r": -1, "a": 0})
 
     def restart(self, *arguments: str) -> None:
         self.server = self.client.server = self.start(*arguments)
