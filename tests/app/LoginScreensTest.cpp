@@ -184,7 +184,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup"));
 
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
-    player.Await("SettingsForm/Pages/Account/Content/Started");
+    player.Await("SettingsForm/Pages/Account/Content/SignIn");
     Look("LoginAccount");
 }
 

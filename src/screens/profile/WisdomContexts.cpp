@@ -50,14 +50,21 @@ static int32_t ShownLevel(int32_t level) {
     return Features()->WisdomSkills->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
 }
 
+/// Whether the first bonus of a level can be bought before the player is wise enough.
+static bool IsSoldSooner(int32_t level) {
+    return level > BuyWisdomSkillCmd::LastFreeLevel && Tree()->GetLevel(level)->Price;
+}
+
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
     const auto bonuses = Tree()->GetSkill(skillId)->ProvidedBonuses;
     Bonuses.Set(String::Join("\n", bonuses.Select([](const auto& bonus) { return TextOf(*bonus); })));
     const auto state = WisdomHelper::GetWisdomState(user, skillId);
-    const bool isChosen = WisdomHelper::GetLastActiveWisdomLevel(user) >= Tree()->GetSkillLevel(skillId);
+    const int32_t level = Tree()->GetSkillLevel(skillId);
+    const bool isChosen = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
     State.Set(static_cast<int32_t>(state));
-    WaitingForSelected.Set(state == WisdomState::NotResearched || (state == WisdomState::Researched && !isChosen));
+    WaitingForSelected.Set((state == WisdomState::NotResearched && IsSoldSooner(level)) ||
+                           (state == WisdomState::Researched && !isChosen));
     CanActivateBothSkills.Set(Features()->WisdomSkills->SecondAbilityIsSaleable && state == WisdomState::Researched &&
                               isChosen);
 }
@@ -85,7 +92,7 @@ void WisdomPopupContext::Set() {
         (state == WisdomState::Researched && !Features()->WisdomSkills->SecondAbilityIsSaleable))
         return ClosePopup();
     const bool isSecond = state == WisdomState::Researched, isLocked = state == WisdomState::Locked;
-    const bool isSold = level->Price && !isLocked && (isSecond || levelId > BuyWisdomSkillCmd::LastFreeLevel);
+    const bool isSold = isSecond ? level->Price != nullptr : !isLocked && IsSoldSooner(levelId);
     const bool isOne = level->Skills.Count() < 2;
     if (isSecond)
         Description.SetLocalizedValue("popup-masteryPopup-secondAbilityDescription");

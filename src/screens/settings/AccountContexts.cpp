@@ -5,9 +5,12 @@
 #include "model/analytics/AdvertisingManager.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
+#include "model/messages/InvitationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
@@ -42,10 +45,10 @@ VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settin
     FIELD(Name), FIELD(Email), FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
     METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnOrvandiClick), METHOD(OnLogout),
     METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends), FIELD(CanInviteFriends),
-    FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
-    METHOD(OnViberFriends), FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText),
-    FIELD(ViralityBlock), FIELD(Sharing), METHOD(OnFacebookClick), METHOD(OnViberClick), METHOD(OnGooglePlayClick),
-    METHOD(OnGooglePlayAchievementsClick))
+    FIELD(HasInvitations), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText),
+    FIELD(ViberIsConnected), METHOD(OnViberFriends), FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated),
+    FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing), METHOD(OnFacebookClick), METHOD(OnViberClick),
+    METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
 VANTREL_TYPE(OrvandiSignInPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.OrvandiSignInPopupContext",
              METHOD(OnSignUp), METHOD(OnSignIn), METHOD(OnConnect), METHOD(ClosePopup))
 VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),
@@ -73,9 +76,12 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
 }
 
-void ProfileContext::Refresh(const UserReadGuard&) {
-    CanInviteFriends.Set(static_cast<bool>(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter)));
+void ProfileContext::Refresh(const UserReadGuard& user) {
     CanUseFacebook.Set(FacebookHelper::CanUse());
+    const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
+    CanInviteFriends.Set(hasNetwork && StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
+    const bool hasFriends = user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty();
+    HasInvitations.Set(hasNetwork || hasFriends || !String::IsNullOrEmpty(Features()->Share->Link()));
     const auto facebook = FacebookHelper::IsConnected() ? AppModel::Social().Facebook->AccountInfo() : nullptr;
     Name.Set(facebook && !facebook->Name.IsNull() ? facebook->Name : String(""));
     FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"

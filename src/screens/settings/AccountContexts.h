@@ -22,8 +22,10 @@ public:
     StringProperty LogoutInfoText;
     // The networks and the games service that the device has, and what a tap does there.
     BoolProperty CanUseFacebook, ViberIsAvailable, ViberIsConnected;
-    /// There is a building for it, or could be.
+    /// From a network, in the building for it, which may have to be built.
     BoolProperty CanInviteFriends;
+    /// There is a way to bring friends, or some have come.
+    BoolProperty HasInvitations;
     BoolProperty GooglePlayIsAvailable, GooglePlayIsAuthenticated;
     StringProperty FacebookText, ViberText, GooglePlayText;
     Child<ViralityInfoTabContext> ViralityBlock;
