@@ -101,12 +101,17 @@ void RaidLocationContext::OnMoveToMap() {
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
     };
     if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
-    const Ref held(this);
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("controls-raidLocationAvatarTemplate-goToMapAlert"),
-                                            DialogResult::Yes | DialogResult::No, [held, go](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) go();
-                                                if (answer == DialogResult::No) held->OpenTroopsSendingForm();
-                                            });
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localized("controls-raidLocationAvatarTemplate-goToMapAlert");
+    box->IsCancellable = true;
+    box->Buttons = DialogResult::Yes | DialogResult::No;
+    box->FirstButtonText = Localized("popups-teleportInfoPopup-toMap");
+    box->SecondButtonText = Localized(IsAttacking ? "forms-common-troopsOrderIdAttack" : "forms-radar-defend");
+    box->OnDialogResult = [held = Ref(this), go](DialogResult answer) {
+        if (answer == DialogResult::Yes) go();
+        if (answer == DialogResult::No) held->OpenTroopsSendingForm();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
 void RaidLocationContext::OpenSideMission() {
