@@ -21,7 +21,7 @@ from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
 from ..simulation import count
-from ..times import SECOND_MS, TICKS_PER_MS
+from ..times import SECOND_MS
 from .effects import drop_shield
 from .generals import alive, present
 from .registry import action
@@ -154,10 +154,9 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
-    """Into it with the order for it, out of it with the one to return."""
-    me, length = game.user.Id, game.configuration.data.BunkerUnitTime // TICKS_PER_MS
-    hides = payload.Order == MarchOrderId.Bunker
-    way_there = way(game.data.NormalizationTime, length)
+    """Into it with the order for it, out of it with the one to return. Either takes no more than a second."""
+    me, hides = game.user.Id, payload.Order == MarchOrderId.Bunker
+    way_there = way(game.data.NormalizationTime, SECOND_MS)
     leaving = (payload.Troops, None) if hides else (None, payload.Troops)
     check_army(game, *leaving, None)
     take_army(game, *leaving)
