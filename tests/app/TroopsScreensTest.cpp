@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
 #include "core/AppModel.h"
@@ -281,6 +282,46 @@ TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
         const auto way = units().FirstOrDefault(isThere)->StateMovingForward;
         const auto time = FormatHelper::GetDateTimeString(way->ArrivalTime - way->DepartureTime, DateFormatModes::Full);
         EXPECT_EQ(std::string(time) + "\n", told) << receiver;
+    }
+}
+
+TEST(TroopsScreensTest, TroopsAreOnTheirWayAsLongAsThePlayerIsTold) {
+    constexpr int64_t Ally = 1002, Stranger = 1003;
+    // The way to friends is three times as fast.
+    ScreenPlayer player({R"(us:{"c":{"e":1,"sa":1},"y":3})"});
+    Prepare(player, [](UserGameData& data) {
+        Build(data, BuildingTypeId::BuildingIdBunker, 12);
+        data.WorldData->Units.Add(
+            JsonMain::FromJsonStr<Unit>(R"({"i":-900,"o":1001,"t":1001,"ss":{},"pt":{"o":7,"t":{"t":{"1":40}}}})"));
+    });
+    player.Enter();
+    player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 30})");
+    player.Await([] {
+        return !AppModel::ReadUser().Alliance().CooperativeAttack().GetAllianceCooperativeAttacks().IsNullOrEmpty();
+    });
+    const auto attack = AppModel::ReadUser().Alliance().CooperativeAttack().GetAllianceCooperativeAttacks()[0];
+    const std::pair<TroopsFilterSettings, const char*> marches[] = {
+        {TroopsFilterSettings::ThisUserOnSectorOrLocation(Stranger, {}, TroopsOrderId::Robbery), "Sector"},
+        {TroopsFilterSettings::ThisUserOnSectorOrLocation(Stranger, {}, TroopsOrderId::Robbery), "BunkerPart/Bunker"},
+        {TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Ally, {}, attack->AttackId, TroopsOrderId::Attack,
+                                                 attack->MaxConsuption, 1),
+         "BunkerPart/Bunker"}};
+    for (const auto& [march, from] : marches) {
+        const auto units = [] { return AppModel::ReadUser().Units().Get().Where(UnitIs::Moving); };
+        const int32_t before = units().Count();
+        AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                    New<TroopsSendingState>(march, TroopsFilterCategories::ThisUserAll));
+        player.Tap(std::string("TroopsSendingForm/Window/Content/") + from + "/0/Card/Choice/Quantity/More");
+        const auto told = player.Read("TroopsSendingForm/Window/Footer/Order/Way/Time/Value");
+        player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+        player.Await([&] { return units().Count() > before; });
+        player.AwaitGone("TroopsSendingForm");
+        const auto way = units().Last()->StateMovingForward;
+        const auto time =
+            FormatHelper::GetDateTimeString(way->ArrivalTime - way->DepartureTime, DateFormatModes::Short);
+        EXPECT_EQ(std::string(time) + "\n", told) << from;
+        AppViewModel::Forms()->Close();
+        player.AwaitGone("CommandCenter");
     }
 }
 

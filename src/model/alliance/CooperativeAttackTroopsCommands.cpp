@@ -275,10 +275,12 @@ void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooper
     payload->Troops = New<Troops>();
     _unit->SetPayload(payload);
     _unit->OpenCooperativeAttackSlotId = input->OpenSlotId;
+    const auto share = input->Share();
+    share.Payload->Order = payload->Order;
     if (const auto initiator = AppModel::UserNotes()[input->InitiatorUserId]; initiator && initiator->MapPos)
         _unit->MoveForward(user.Normalization().Time(),
-                           input->Share().GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos,
-                                                        static_cast<bool>(input->BunkerTroops)));
+                           share.GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos,
+                                               static_cast<bool>(input->BunkerTroops)));
     user.Units().Add(_unit);
     OnUndo([unit = _unit](UserEditGuard& user) {
         user.Units().UndoAdd(unit);

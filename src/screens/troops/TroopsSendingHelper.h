@@ -119,6 +119,10 @@ public:
     static bool AreBunkerTroopsNecessaryToShow(TroopsFilterCategories filter, TroopsOrderId order);
     /// Troops go out rather than being brought back.
     static bool GetDirectionType(TroopsFilterCategories filter);
+    /// However many they are, they may come home.
+    static bool IsWayHome(const State& state) {
+        return state.FilterSettings.OrderId == TroopsOrderId::Return || !GetDirectionType(state.Filter.CategoryFilter);
+    }
 };
 
 }

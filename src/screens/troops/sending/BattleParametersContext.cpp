@@ -41,27 +41,26 @@ void TroopsBattlePrametersContext::Set(const March& march) {
 }
 
 std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user,
-                                                                          const Ref<TroopsPayload>& payload,
-                                                                          const March& march,
-                                                                          const Action<>& loadLocations) {
-    const auto to = TroopsInfoHelper::GetMapPos(user, march.TargetType, march.TargetId);
-    const auto from = TroopsInfoHelper::GetMapPos(user, MapObjectTypeId::UserOrLocation, march.StartId);
+                                                                          const Params& params) const {
+    const auto to = TroopsInfoHelper::GetMapPos(user, _march.TargetType, _march.TargetId);
+    const auto from = TroopsInfoHelper::GetMapPos(user, MapObjectTypeId::UserOrLocation, _march.StartId);
     if (!to) {
-        loadLocations.SafeInvoke();
+        params.LoadLocations.SafeInvoke();
         return {};
     }
     if (!from) throw Exception("Current user has not been put on map");
     const UnitRoute route{
-        *from, *to, march.TargetId, march.TargetType, march.TargetExternalSlotId, march.IsDynamicMine};
+        *from, *to, _march.TargetId, _march.TargetType, _march.TargetExternalSlotId, _march.IsDynamicMine};
+    const auto& payload = params.Payload;
     if (payload && payload->Troops && !payload->Troops->IsEmpty())
-        return user.Units().GetTimeSpan(*payload, route, march.OwnerId == user.Id(), false);
+        return user.Units().GetTimeSpan(*payload, route, _march.OwnerId == user.Id(), params.HasBunkerTroops);
     return payload && payload->HasNonSupportGenerals() ? user.Units().GetGeneralsTimeSpan(payload, route) : TimeSpan();
 }
 
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
     const auto whole = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
-    _travelTime = GetTroopsTravelTime(user, params.Payload, _march, params.LoadLocations);
+    _travelTime = GetTroopsTravelTime(user, params);
     Time.Set(_march.IsBunker ? Localized("forms-buildingInfo-immediatelyUpgrade")
              : _travelTime   ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short)
                              : String("??"));

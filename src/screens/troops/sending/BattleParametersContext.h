@@ -41,6 +41,8 @@ public:
     };
     struct Params {
         Ref<TroopsPayload> Payload;
+        /// Some of them have to leave the bunker first.
+        bool HasBunkerTroops = false;
         double Consumption = 0;
         std::optional<double> ConsumptionLimit;
         TroopsPower Power;
@@ -56,11 +58,10 @@ public:
     /// As of the last refresh; absent when it isn't known.
     std::optional<TimeSpan> TroopsTravelTime() const noexcept { return _travelTime; }
 
-    /// Throws when the player has no place on the map.
-    static std::optional<TimeSpan> GetTroopsTravelTime(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
-                                                       const March& march, const Action<>& loadLocations);
-
 private:
+    /// Throws when the player has no place on the map.
+    std::optional<TimeSpan> GetTroopsTravelTime(const UserReadGuard& user, const Params& params) const;
+
     March _march;
     std::optional<TimeSpan> _travelTime;
 };

@@ -89,6 +89,7 @@ void SendingRules::UpdateLeftConsumption() const {
 
 std::optional<double> SendingRules::GetConsumptionLimit() const {
     const auto& settings = _state.FilterSettings;
+    if (Helper::IsWayHome(_state)) return {};
     const auto& left = settings.CooperativeAttackLeftConsumption;
     const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(_user, settings);
     return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;
@@ -140,7 +141,7 @@ bool SendingRules::IsConsumptionExceeded() const {
     const auto& settings = _state.FilterSettings;
     const auto& payload = _state.SelectedSectorTroopsPayload;
     const auto& bunker = _state.SelectedBunkerTroops;
-    if (_isBunker) return false;
+    if (_isBunker || Helper::IsWayHome(_state)) return false;
     const auto exceeded = [&](TechnologyTypeId technology) {
         Helper::OnConsumptionLimitReached(_user, static_cast<int32_t>(technology));
         return true;

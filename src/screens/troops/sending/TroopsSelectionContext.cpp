@@ -88,7 +88,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
     const bool isFirst = !_params.State;
     _params = params;
     _limits = {};
-    if (!params.IgnoreConsumptionLimit) {
+    if (!params.IgnoreConsumptionLimit && !Helper::IsWayHome(state)) {
         const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
         _limitTechnology =
             static_cast<int32_t>(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);

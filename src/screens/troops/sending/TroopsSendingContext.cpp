@@ -60,10 +60,11 @@ static constinit Logger Log("TroopsSendingContext");
 
 VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
     FIELD(Header), FIELD(SectorTroopsInfo), FIELD(BunkerTroopsInfo), FIELD(ResetVloc), FIELD(Selection),
-    FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl), FIELD(DynamicMineInfo),
-    FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable), FIELD(TroopsTitle),
-    FIELD(ButtonText), FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading), FIELD(MissileWarningText),
-    FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
+    FIELD(CanSelectAll), FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl),
+    FIELD(DynamicMineInfo), FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable),
+    FIELD(TroopsTitle), FIELD(ButtonText), FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading),
+    FIELD(MissileWarningText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime),
+    METHOD(OnClickSendTroops))
 
 using Helper = TroopsSendingHelper;
 using enum TroopsFilterCategories;
@@ -128,8 +129,8 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
                                      Localized("forms-troopsSending-missiles-allyWarning"));
     Rules(user).UpdateLeftConsumption();
     SetTroops(user);
-    ShowTroopsSelection.Set(!BattlesParameters->IsPowerLimitReached && Category() != AllyUnit &&
-                            Category() != ThisUserInBunker && order != TroopsOrderId::MissileStrike);
+    CanSelectAll.Set(!BattlesParameters->IsPowerLimitReached && order != TroopsOrderId::MissileStrike);
+    ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
     if (std::exchange(CurrentState->ResetCamera, false)) ResetVloc.Set();
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
@@ -238,8 +239,13 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
         SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
+    // Who joins an attack goes to its initiator first. Who plans one waits until all are there, those from the bunker
+    // too.
+    const bool isJoining = Settings().CooperativeAttackId.has_value();
+    if (isJoining) all->Order = TroopsOrderId::Reinforcement;
     BattlesParameters->RefreshParameters(
         user, {.Payload = all,
+               .HasBunkerTroops = !bunkerTroops->IsEmpty() && (isJoining || !Settings().IsCooperativeAttack),
                .Consumption = consumption,
                .ConsumptionLimit = Rules(user).GetConsumptionLimit(),
                .Power = Rules(user).GetPower(),

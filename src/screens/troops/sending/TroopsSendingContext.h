@@ -25,8 +25,8 @@ public:
     Child<TroopsContext> SectorTroopsInfo, BunkerTroopsInfo;
     BoolProperty BunkerTroopsVisibility;
     Child<TroopsSelectionContext> Selection;
-    /// Whether as many as can go may be chosen at once.
-    BoolProperty ShowTroopsSelection;
+    /// Whether all may be chosen at once, or as many as can go.
+    BoolProperty CanSelectAll, ShowTroopsSelection;
     Child<TroopsBattlePrametersContext> BattlesParameters;
     Child<TroopsSendingBonusContext> Bonus;
     Child<GeneralSelectContext> GeneralControl;
