@@ -212,7 +212,8 @@ def refresh_periodic(game: Game) -> None:
                 quests.OpenedStates.remove(state)
         held = [group for group in held if group is not former]
         held.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0))
-    quests.PeriodicData = UserPeriodicQuestData(Groups=held)
+    # The screen opens with the first that has something to do: the day's.
+    quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(held, key=lambda group: group.GroupId))
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuestGroupData:

@@ -13,6 +13,8 @@
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/FormOpener.h"
 #include "services/text/FormatHelper.h"
@@ -116,8 +118,12 @@ void SectorPeriodicalQuestsContext::OnDisabled() {
 }
 
 void SectorPeriodicalQuestsContext::HarborClick() {
-    if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().HasPeriodicQuests())
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& settings = *Features()->PeriodicQuests;
+    if (user.PeriodicQuests().HasPeriodicQuests())
         AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
+    else if (settings.Enabled && user.Experience().Level() < settings.MinRequiredUserLevel)
+        Tell("mainScene-harbourOpensAt", settings.MinRequiredUserLevel);
 }
 
 void SectorPeriodicalQuestsContext::ClickerClick() {
