@@ -19,7 +19,7 @@ from .heroes import fight_monster
 from .item_boxes import item_type
 from .mailbox import add_message
 from .marches import (
-    go_home, is_friend, leave, load, location_note, occupy, raid_location, set_state, user_note)
+    go_home, is_friend, leave, load, location_note, occupy, raid_location, set_state, settings, user_note)
 from .missiles import strike
 from .powers import Effect, effects
 from .ranks import learn
@@ -28,7 +28,7 @@ from .records.battles import BattleResult, IntelligenceResult, RaidResult, Robbe
 from .records.belongings import GeneralsSquad, UserGeneralInfo
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
-from .records.player import Message, MessageBody, Troops, Unit
+from .records.player import DailyResourceFlow, Message, MessageBody, Troops, Unit, UserResourceFlow
 from .reports import in_report, send_report
 from .rewards import add_points
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
@@ -212,14 +212,15 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
                    enemy_general=others.general(note))
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
-        if report.AttackerWon:
-            room = own_capacity(game, army_of(unit))
+        # Joint attacks are counted on their own.
+        if report.AttackerWon and (unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None):
+            room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
             loot = others.rob(game, note, room)
             hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
             loot = [amount + float(int(hidden / len(others.LOOT))) if kind in others.LOOT else 0.0
                     for kind, amount in enumerate(loot)]
             load(unit, loot)
-            count_loot(game, sum(loot))
+            count_loot(game, note.Id, sum(loot))
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
         robbed(game, report.AttackerWon)
     send_report(game, report)
@@ -229,14 +230,39 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     leave(game, unit, time)
 
 
-def count_loot(game: Game, amount: float) -> None:
-    """Nobody can carry off more than so much in a day."""
-    world, now = game.data.WorldData, game.data.NormalizationTime
+def loot_left(game: Game, player: int) -> float:
+    """Nobody can carry off more than so much in a day, and so much from one player in some days."""
+    rules, limit = game.configuration.data.KnownUsersData, settings(game).UserDailyRobberyLimit
+    flow = game.data.WorldData.ResourcesFlow.find(UserId=player)
+    since = today(game) - (rules.UserResourceFlowLimitPeriodDays - 1) * DAY_MS
+    taken = sum(day.Resources for day in flow.DailyResourceFlows if day.Date >= since) if flow else 0.0
+    return max(min(limit - robbed_today(game), rules.UserResourcesFlowLimit - taken), 0.0)
+
+
+def today(game: Game) -> int:
+    return game.data.NormalizationTime // DAY_MS * DAY_MS
+
+
+def robbed_today(game: Game) -> float:
+    world = game.data.WorldData
+    return world.ResourcesRobbed if (world.LastResourcesRobbedDate or 0) >= today(game) else 0.0
+
+
+def count_loot(game: Game, player: int, amount: float) -> None:
+    world = game.data.WorldData
     if game.data.AllianceData.AllianceId is not None:
         game.data.AllianceData.ResourcesRobbed += amount
-    is_today = (world.LastResourcesRobbedDate or 0) // DAY_MS == now // DAY_MS
-    world.ResourcesRobbed = amount + (world.ResourcesRobbed if is_today else 0.0)
-    world.LastResourcesRobbedDate = now
+    world.ResourcesRobbed = robbed_today(game) + amount
+    world.LastResourcesRobbedDate = game.data.NormalizationTime
+    flow = world.ResourcesFlow.find(UserId=player)
+    if flow is None:
+        flow = UserResourceFlow(UserId=player, DailyResourceFlows=[])
+        most = game.configuration.data.KnownUsersData.ResourcesFlowItemsLimit
+        world.ResourcesFlow = [flow, *world.ResourcesFlow][:most]
+    days = flow.DailyResourceFlows
+    if not days or days[-1].Date != today(game):
+        days.append(DailyResourceFlow(Resources=0.0, Date=today(game)))
+    days[-1].Resources += amount
 
 
 def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,

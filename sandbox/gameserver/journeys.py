@@ -9,7 +9,6 @@ from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
 from .configuration import amounts
 from .deposits import dig, full_at
 from .economy import give
-from .errors import ROBBERY_LIMIT_REACHED, Refusal
 from .external import time_to_place
 from .game import Game
 from .marches import go_home, is_deposit, location_note, occupy, set_state, travel_time
@@ -91,14 +90,15 @@ def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:
         game.data.WorldData.Units.remove(unit)
 
 
-def change_robberies(game: Game, by: int) -> None:
-    """There are so many in a day; each comes back when its part of the day is over."""
+def change_robberies(game: Game, by: int) -> bool:
+    """There are so many in a day; each comes back when its part of the day is over. False when none is left: who goes
+    all the same brings nothing home."""
     world, now = game.data.WorldData, game.data.NormalizationTime
     limit = game.configuration.data.KnownUsersData.UserRobberyLimit
     left = world.RobberyCounter
     if by < 0 and left < 1:
         if world.NextAvailableRobberyDate is not None:
-            raise Refusal(ROBBERY_LIMIT_REACHED, "Robbery limit reached")
+            return False
         left = limit
     left += by
     next_date = world.NextAvailableRobberyDate
@@ -107,3 +107,4 @@ def change_robberies(game: Game, by: int) -> None:
     elif next_date is None or next_date <= now:
         next_date = (next_date or now) + DAY_MS // limit
     world.RobberyCounter, world.NextAvailableRobberyDate = min(left, limit), next_date
+    return True

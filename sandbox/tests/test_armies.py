@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from copy import deepcopy
 from typing import Any
 
 from .client import Fault, resources
@@ -12,7 +13,8 @@ PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
-CANNOT_ROB, TOO_LATE = 1101, 1402
+TOO_LATE = 1402
+DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY = 11100, 11110, 11710
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
@@ -144,11 +146,28 @@ class ArmiesTest(SignedInTestCase):
         self.assertGreater(report["b"]["r"]["u"], 0)
         self.advance("3h")
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10)
-        for _ in range(10):
+        for _ in range(11):
             self.send(ENEMY, ROBBERY, {TROOPER: 1})
-        with self.assertRaises(Fault) as refused:
-            self.send(ENEMY, ROBBERY, {TROOPER: 1})
-        self.assertEqual(refused.exception.code, CANNOT_ROB)
+        self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 0)
+
+    def test_robbers_take_no_more_than_they_may(self) -> None:
+        start = self.server.control("GET", "state.wire")
+        now = start["g"]["t"]
+        midnight = now // DAY * DAY
+        cases = {
+            "none left today": ({"r": 0, "d": now + DAY}, 0),
+            "all of a day": ({"q": 99_990, "v": now}, 9),
+            "all of a week from one player": ({"f": [{"i": ENEMY, "x": [
+                {"d": midnight - 7 * DAY, "r": 100_000}, {"d": midnight - 6 * DAY, "r": 99_990}]}]}, 9)}
+        for name, (before, loot) in cases.items():
+            with self.subTest(name):
+                state = deepcopy(start)
+                state["g"]["wd"] |= before
+                self.server.control("POST", "state.wire", state)
+                self.send(ENEMY, ROBBERY, ALL_TROOPS)
+                self.advance("20m")
+                report = self.reports()[-1]
+                self.assertEqual([report["w"], sum(report["b"].get("r", {}).values())], [1, loot])
 
     def test_missiles_hit_and_are_counted(self) -> None:
         with self.assertRaises(Fault):

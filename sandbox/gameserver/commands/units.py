@@ -100,8 +100,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
                          power_of(abilities, Ability.Speed))
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
-    if order == MarchOrderId.Robbery and is_to_others and stay_at(game, target) is None:
-        change_robberies(game, -1)
+    if order == MarchOrderId.Robbery and is_to_others:
+        payload.RobResources = stay_at(game, target) is not None or change_robberies(game, -1)
     take_army(game, payload.Troops, sent.BunkerTroops)
     payload.Troops = troops_of(army)
     if order == MarchOrderId.Reinforcement and is_to_others and target > 0:

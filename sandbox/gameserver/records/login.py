@@ -345,6 +345,7 @@ class BillingPaymentSettings(Record):
 class UnitSettings(Record):
     """What the sign-in tells of marches and gems, as far as it is played here."""
 
+    UserDailyRobberyLimit = Double("r")
     FastMovingBoost = Double("y")
     ReconMovingBoost = Double("v", optional=True)
     TroopsMovingBoost = Double("z", optional=True)

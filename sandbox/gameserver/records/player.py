@@ -406,7 +406,7 @@ class UserWorldData(Record):
     NextAvailableMissileStrikeDate = Date("k")
     DrawingCaravansSentToday = Int("x")
     ResourceCaravansSentToday = Int("y")
-    ResourcesFlow = List("f", Field(""))
+    ResourcesFlow = List("f", "UserResourceFlow")
     IncomingResourcesToday = Part("g", "Resources")
     IncomingDrawingsToday = Int("o")
     LastIncomingCaravansDate = Date("t")
@@ -419,6 +419,19 @@ class UserWorldData(Record):
     ResourcesRobbed = Double("q")
     LastResourcesRobbedDate = Date("v")
     CooperativeAttackData = Part("sca", "UserCooperativeAttackData")
+
+
+class UserResourceFlow(Record):
+    """With one other player."""
+
+    UserId = Long("i")
+    ResourceCaravansSentToday = Int("c")
+    DailyResourceFlows = List("x", "DailyResourceFlow")
+
+
+class DailyResourceFlow(Record):
+    Resources = Double("r")
+    Date = Date("d")
 
 
 class Unit(Record):

@@ -109,10 +109,9 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
                                  !IsPlayer || BelongsToCurrentAlliance));
     const auto& rules = *StaticData::Current()->KnownUsersData;
     CurrentBattlesCount.Set(user.Units().RobberyCounter());
-    MaxBattlesCount.Set(rules.UserRobberyLimit);
+    MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
-    const double robbed =
-        flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Sum(&DailyResourceFlow::Resources) : 0;
+    const double robbed = flow ? flow->GetResources(user.Normalization().Time()) : 0;
     RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbed, 0.0), 1000));
     const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warning ? Localized(warning) : String(""));
