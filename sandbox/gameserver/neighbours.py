@@ -88,12 +88,13 @@ def is_beginner(game: Game) -> bool:
     return data.Account.Level <= rules.NoviceUserLevel or played <= rules.NoviceUserDays * DAY_MS
 
 
-def march(game: Game, note: UserNote, troops: Counts, time: int, **members: Any) -> Unit:
+def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
     """Somebody comes to the player."""
     start = note.MapPos.X, note.MapPos.Y
     length = between(game, start, home(game), speed_of(game, troops, settings(game)), is_friend(game, note.Id), False)
-    state = game.state["neighbours"]
-    unit = Unit(UnitId=100_000 + state["n"], OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
+    if number is None:
+        number = 100_000 + game.state["neighbours"]["n"]
+    unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
                 StateMovingForward=way(time, length), **members)
     game.data.WorldData.Units.append(unit)
     return unit
@@ -123,11 +124,14 @@ def reinforce(game: Game, random: Random, time: int) -> bool:
     friends = players(game, True)
     if not friends or there >= MOST_GUESTS:
         return False
-    note = random.choice(friends)
-    troops = some(note, 0.1)
-    march(game, note, troops, time,
-          TroopsPayload=TroopsPayload(Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
+    send_troops(game, random.choice(friends), time)
     return True
+
+
+def send_troops(game: Game, note: UserNote, time: int, number: int | None = None) -> None:
+    troops = some(note, 0.1)
+    march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
+        Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
 
 
 def trade(game: Game, random: Random, time: int) -> bool:
@@ -136,12 +140,16 @@ def trade(game: Game, random: Random, time: int) -> bool:
         return False
     goods = [0.0] * 9
     goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(2, 12) * 50.0
-    note, speed = random.choice(friends), game.configuration.data.CaravanSpeed
-    unit = march(game, note, {}, time, TradingPayload=TradingPayload(
+    send_goods(game, random.choice(friends), goods, time)
+    return True
+
+
+def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number: int | None = None) -> None:
+    speed = game.configuration.data.CaravanSpeed
+    unit = march(game, note, {}, time, number, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
     length = between(game, (note.MapPos.X, note.MapPos.Y), home(game), speed, True, False)
     unit.StateMovingForward = way(time, length)
-    return True
 
 
 def talk(game: Game, random: Random, time: int) -> bool:

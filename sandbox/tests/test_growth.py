@@ -11,7 +11,7 @@ from typing import Any, Iterator
 import gameserver.commands  # all records that a world may have
 from gameserver.world import World
 
-from .client import FOLDER, WORLD, Fault
+from .client import FOLDER, WORLD, Fault, resources
 from .test_server import SignedInTestCase
 
 DAY_MS = 86_400_000
@@ -47,6 +47,18 @@ class GrowthTest(SignedInTestCase):
         count, = (each["Count"] for each in self.state()["MessageData"]["MessagesCountByGroup"]
                   if each["GroupId"] == "GeneralsMonster")
         self.assertEqual(count, 1 + 2)
+
+    def test_the_alliance_brings_what_is_asked_for(self) -> None:
+        for kind, wish in ((2, {}), (3, {"r": resources(m=1900.0)}), (5, {"e": -2004})):
+            self.client.act("AllianceHelp.AddRequest", {"t": kind, "p": 1, "s": "", "n": 0, **wish})
+        self.advance("40m")
+        state = self.state()
+        brought = [each["Body"]["Resources"]["Money"] for each in state["MessageData"]["Messages"]
+                   if each["Body"]["TypeId"] == "ResourcesArrived"][-2:]
+        self.assertEqual(sum(brought), 1900)
+        self.assertEqual([unit["OwnerUserId"] for unit in state["WorldData"]["Units"]], [1002, 1004])
+        self.assertEqual([(each["TypeId"], each["ResponsesCount"])
+                          for each in state["AllianceData"]["AllianceHelpData"]["Requests"]], [(2, 2), (5, 2)])
 
     def test_an_item_lets_generals_learn_double(self) -> None:
         gained = []

@@ -5,10 +5,15 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliances import ANSWER_MS, own_alliance, require_rank
+from ..attacks import alliance_attacks, plan
+from ..configuration import amounts, resources_of
+from ..economy import add
 from ..errors import (
     HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
     WRONG_HELP_DURATION, Refusal)
 from ..game import Game
+from ..marches import location_note, user_note
+from ..neighbours import players, send_goods, send_troops
 from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,
     RespondAllianceHelpInput)
@@ -20,15 +25,19 @@ from ..records.common import Resources
 from ..records.configuration import BuildingLevelInfo
 from ..records.enums import ObjectTypeId
 from ..records.player import ConstructionObjInfo
+from ..records.social import UserNote
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from ..works import Work, source
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 
-BUILDINGS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 3, 7, 8, 9, 11
+BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
 ATTACKS, ANY_ATTACK = (4, 5, 6), -1
 KINDS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9
+MOST_HELPERS = 2
+GOODS_PER_LEVEL = 100.0
+HELPERS_MARCHES = 1_000_000  # their numbers begin there
 
 
 def shared_help(alliance: Alliance) -> AllianceHelpData:
@@ -189,8 +198,8 @@ def asked(game: Game) -> list[UserAllianceHelpRequest]:
 
 @source
 def helpers(game: Game) -> Iterator[Work]:
-    """Each other member helps once with what is built or researched, as many as the consulate has room for; other
-    requests end with their time."""
+    """Each other member helps once with what is built or researched, as many as the consulate has room for. Some send
+    troops or resources, or attack with the others. Requests end with their time."""
     for request in asked(game) if game.data.AllianceData.AllianceId is not None else ():
         if request.State >= COMPLETED:
             continue
@@ -198,6 +207,9 @@ def helpers(game: Game) -> Iterator[Work]:
         if request.TypeId in KINDS and next_helper(game, request) is not None:
             yield (request.RequestTime + ANSWER_MS * (len(request.RespondedUserIds) + 1),
                    lambda game, now, request=request: help_player(game, request))
+        elif request.TypeId not in KINDS and request.ResponsesCount < min(MOST_HELPERS, len(allies(game))):
+            yield (request.RequestTime + ANSWER_MS * (request.ResponsesCount + 1),
+                   lambda game, now, request=request: come_to_help(game, request, now))
 
 
 def expire(game: Game, request: UserAllianceHelpRequest) -> None:
@@ -257,3 +269,37 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     work.ConstructionFinishTime -= sooner
     request.ValidTill = work.ConstructionFinishTime
     game.raise_revision()
+
+
+def allies(game: Game) -> list[UserNote]:
+    own = game.data.AllianceData.AllianceId
+    return [note for note in players(game, True) if note.AllianceId == own]
+
+
+def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
+    note = allies(game)[request.ResponsesCount]
+    number = HELPERS_MARCHES + MOST_HELPERS * request.Id + request.ResponsesCount
+    request.ResponsesCount += 1
+    if request.TypeId == TROOPS:
+        send_troops(game, note, time, number)
+    elif request.TypeId == RESOURCES:
+        info = request.ResourcesInfo
+        missing = add(amounts(info.ResourcesRequested), [-amount for amount in amounts(info.ResourcesConfirmed)])
+        goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * note.Level) for amount in missing]
+        info.ResourcesConfirmed = resources_of(add(amounts(info.ResourcesConfirmed), goods))
+        send_goods(game, note, goods, time, number)
+        if goods == missing:
+            expire(game, request)
+    else:
+        attack(game, note, request.AttackInfo.EntityId, time)
+    game.raise_revision()
+
+
+def attack(game: Game, note: UserNote, target: int, time: int) -> None:
+    """A player is robbed; against a place the alliance gathers."""
+    if target > 0:
+        enemy = user_note(game, target)
+        enemy.LastSectorRobberyDate = time
+        enemy.Revision += 1
+    elif (place := location_note(game, target)) is not None and not alliance_attacks(game):
+        plan(game, note, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])
