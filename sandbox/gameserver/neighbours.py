@@ -160,7 +160,7 @@ def talk(game: Game, random: Random, time: int) -> bool:
 
 
 def write(game: Game, random: Random, time: int) -> bool:
-    friends = players(game, True)
+    friends = [note for note in players(game, True) if note.Id not in game.data.MessageData.BlackList]
     if not friends:
         return False
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=random.choice(friends).Id,
