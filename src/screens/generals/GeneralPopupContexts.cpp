@@ -92,7 +92,9 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
         HasReviveItems = user.BlackMarket().GetItemsCount(
                              [](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0;
         IsAvailableInPack.Set(FindOfferOfRevival(user) != nullptr);
-        return Price->SetPrice(user.Shop().GetGeneralRevivePrice(general->Id));
+        Price->SetPrice(user.Shop().GetGeneralRevivePrice(general->Id));
+        Price->Visibility.Set(!HasReviveItems);
+        return;
     }
     const auto state = CurrentState;
     ClosePopup();
