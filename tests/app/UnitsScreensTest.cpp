@@ -255,7 +255,9 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
-    AppViewModel::Popups()->Close(PopupType::BattleExpUnitExpPopup);
+    player.PressBack();
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.AwaitGone("BattleExpUnitExpPopup");
     AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
                                  New<BattleExperienceState>(List<int32_t>{1}, std::nullopt, nullptr));
     player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
