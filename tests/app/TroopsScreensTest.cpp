@@ -175,6 +175,35 @@ TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
     });
 }
 
+TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Tap("RadarForm/Tabs/Mines");
+    player.Tap("RadarForm/Pages/Mines/Content/Mines/List/0/Place/Buttons/Occupy");
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    const auto isAfter = [&](auto reached) {
+        player.Await([&] {
+            player.server.Post("clock", R"({"Advance": "20s"})");
+            return reached(AppModel::ReadUser().Units().Get());
+        });
+    };
+    isAfter([](const auto& units) { return units.Any(UnitIs::InLocation()); });
+    player.Tap("AppRatePopup/Box/Close");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
+    const std::string home = "CommandCenter/Pages/Front/Content/Mines/0/Own/Buttons/Home";
+    player.Await(home);
+    player.TakePicture("CommandCenterMineHeld");
+    player.Tap(home);
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    isAfter([](const auto& units) { return units.IsNullOrEmpty(); });
+}
+
 TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     ScreenPlayer player;
     player.Enter();

@@ -254,6 +254,8 @@ void LocationItemContext::CollectMineResources() {
 }
 
 void LocationItemContext::OnSendClick() {
+    if (!IsDynamicMine)
+        return LocationsHelper::Send(-_id, TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
     const Ref held(this);
     LocationsHelper::CollectResourcesFromDynamicMine(_id, [held] {
         held->IsUserOwner.Set(false);

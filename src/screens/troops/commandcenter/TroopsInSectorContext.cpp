@@ -122,7 +122,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
         if (atMines.Contains(unit)) continue;  // only who holds a mine knows more of it
         const auto location = user.Locations()[unit->TargetLocationId()];
         if (!location) unknown.Add(unit->TargetLocationId());
-        if (location && location->IsDinamicMine()) mines.Add(location);
+        if (location && location->IsMine()) mines.Add(location);
     }
     static constexpr TimeSpan RefreshInterval{5 * TimeSpan::TicksPerSecond};
     const Ref held(this);
