@@ -7,11 +7,13 @@ from enum import IntEnum
 from random import Random
 from typing import Iterator
 
+from . import flags
 from .fields import Items
 from .game import Game
 from .records.quests import Quest, QuestCompletionTournament, QuestState, TournamentStatisticsItem
 from .records.social import RatingItem, UserNote
 from .times import HOUR_MS
+from .wars import begin_round, end_round
 from .works import Work, aside
 from .world import LEAGUES
 
@@ -49,6 +51,10 @@ def quest_of(game: Game, state: QuestState) -> Quest:
     return Quest(next((quest for quest in game.world.quests() if quest["l"] == state.QuestId), {}))
 
 
+def is_for_flags(quest: Quest) -> bool:
+    return quest.StatisticsWeights.find(StatsType=flags.KIND) is not None
+
+
 def league_of(level: int) -> int:
     return min(1 + max(level - 1, 0) // LEVELS_PER_LEAGUE, LEAGUES)
 
@@ -81,7 +87,10 @@ def ranking(game: Game, prototype_id: int | None, league: int | None = None) -> 
 
 
 def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
-    """By what their members have gathered together."""
+    """By what their members have gathered together, or by the flags in their cities."""
+    state = game.data.QuestData.OpenedStates.find(PrototypeId=prototype_id)
+    if state is not None and is_for_flags(quest_of(game, state)):
+        return ranked(flags.points(game))
     alliances = {note.Id: note.AllianceId for note in game.players}
     alliances[game.user.Id] = game.data.AllianceData.AllianceId
     points: dict[int, int] = {}
@@ -166,6 +175,14 @@ def beginnings(game: Game) -> Iterator[Work]:
 def begin(game: Game, state: QuestState) -> None:
     standing = standing_in(state)
     standing.UserLeague, standing.UserRatingPosition = league_of(game.data.Account.Level), -1
+    if standing.AllianceId:
+        alliance = game.alliance
+        standing.AllianceId = alliance.AllianceId
+        standing.AllianceMembersCount = len(alliance.AllianceData.MembershipData.Members)
+    if state.RoundData:
+        begin_round(game, state)
+    elif is_for_flags(quest_of(game, state)):
+        flags.send_home(game)
     game.data.QuestData.OpenedStates.append(state)
     game.raise_revision()
 
@@ -177,5 +194,10 @@ def ends(game: Game) -> Iterator[Work]:
 
 def end(game: Game, state: QuestState) -> None:
     rank(game)
+    quest = quest_of(game, state)
+    if state.RoundData:
+        end_round(game, state)
+    elif is_for_flags(quest):
+        flags.reward(game, state, quest, state.TimeDeadline)
     state.StateId = state.Completions[0].StateId = COMPLETED
     game.raise_revision()

@@ -146,4 +146,5 @@ class World:
                      for room, messages in start.get("Chat", {}).items()},
             "alliance": Alliance.parse(start["Alliance"], now).data,
             "city": LocationCityData.parse(start["AllianceCity"], now, "AllianceCity").data,
+            "war": {name: list(start.get("War", {}).get(name, [])) for name in ("enemies", "results")},
         }

@@ -274,6 +274,51 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CloseQuest", {"i": 40})
         self.assertEqual(standing()["s"], 5)
 
+    def test_a_tournament_pays_the_highest_step_that_was_reached(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        standing = next(each for each in state["g"]["qd"]["q"] if each["l"] == 40)["c"][0]["u"]
+        standing["gp"], standing["go"] = [{"s": 1, "p": 12_000.0}], 12_000
+        self.server.control("POST", "state.wire", state)
+        self.advance("3d")
+        before = self.state()["Account"]["Resources"]["Money"]
+        self.client.act("CloseQuest", {"i": 40})
+        self.assertEqual(self.state()["Account"]["Resources"]["Money"] - before, 2 * 20_000)
+
+    def test_flags_bring_effects_and_return(self) -> None:
+        def flags() -> dict[int, list[int]]:
+            notes = self.client.call("GetLocationNotes", {"i": [2011, 2010]})
+            return {note["i"]: [flag["c"] for flag in note["l"].get("tf", [])] for note in notes}
+
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"][TROOPER] = 5000
+        self.server.control("POST", "state.wire", state)
+        self.send(-2010, ATTACK, {TROOPER: 5000})
+        self.advance("4d")
+        held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
+        self.assertEqual((held["s"], held["c"][0]["u"]["ga"], held["c"][0]["u"].get("arp", 0)), (9, 24, 0))
+        won = self.client.call("GetAlliance", 501)["d"]["td"]["b"]
+        self.assertEqual([(each["t"], each["b"], each["d"], each["p"]) for each in won], [(200003, 3, 2, 2)])
+        self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
+        self.client.act("CloseQuest", {"i": 42})
+        self.assertEqual(flags(), {2011: [2011], 2010: [2010]})
+
+    def test_each_round_of_a_war_is_won_by_who_has_done_more(self) -> None:
+        def war() -> dict[str, Any]:
+            return next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 43)
+
+        state = self.server.control("GET", "state.wire")
+        standing = next(each for each in state["g"]["qd"]["q"] if each["l"] == 43)["c"][0]["u"]
+        standing["gp"] = [{"s": 1, "p": 5000.0}]
+        self.server.control("POST", "state.wire", state)
+        for number, results in ((2, [2, 2]), (3, [2, 2, 3])):
+            self.assertEqual(war()["rd"]["c"], number)
+            self.advance("25h")
+            standing = war()["c"][0]["u"]
+            self.assertEqual(standing.get("ga", 0) > standing["cd"].get("cp", 0), results[-1] == 2)
+            self.assertEqual(self.client.call("GetCvCTournamentTableRecord", {"p": 200004, "a": 501})["r"]["s"], results)
+            self.client.act("CloseQuest", {"i": 43})
+        self.assertEqual((war()["rd"]["c"], war()["c"][0]["u"]["vp"]), (4, 2))
+
     def test_a_deposit_is_emptied(self) -> None:
         state = self.server.control("GET", "state.wire")
         state["g"]["vd"] = {"l": 4, "a": {"e": state["g"]["t"] + 30 * 24 * 3_600_000}}

@@ -20,6 +20,7 @@ from ..records.quests import (
 from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import HOUR_MS, MINUTE_MS
+from ..tournaments import beginnings, standing_in
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -132,6 +133,10 @@ def open_next(game: Game, closed: int | None) -> None:
     following = game.world.next_quest(closed, game.data.NormalizationTime)
     if following is None:
         return
+    if standing_in(following):
+        for now, begins in beginnings(game):
+            begins(game, now)
+        return
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
@@ -152,10 +157,11 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
         prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []
     points, scale = tournament.OverallPoints, quest.TournamentPointsToBonusCoeff
-    reached = [list(bonuses) for scale in quest.TournamentUserPointsBonuses for step, bonuses in scale.Items.items()
-               if step <= points]
-    steps = [next((bonus for bonus in bonuses if bonus.BonusesId in chosen), bonuses[0]) for bonuses in reached
-             if bonuses]
+    # Each step brings all that so many points are worth, also what the steps before it would have brought.
+    ladders = [{step: list(prizes) for step, prizes in ladder.Items.items() if step <= points}
+               for ladder in quest.TournamentUserPointsBonuses]
+    reached = [ladder[max(ladder)] for ladder in ladders if ladder]
+    steps = [next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]) for prizes in reached]
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
     return [scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament)
 

@@ -5,7 +5,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from .. import tournaments
+from .. import tournaments, wars
 from ..alliances import influence, territory
 from ..game import Game
 from ..records.common import Resources
@@ -78,7 +78,8 @@ def get_all_prizes(game: Game, rating_types: list[int]) -> list[RatingPrizes]:
 @query("Rating.GetTournamentRatingBonuses", int)
 def get_tournament_prizes(game: Game, prototype_id: int) -> dict[str, Any]:
     """The same in each league."""
-    return {"lrb": next((quest.get("lrb", []) for quest in game.world.quests() if quest["i"] == prototype_id), [])}
+    quest = next((quest for quest in game.world.quests() if quest["i"] == prototype_id), {})
+    return {"lrb": quest.get("lrb", []), "larb": quest.get("arb", [])}
 
 
 def players_top(game: Game, rating: int, rows: list[RatingItem]) -> RatingOutput:
@@ -144,7 +145,8 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
 @query("Rating.GetNextPageAlliancesInTournamentRating", dict)
 def get_tournament_alliances(game: Game, sent: dict[str, Any]) -> GetRatingTopOutput:
     """All are in one league, and fit on a page."""
-    return GetRatingTopOutput(TopItems=ranking(game, INFLUENCE) if sent.get("l") == 1 and "a" not in sent else [])
+    rows = tournaments.alliance_ranking(game, sent.get("p")) if sent.get("l") == 1 and "a" not in sent else []
+    return GetRatingTopOutput(TopItems=rows, AllianceNotes=game.alliances)
 
 
 @query("FindAllianceInTournamentByName", dict)
@@ -160,10 +162,16 @@ def get_leagues(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
 
 @query("Rating.GetCvCSummary", dict)
 def get_summary(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
-    alliance = game.alliance.AllianceId
-    return {"r": [{"u": alliance, "p": 100}], "t": [{"a": alliance, "c": [2, 3], "s": [2, 1]}]} if sent.get("l") == 1 else {"r": []}
+    """The player's alliance is alone in its league. Who asks for a prediction gets the running round as it stands."""
+    state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.get("i"))
+    if sent.get("l") != 1 or state is None or not state.RoundData:
+        return {"r": []}
+    own, record = game.alliance.AllianceId, wars.table(game, game.alliance.AllianceId)
+    if sent.get("r") and state.StateId == tournaments.IN_PROGRESS:
+        record["s"] = [*record["s"], wars.result(game, state)]
+    return {"r": [{"u": own, "p": wars.points_of(game, state, own)}], "t": [record]}
 
 
 @query("GetCvCTournamentTableRecord", dict)
 def get_record(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
-    return {"r": {"a": sent.get("a"), "c": [2, 3], "s": [2, 1]}}
+    return {"r": wars.table(game, sent.get("a"))}

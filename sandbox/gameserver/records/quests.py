@@ -36,6 +36,7 @@ class Quest(Record):
     TournamentPointsToBonusCoeff = Part("bcp", "PointsScale")
     TournamentUserPointsBonuses = List("ubs", "BonusScale")
     TournamentUserRatingToBonuses = List("lrb", "BonusScale")
+    TournamentAllianceRatingBonuses = List("arb", "BonusScale")
     TournamentForAlliances = Flag("at")
     StatisticsWeights = List("sw", "TournamentStatisticsItem")
     TournamentComplexity = Int("tc")
