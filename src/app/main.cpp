@@ -9,6 +9,7 @@
 #include "base/Exception.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/ProgramData.h"
+#include "engine/application/EngineApplication.h"
 #include "engine/application/GameWindow.h"
 #include "engine/audio/SoundOutput.h"
 #include "system/Files.h"
@@ -21,8 +22,20 @@ vantrel::Application* running = nullptr;
 
 bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
+/// What the player did last is still sent. A second one ends the game at once.
 void OnSignal(int) {
-    if (running) running->Quit();
+    if (running)
+        running->Quit();
+    else
+        vantrel::EngineApplication::Quit();
+}
+
+void QuitOnSignals() {
+    struct sigaction action = {};
+    action.sa_handler = OnSignal;
+    action.sa_flags = SA_RESETHAND;
+    sigaction(SIGINT, &action, nullptr);
+    sigaction(SIGTERM, &action, nullptr);
 }
 
 int Play(const vantrel::Options& options) {
@@ -32,6 +45,7 @@ int Play(const vantrel::Options& options) {
         WindowedGame game(options);
         GameWindow::Open({.Title = "Vantrel"});
         SoundOutput::OpenDevice();
+        QuitOnSignals();
         game.Start();
         game.Run();
         game.Stop();
@@ -39,10 +53,7 @@ int Play(const vantrel::Options& options) {
     }
     Application application(options);
     running = &application;
-    struct sigaction action = {};
-    action.sa_handler = OnSignal;
-    sigaction(SIGINT, &action, nullptr);
-    sigaction(SIGTERM, &action, nullptr);
+    QuitOnSignals();
     const int code = application.Run();
     running = nullptr;
     return code;

@@ -22,6 +22,9 @@ struct GlobalEventRestartRequest {
     Ref<vantrel::LoginParams> LoginParams;
 };
 
+/// The session is about to end: whoever still gathers what he will send sends it now.
+struct GlobalEventSessionEnding {};
+
 /// The player asked for support in an error popup.
 struct GlobalEventNeedSupport {};
 

@@ -1,4 +1,6 @@
+#include "core/GlobalEvents.h"
 #include "core/MainThread.h"
+#include "core/StaticEvent.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
@@ -163,6 +165,15 @@ TEST_F(QuestServerTest, TheArmyCountsForTheTroopsAskedForAfterIt) {
     EXPECT_EQ(Quest()->Completions[1]->ByTroops->CountBuilt, 80);
 }
 
+TEST_F(QuestServerTest, OtherTroopsThanThoseAskedForDontCount) {
+    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"p":{"i":2,"r":10,"b":3}}]})");
+    auto user = AppModel::EditUser();
+    QuestCompletionByTroops::TryComplete(user, 1, 1);
+    EXPECT_EQ(Quest()->Completions[0]->ByTroops->CountBuilt, 3);
+    QuestCompletionByTroops::TryComplete(user, 2, 1);
+    EXPECT_EQ(Quest()->Completions[0]->ByTroops->CountBuilt, 4);
+}
+
 TEST_F(QuestServerTest, DeedsOnTheScreensAreTold) {
     SignIn(R"({"l":7,"s":5,"c":[{"s":0,"c":{"c":9,"p":4}}]})");
     const auto tell = [](int32_t param) {
@@ -237,6 +248,16 @@ TEST_F(QuestServerTest, ClaimsDontKeepTheNextActionWaiting) {
     MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::MaxValue());  // tells that it waits
     Settle();
     EXPECT_EQ(AppModel::ReadUser().Quests().GetStateByQuestId(8)->StateId, QuestStateId::InProgress);
+}
+
+TEST_F(QuestServerTest, WhatWasClaimedIsSentBeforeTheSessionEnds) {
+    SignIn(R"({"l":7,"s":9})");
+    const auto context = New<CloseQuestContext>();
+    context->AddQuest(Quest(), nullptr);
+    StaticEvent::DispatchEnqueue(GlobalEventSessionEnding{});
+    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::MaxValue());
+    Settle();
+    EXPECT_NE(server.Get("log").find("CloseQuests"), std::string::npos);
 }
 
 TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {

@@ -118,6 +118,8 @@ CloseQuestContext::CloseQuestContext() {
         "CloseQuestContext", [this](const GlobalEventUserEditStateChanged& event) {
             if (event.State == UserEditState::Blocked) Flush();
         });
+    _subscriber.Subscribe<GlobalEventSessionEnding>("CloseQuestContext",
+                                                    [this](const GlobalEventSessionEnding&) { Flush(); });
 }
 
 CloseQuestContext::~CloseQuestContext() {

@@ -70,8 +70,8 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
         const auto& wanted = completion.ByTroops;
         if (!wanted) return false;
         const auto wantedId = static_cast<int32_t>(wanted->TroopsTypeId);
-        if (wantedId != typeId && (wanted->StrictTypeMatch || Ids::ToGold(wantedId) != Ids::ToGold(typeId)))
-            return false;
+        const int32_t gold = Ids::ToGold(wantedId);
+        if (wantedId != typeId && (wanted->StrictTypeMatch || gold == -1 || gold != Ids::ToGold(typeId))) return false;
         if (wanted->CountBuilt >= 0) {
             wanted->CountBuilt += count;
             return count >= wanted->CountRequired;

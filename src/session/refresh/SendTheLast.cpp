@@ -1,6 +1,7 @@
 #include "session/refresh/SendTheLast.h"
 
 #include "core/AppModel.h"
+#include "core/GlobalEvents.h"
 #include "core/Guarded.h"
 #include "core/routines/RoutineLauncher.h"
 #include "services/game/GameCmdCoordinator.h"
@@ -41,6 +42,7 @@ static Routine Sending(Action<> whenOver) {
 }
 
 void SendTheLast(Action<> whenOver) {
+    StaticEvent::DispatchEnqueue(GlobalEventSessionEnding{});
     if (CanSend())
         RoutineLauncher::Start(Sending(std::move(whenOver)));
     else
