@@ -41,6 +41,20 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     });
 }
 
+TEST(TournamentScreensTest, ThePlayerIsWarnedBeforeAPrizeIsLost) {
+    ScreenPlayer player;
+    player.server.Post("give", R"({"Uranium": 9000000})");  // more than there is room for
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    player.Tap("TournamentSelectorForm/Window/Content/Tournaments/0/Name");
+    player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");  // uranium
+    player.Tap("TournamentForm/Pages/Info/Footer/Claim");
+    player.Await("CapacityAlertPopup/Box/Lost/Uranium");
+    EXPECT_EQ(player.server.Get("log").find("CloseQuest"), std::string::npos);
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");
+    player.AwaitGone("TournamentForm");
+}
+
 TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     ScreenPlayer player;
     player.Enter();

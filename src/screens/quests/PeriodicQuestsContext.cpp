@@ -90,11 +90,13 @@ void PeriodicQuestItemContext::OnClick() {
 
 void PeriodicQuestItemContext::Claim() {
     const auto state = _params.Quest.Get(AppModel::ReadUserOrUseCurrent());
-    _params.Claims->AddQuest(state, nullptr);
-    // The last one of the pack: its own reward needn't wait.
-    const auto& group = state->PeriodicQuestGroupId;
-    if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
-        _params.Claims->Flush();
+    ResourcesCapacityHelper::TakeReward(state, [claims = _params.Claims, state] {
+        claims->AddQuest(state, nullptr);
+        // The last one of the pack: its own reward needn't wait.
+        const auto& group = state->PeriodicQuestGroupId;
+        if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
+            claims->Flush();
+    });
 }
 
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
@@ -141,8 +143,9 @@ void PeriodicQuestsGroupContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void PeriodicQuestsGroupContext::ClaimReward() {
-    if (!_groupQuest.IsNull() && IsCompleted)
-        Do(New<CloseQuestCmd>(_groupQuest.Get(AppModel::ReadUserOrUseCurrent()), nullptr));
+    if (_groupQuest.IsNull() || !IsCompleted) return;
+    const auto quest = _groupQuest.Get(AppModel::ReadUserOrUseCurrent());
+    ResourcesCapacityHelper::TakeReward(quest, Agreed(New<CloseQuestCmd>(quest, nullptr)));
 }
 
 void PeriodicQuestsContext::Initialize(const UserReadGuard&) {

@@ -19,6 +19,7 @@
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentRoundData.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
 #include "services/text/FormatHelper.h"
@@ -145,8 +146,8 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     else
         RequiredContributionPointsText.Set("");
     const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
-    const auto victory =
-        TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true});
+    _victory = getsVictory ? state->StaticBonuses : nullptr;
+    const auto victory = TrophyDataFactory::Get(user, _victory, {.ValueFormatRequired = true});
     const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
     LeagueRewardsForWinningRound->Set(victory.Where(isForAlliance));
     OwnRewardsForWinningRound->Set(victory.Where([&](const auto& item) { return !isForAlliance(item); }));
@@ -217,8 +218,21 @@ void CvcRewardsTabContext::OnClick() {
     const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution,
                                                                             RewardsForOwnContribution->Count());
     if (!selected || _tournament.IsNull()) return;
-    Do(New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected),
-       [] { AppViewModel::Forms()->OpenPreviousSync(); });
+    Ref<QuestState> round;
+    Ref<const UserPrize> reward;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const TournamentInfo tournament(user, _tournament);
+        if (!tournament) return;
+        round = tournament.State;
+        reward = TournamentRewardHelper::GetTaken(
+                     user, tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints(),
+                     TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
+                     ->Merge(_victory);
+    }
+    const auto take =
+        Agreed(New<CloseQuestCmd>(round, *selected), [] { AppViewModel::Forms()->OpenPreviousSync(); });
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, take)) take();
 }
 
 }

@@ -77,6 +77,7 @@ private:
     Ref<const RoundVictoryPointsScale> GetLeaguePrizes(const TournamentInfo& tournament) const;
 
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
+    Ref<const UserPrize> _victory;  // null where the player has no share in one
     Child<CvcAllianceContext> _opponent;
     const Action<> _refresh{this, &CvcRewardsTabContext::MarkAsDirty};
 };

@@ -22,6 +22,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/tournaments/TournamentHelper.h"
 #include "services/text/FormatHelper.h"
@@ -226,13 +227,34 @@ std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(c
     return selected;
 }
 
-void TournamentCompletedInfoContext::CloseQuest(const List<int32_t>& selected, Action<> onClosed) {
+/// All that the end of a tournament brings the player, with what he has chosen.
+static Ref<const UserPrize> GetReward(const UserReadGuard& user, const TournamentInfo& tournament,
+                                      const List<int32_t>& selected) {
+    const auto& quest = *tournament.Quest;
+    const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
+    auto reward = TournamentRewardHelper::GetTaken(user, quest.TournamentUserPointsBonuses, tournament.UserPoints(),
+                                                   multiplier, selected);
+    if (tournament.Standing->AllianceUserPoints >= quest.UserRequiredPoints)
+        reward = reward->Merge(TournamentRewardHelper::GetTaken(
+            user, TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+            tournament.Standing->AllianceOverallPoints, multiplier, selected));
+    for (const auto& place : TournamentRatingsTrophyGroupContext::GetOwn(user, tournament))
+        reward = reward->Merge(place.Prize);
+    return reward;
+}
+
+void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, Action<> onClosed) {
     Ref<QuestState> state;
+    Ref<const UserPrize> reward;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        state = _tournament.Get(user);
+        const TournamentInfo tournament(user, _tournament);
+        if (!tournament) return;
+        state = tournament.State;
+        reward = GetReward(user, tournament, selected);
     }
-    if (state) Do(New<CloseQuestCmd>(state, selected), std::move(onClosed));
+    const auto take = Agreed(New<CloseQuestCmd>(state, selected), std::move(onClosed));
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, take)) take();
 }
 
 void TournamentCompletedInfoContext::OnClick() {
@@ -240,7 +262,7 @@ void TournamentCompletedInfoContext::OnClick() {
     if (!selected) return;
     const bool hasEffects =
         RatingRewards->Count() > 0 && TournamentInfo(AppModel::ReadUserOrUseCurrent(), _tournament).IsForFlags();
-    CloseQuest(*selected, [hasEffects] {
+    TakeReward(*selected, [hasEffects] {
         AppViewModel::Forms()->CloseSync();
         if (!hasEffects) return;
         // The alliance can apply now what it has won.
@@ -252,7 +274,7 @@ void TournamentCompletedInfoContext::OnClick() {
 void TournamentCompletedInfoContext::OpenHospital() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
-    CloseQuest(*selected, [] {
+    TakeReward(*selected, [] {
         const auto losses = New<HospitalFormState>();
         losses->TabToOpen = HospitalTab::MassacreLosses;
         AppViewModel::Forms()->Open(FormType::HospitalForm, losses);

@@ -111,7 +111,7 @@ public:
     static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personal);
 
 private:
-    void CloseQuest(const List<int32_t>& selected, Action<> onClosed);
+    void TakeReward(const List<int32_t>& selected, Action<> onClosed);
 
     UserRef<QuestState> _tournament;
     int32_t _personalRewards = 0;

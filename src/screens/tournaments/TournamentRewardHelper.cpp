@@ -87,6 +87,22 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const U
     return earned;
 }
 
+Ref<UserPrize> TournamentRewardHelper::GetTaken(const UserReadGuard& user, const Scales& scales, int64_t points,
+                                                double multiplier, const List<int32_t>& selected) {
+    auto taken = New<UserPrize>();
+    for (const auto& scale : GetUsefulScales(user, scales)) {
+        const auto options = GetOptions(*scale);
+        for (const auto& steps : options) {
+            const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
+            if (reached.Count() == 0) continue;
+            const auto& prize = reached.Last().Prize;
+            if (options.Count() == 1 || selected.Contains(prize->BonusesId))
+                taken = taken->Merge(prize->Scale(multiplier));
+        }
+    }
+    return taken;
+}
+
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto isReached = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&

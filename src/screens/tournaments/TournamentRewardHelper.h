@@ -36,6 +36,9 @@ public:
     /// What so many points have brought, for a `ContextList<SelectableTrophyItemGroupContext>`.
     static List<Ref<SelectableTrophyItemsHolder>> GetEarned(const UserReadGuard& user, const Scales& scales,
                                                             int64_t points, double multiplier);
+    /// Of these, what the player takes: where he has a choice, what has one of the `BonusesId`s.
+    static Ref<UserPrize> GetTaken(const UserReadGuard& user, const Scales& scales, int64_t points, double multiplier,
+                                   const List<int32_t>& selected);
     /// Whether there is anything for the player already.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 

@@ -14,6 +14,7 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -186,7 +187,7 @@ void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
     const auto close = Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); });
-    if (quest->StateId != QuestStateId::New) return close();
+    if (quest->StateId != QuestStateId::New) return ResourcesCapacityHelper::TakeReward(quest, close);
     New<StartQuestCmd>(quest->QuestId)->BlockUi()->IfOk(close)->Execute();  // it couldn't when this was opened
 }
 
