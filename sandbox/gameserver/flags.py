@@ -51,49 +51,57 @@ def settings(game: Game) -> dict[str, Any]:
     return json.loads(game.setting("flag_tournament_settings:") or "{}")
 
 
+def keeps_own(city: LocationNote) -> bool:
+    return any(flag.OwnerCityId == city.Id for flag in city.CityInfo.TournamentFlags)
+
+
+def cities(game: Game) -> dict[int, LocationNote]:
+    """By their alliances."""
+    return {city.CityInfo.AllianceId: city for city in game.places
+            if city.CityInfo and city.CityInfo.AllianceId is not None}
+
+
 def points(game: Game) -> dict[int, int]:
     """Of each alliance with a city: what the flags there are worth, and more as long as its own is among them."""
-    share, found = 1 + settings(game).get("o", 0) / 100, {}
-    for city in game.places:
-        if city.CityInfo and city.CityInfo.AllianceId is not None:
-            held = sum(flag.Points for flag in city.CityInfo.TournamentFlags)
-            is_kept = any(flag.OwnerCityId == city.Id for flag in city.CityInfo.TournamentFlags)
-            found[city.CityInfo.AllianceId] = int(held * share if is_kept else held)
-    return found
+    share = 1 + settings(game).get("o", 0) / 100
+    return {alliance_id: int(sum(flag.Points for flag in city.CityInfo.TournamentFlags)
+                             * (share if keeps_own(city) else 1))
+            for alliance_id, city in cities(game).items()}
 
 
 def send_home(game: Game) -> None:
     """Another tournament begins with each flag in its own city."""
-    cities = [city for city in game.places if city.CityInfo]
-    flags = [flag for city in cities for flag in city.CityInfo.TournamentFlags]
-    for city in cities:
+    held = list(cities(game).values())
+    flags = [flag for city in held for flag in city.CityInfo.TournamentFlags]
+    for city in held:
         set_flags(game, city, [flag for flag in flags if flag.OwnerCityId == city.Id])
 
 
 def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """The places bring each alliance effects to use for some days."""
-    standing, prizes = state.Completions[0].Tournament, list(quest.TournamentAllianceRatingBonuses)
-    held = points(game)
-    places = sorted(held, key=lambda alliance: -held[alliance])
-    if standing.AllianceId in held:
-        standing.AllianceRatingPosition = places.index(standing.AllianceId)
-        standing.AllianceOverallPoints = held[standing.AllianceId]
-    steps = sorted(prizes[0].Items.items(), key=lambda step: step[0]) if prizes else []
-    for place, alliance_id in enumerate(places, 1):
-        won = next((list(prize) for last, prize in steps if last >= place), [])
-        if not won or not won[0].AllianceTacticsBonuses:
-            continue
-        effects = won[0].AllianceTacticsBonuses
-        bonus = TacticsEffectsBonuses(
-            TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague, BuffsCount=effects.get("b", 0),
-            DebuffsCount=effects.get("d", 0), MaxDebuffsNumber=effects.get("p"),
-            ExpirationDate=now + int(settings(game).get("d", 0) * HOUR_MS))
-        note = next((note for note in game.alliances if note.Id == alliance_id), None)
-        if note is not None:
+    """The places bring each alliance effects to use for some days, and so does its own flag."""
+    standing, held = state.Completions[0].Tournament, points(game)
+    prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
+                    key=lambda step: step[0])
+    for place, alliance_id in enumerate(sorted(held, key=lambda each: -held[each]), 1):
+        is_kept = keeps_own(cities(game)[alliance_id])
+        if alliance_id == standing.AllianceId:
+            standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]
+            standing.AllianceOverallTag = int(is_kept)
+        won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes if last >= place), None) or {}
+        more = settings(game).get("b", {}).get("b", 0) if is_kept else 0
+        grant(game, alliance_id, TacticsEffectsBonuses(
+            TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
+            BuffsCount=won.get("b", 0) + more, DebuffsCount=won.get("d", 0), MaxDebuffsNumber=won.get("p"),
+            ExpirationDate=now + int(settings(game).get("d", 0) * HOUR_MS)))
+
+
+def grant(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
+    for note in game.alliances:
+        if note.Id == alliance_id:
             note.ActiveTacticsBonuses = [bonus]
             note.Revision += 1
-        if alliance_id == game.alliance.AllianceId:
-            data = game.alliance.AllianceData
-            data.TacticsData = data.TacticsData or AllianceTacticsData()
-            data.TacticsData.PrototypeIds, data.TacticsData.EffectsBonuses = [state.PrototypeId], [bonus]
-            data.Revision += 1
+    if alliance_id == game.alliance.AllianceId:
+        data = game.alliance.AllianceData
+        data.TacticsData = data.TacticsData or AllianceTacticsData()
+        data.TacticsData.PrototypeIds, data.TacticsData.EffectsBonuses = [bonus.TournamentPrototypeId], [bonus]
+        data.Revision += 1

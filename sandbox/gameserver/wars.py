@@ -48,6 +48,14 @@ def end_round(game: Game, state: QuestState) -> None:
     past["results"].append(ended)
 
 
+def has_share(game: Game, state: QuestState) -> bool:
+    """In the victory, as a full member of the alliance that has won."""
+    standing = state.Completions[0].Tournament
+    enemy = standing.CompetitorAllianceData
+    return (enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints
+            and (game.data.AllianceData.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime)
+
+
 def begin_round(game: Game, state: QuestState) -> None:
     """After the last one another war begins."""
     standing, past, rounds = state.Completions[0].Tournament, history(game), state.RoundData["a"]

@@ -297,7 +297,7 @@ class ArmiesTest(SignedInTestCase):
         held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
         self.assertEqual((held["s"], held["c"][0]["u"]["ga"], held["c"][0]["u"].get("arp", 0)), (9, 24, 0))
         won = self.client.call("GetAlliance", 501)["d"]["td"]["b"]
-        self.assertEqual([(each["t"], each["b"], each["d"], each["p"]) for each in won], [(200003, 3, 2, 2)])
+        self.assertEqual([(each["t"], each["b"], each["d"], each["p"]) for each in won], [(200003, 4, 2, 2)])
         self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
         self.client.act("CloseQuest", {"i": 42})
         self.assertEqual(flags(), {2011: [2011], 2010: [2010]})
@@ -316,7 +316,9 @@ class ArmiesTest(SignedInTestCase):
             standing = war()["c"][0]["u"]
             self.assertEqual(standing.get("ga", 0) > standing["cd"].get("cp", 0), results[-1] == 2)
             self.assertEqual(self.client.call("GetCvCTournamentTableRecord", {"p": 200004, "a": 501})["r"]["s"], results)
+            gold = self.state()["Account"]["Resources"]["GoldMoney"]
             self.client.act("CloseQuest", {"i": 43})
+            self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"] - gold, 20 * (results[-1] == 2))
         self.assertEqual((war()["rd"]["c"], war()["c"][0]["u"]["vp"]), (4, 2))
 
     def test_a_deposit_is_emptied(self) -> None:

@@ -21,6 +21,7 @@ from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import HOUR_MS, MINUTE_MS
 from ..tournaments import beginnings, standing_in
+from ..wars import has_share
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -163,7 +164,8 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
     reached = [ladder[max(ladder)] for ladder in ladders if ladder]
     steps = [next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]) for prizes in reached]
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
-    return [scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament)
+    victory = [state.StaticBonuses] if state.StaticBonuses and has_share(game, state) else []
+    return [scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament) + victory
 
 
 def scaled(prize: UserPrize, multiplier: float) -> UserPrize:

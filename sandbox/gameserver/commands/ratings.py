@@ -163,7 +163,7 @@ def get_leagues(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
 @query("Rating.GetCvCSummary", dict)
 def get_summary(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
     """The player's alliance is alone in its league. Who asks for a prediction gets the running round as it stands."""
-    state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.get("i"))
+    state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.get("p"))
     if sent.get("l") != 1 or state is None or not state.RoundData:
         return {"r": []}
     own, record = game.alliance.AllianceId, wars.table(game, game.alliance.AllianceId)
