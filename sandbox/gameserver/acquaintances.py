@@ -4,11 +4,13 @@ from __future__ import annotations
 
 import json
 
+from .armies import counts_of
 from .game import Game
+from .records.battles import BattleResult
 from .records.enums import MarchOrderId
-from .records.player import KnownUser, UserContactData, UserContactInteractionData
+from .records.player import KnownUser, UserContactData, UserContactInteractionData, UserContactItem
 
-ATTACKED_BY, ATTACKED, SENT_TROOPS, GOT_TROOPS, SENT_RESOURCES, GOT_RESOURCES = 1, 2, 5, 6, 7, 8
+ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED, SENT_TROOPS, GOT_TROOPS, SENT_RESOURCES, GOT_RESOURCES = range(1, 9)
 NO_DATE = -62_135_596_800_000  # The earliest date there is; it stands for none.
 
 
@@ -16,7 +18,7 @@ def sent(game: Game, user_id: int, order: int | None) -> None:
     """An army, or without an order a caravan."""
     if order is None or order == MarchOrderId.Reinforcement:
         add_mate(game, user_id)
-        remember(game, user_id, SENT_RESOURCES if order is None else SENT_TROOPS, None)
+        remember(game, user_id, SENT_RESOURCES if order is None else SENT_TROOPS)
     else:
         add_enemy(game, user_id)
 
@@ -45,18 +47,22 @@ def add_enemy(game: Game, user_id: int) -> None:
     known.ClanEnemyUserIds = [user_id, *others][:limits.ClanEnemiesLimit]
 
 
-def remember(game: Game, user_id: int, kind: int, is_won: bool | None) -> None:
-    """The last thing between the two; it takes the place of the one that is longest ago."""
+def remember(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
+    """The last thing between the two, with the report if they fought; it takes the place of the one that is longest
+    ago. Of those whom the player keeps, he also knows how the last battles ended, and what there was to take."""
     data, now = game.data.KnownUsersData.ContactData, game.data.NormalizationTime
     if data is None:
         return
-    contact, won = data.Contacts.find(UserId=user_id), None if is_won is None else int(is_won)
+    won = None if report is None else int(report.AttackerWon == (report.AttackerUserId == game.user.Id))
+    contact = data.Contacts.find(UserId=user_id)
     if contact is not None:
-        contact.InteractionTypeId = kind
-        if won is not None:
-            history, place = contact.UserWon.raw, contact.NextEditingHistoryIndex
-            contact.InteractionDate = now
-            history[place], contact.NextEditingHistoryIndex = won, (place + 1) % len(history)
+        contact.InteractionTypeId, contact.InteractionDate = kind, now
+        if report is not None:
+            count(contact, report, won)
+        if kind in (ATTACKED, SCOUTED):
+            found = report.RobberyResult if kind == ATTACKED else report.IntelligenceResult
+            contact.Resources = found.Resources if found is not None and won else None
+            contact.ResourcesInteractionTypeId, contact.ResourcesTimeAddition = kind, now
         return
     table = table_of(game, data, kind)
     ids, dates = table.UserId.raw, table.InteractionDate.raw
@@ -67,6 +73,14 @@ def remember(game: Game, user_id: int, kind: int, is_won: bool | None) -> None:
                 other.UserId.raw[place], other.InteractionDate.raw[place], other.UserWon.raw[place] = 0, NO_DATE, None
     place = ids.index(user_id) if user_id in ids else dates.index(min(dates))
     ids[place], dates[place], table.UserWon.raw[place] = user_id, now, won
+
+
+def count(contact: UserContactItem, report: BattleResult, won: int) -> None:
+    place = contact.NextEditingHistoryIndex
+    contact.UserWon.raw[place] = won
+    contact.UserLosses.raw[place] = sum(counts_of(report.TroopsLosses).values())
+    contact.OpponentUserLosses.raw[place] = sum(counts_of(report.OpponentTroopsLosses).values())
+    contact.NextEditingHistoryIndex = (place + 1) % len(contact.UserWon.raw)
 
 
 def table_of(game: Game, data: UserContactData, kind: int) -> UserContactInteractionData:

@@ -224,7 +224,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
         robbed(game, report.AttackerWon)
     send_report(game, report)
-    acquaintances.remember(game, note.Id, acquaintances.ATTACKED, report.AttackerWon)
+    acquaintances.remember(game, note.Id, acquaintances.ATTACKED, report)
     if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)
@@ -271,9 +271,12 @@ def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
     found = IntelligenceResult(Troops=troops_of(seen), Resources=None if goods is None else resources_of(goods))
     if general:
         found.ElementsPresence = {ELEMENT_NAMES[general.Element]: 1}
-    send_report(game, BattleResult(
+    report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
         TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
-        OpponentTroopsLosses=Troops(), IntelligenceResult=found))
+        OpponentTroopsLosses=Troops(), IntelligenceResult=found)
+    send_report(game, report)
+    if goods is not None:
+        acquaintances.remember(game, unit.TargetUserId, acquaintances.SCOUTED, report)
     go_home(unit, time)

@@ -34,13 +34,13 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
                            Resources=unit.TradingPayload.Resources)
         give(game, amounts(unit.TradingPayload.Resources))
         add_message(game, Message(Body=body))
-        acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES, None)
+        acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES)
         game.data.WorldData.Units.remove(unit)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
         body = MessageBody(TypeId=MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
                            Troops=unit.TroopsPayload.Troops)
         add_message(game, Message(Body=body))
-        acquaintances.remember(game, owner, acquaintances.GOT_TROOPS, None)
+        acquaintances.remember(game, owner, acquaintances.GOT_TROOPS)
         set_state(unit, "StateInTargetSector", {})
     elif shields := shields_against(game, unit):
         send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
@@ -77,8 +77,10 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
     for fake in fakes:
         seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
     found = IntelligenceResult(Troops=troops_of(seen), Resources=Resources(dict(game.data.Account.Resources.data)))
-    send_report(game, report_at_home(game, unit, time, abilities, AttackerWon=True, IntelligenceResult=found,
-                                     DefenderEffectsByUserId=effects_shown(game, fakes)))
+    report = report_at_home(game, unit, time, abilities, AttackerWon=True, IntelligenceResult=found,
+                            DefenderEffectsByUserId=effects_shown(game, fakes))
+    send_report(game, report)
+    acquaintances.remember(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
     go_home(unit, time)
 
 
@@ -150,5 +152,5 @@ def defend(game: Game, unit: Unit, time: int) -> None:
         GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
     learn(game, report, own, attackers_lost, False)
     send_report(game, report)
-    acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, power <= own_power)
+    acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
     leave(game, unit, time)

@@ -150,6 +150,20 @@ class ArmiesTest(SignedInTestCase):
             self.send(ENEMY, ROBBERY, {TROOPER: 1})
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 0)
 
+    def test_the_notes_on_a_player_tell_how_battles_ended_and_what_he_has(self) -> None:
+        self.client.act("UserContactManager.AddOrMoveContact", {"i": ENEMY, "g": 1})
+        self.send(ENEMY, INTELLIGENCE, {"2": 1})
+        self.advance("20m")
+        note = self.state()["KnownUsersData"]["ContactData"]["Contacts"][-1]
+        self.assertEqual([note["ResourcesInteractionTypeId"], note["InteractionTypeId"]], [4, 4])
+        self.assertGreater(note["Resources"]["Uranium"], 0)
+        self.send(ENEMY, ROBBERY, ALL_TROOPS)
+        self.advance("20m")
+        note, report = self.state()["KnownUsersData"]["ContactData"]["Contacts"][-1], self.reports()[-1]
+        self.assertEqual([note["ResourcesInteractionTypeId"], sum(note["Resources"].values())],
+                         [2, sum(report["b"]["r"].values())])
+        self.assertIn(sum(report["p"]["t"].values()), note["OpponentUserLosses"])
+
     def test_robbers_take_no_more_than_they_may(self) -> None:
         start = self.server.control("GET", "state.wire")
         now = start["g"]["t"]

@@ -40,9 +40,9 @@ using Group = UserContactGroupId;
 VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesItemContexBase",
     FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName), FIELD(IsAllianceAlly),
     FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(LimitRichedText),
-    FIELD(IsSelected), FIELD(WonBattlesCount), FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount),
-    FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp), METHOD(OnRequestAttack), METHOD(OnClick),
-    METHOD(OnActions), METHOD(OnPinClicked))
+    FIELD(IsSelected), FIELD(HasHistory), FIELD(WonBattlesCount), FIELD(LostBattlesCount), FIELD(OwnLoosesCount),
+    FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp), METHOD(OnRequestAttack),
+    METHOD(OnClick), METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
              FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(FocusItemIndex),
              METHOD(InvertSortingOrder))
@@ -183,6 +183,7 @@ void NotesItemContext::ShowBattles() {
     const auto sum = [](const List<int32_t>& losses) {
         return FormatHelper::FormatNumber(losses ? losses.Sum([](int32_t count) { return count; }) : 0, 1000);
     };
+    HasHistory.Set(contact != nullptr);
     WonBattlesCount.Set(won.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(won.Count([](const auto& result) { return result == false; }));
     OwnLoosesCount.Set(sum(contact ? contact->UserLosses : nullptr));

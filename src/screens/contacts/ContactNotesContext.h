@@ -49,6 +49,8 @@ public:
     // Shown for the one that the player tapped.
     BoolProperty IsSelected;
     void Select(bool isSelected);
+    /// Only of those whom the player keeps, it is known how battles ended.
+    BoolProperty HasHistory;
     IntProperty WonBattlesCount, LostBattlesCount;
     StringProperty OwnLoosesCount, EnemyLoosesCount;
     Child<NoteInfoPanelContext> Panel;
