@@ -34,6 +34,7 @@ class LoginServices:
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], dict[str, Any]]] = {
             "AuthenticateExtended": self._authenticate,
+            "Logoff": self._log_off,
             "GetClustersInfo": lambda request: {"a": self._describe_cluster(request.DeviceAuthState)},
             "ConnectToGlobalId": self._connect_to_global_id,
             "GetActionLinkExt": lambda request: {
@@ -43,7 +44,7 @@ class LoginServices:
             "ConnnectToFacebookEx": self._connect_to_facebook,
             "SetFacebookInviterExt": lambda request: {"a": [], "o": {"i": int(request.Value["r"])}},
         }
-        for method in ("Logoff", "SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
+        for method in ("SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
             self._authentication[method] = lambda request: {"a": []}
 
     def authentication(self, method: str, body: bytes) -> str:
@@ -96,6 +97,12 @@ class LoginServices:
             "o": {"s": {"sd": user.SocialData.data, "a": account["GameAuthKey"],
                         "s": account["GameAuthSeed"], "sc": 0, "tp": 0}},
         }
+
+    def _log_off(self, request: AuthRequestDto) -> dict[str, Any]:
+        """Nothing more is taken from whoever played."""
+        with self._game.lock:
+            self._game.start_session()
+        return {"a": []}
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> dict[str, Any]:
         """Binds the player to an e-mail address, which has to be confirmed yet."""

@@ -46,7 +46,7 @@ def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
     return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
 
 
-@query("GetAllianceNotes", list)
+@public_query("GetAllianceNotes", list)
 def get_alliance_notes(game: Game, ids: list[int]) -> list[dict]:
     return chosen(game.state["allianceNotes"], ids)
 

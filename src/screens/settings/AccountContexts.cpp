@@ -37,6 +37,7 @@
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
+#include "viewmodel/WaitingViewManager.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -63,6 +64,17 @@ static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
 }
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
+
+/// Whatever the player did meanwhile would be lost.
+static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
+    const auto cover = [](UserEditState state) {
+        return [state] { AppViewModel::WaitingView()->SetWaitingView(state); };
+    };
+    return New<LogoffCmd>()
+        ->IfStarting(cover(UserEditState::Blocked))
+        ->IfOk(std::move(onOk))
+        ->IfError(cover(UserEditState::Unblocked));
+}
 
 // The account.
 
@@ -127,17 +139,13 @@ void ProfileContext::OnLogout() {
                                                                : "popup-logoutConfirmation-text_nonGuest"));
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
     if (!account->IsGuest()) question->FirstButtonColor = ButtonColor::Green;
-    Ask(question, [] {
-        New<LogoffCmd>()
-            ->IfOk([] {
-                Games()->Logout();
-                AppViewModelOf<ViberHelper>::Impl()->Logout();
-                FacebookHelper::Logout();
-                AppModel::Advertising().Logout();
-                Restart(LoginParams::With(AuthOption::InteractionRequired));
-            })
-            ->Execute();
-    });
+    Ask(question, LoggingOff([] {
+            Games()->Logout();
+            AppViewModelOf<ViberHelper>::Impl()->Logout();
+            FacebookHelper::Logout();
+            AppModel::Advertising().Logout();
+            Restart(LoginParams::With(AuthOption::InteractionRequired));
+        }));
 }
 
 void ProfileContext::OnInviteFriends() {
@@ -226,8 +234,9 @@ void LoginContext::OnActionClick() {
             AppViewModel::Forms()->OpenPrevious();
         });
     else
-        Do(New<LogoffCmd>(),
-           [email, hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); });
+        Do(LoggingOff([email, hash = LoginParams::HashPassword(Password.Value())] {
+            Restart(LoginParams::Global(email, hash));
+        }));
 }
 
 void LoginContext::OnRestorePassword() { Do(OpeningLink(LinkAction::ForgotPassword)); }

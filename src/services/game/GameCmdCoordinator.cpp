@@ -68,6 +68,11 @@ int32_t GameCmdCoordinator::Session() noexcept { return The().Session; }
 void GameCmdCoordinator::SetReplaced() noexcept { The().ReplacedSession = Session(); }
 bool GameCmdCoordinator::IsReplaced() noexcept { return The().ReplacedSession == Session(); }
 
+void GameCmdCoordinator::SetStartBlocked(bool isBlocked) {
+    const std::lock_guard lock(The().Mutex);
+    The().CommandsStartBlocked = isBlocked;
+}
+
 void GameCmdCoordinator::AbortCommands() {
     auto& the = The();
     List<Ref<BaseGameCmd>> commands;

@@ -10,7 +10,7 @@ class BaseGameCmd;
 /// and makes their answers count no more.
 class GameCmdCoordinator {
 public:
-    /// False while commands are being aborted: the command mustn't start.
+    /// False while commands are blocked or being aborted: the command mustn't start.
     static bool TryAddCommand(BaseGameCmd& command);
     static void RemoveCommand(const BaseGameCmd& command);
     static bool IsCurrentSession(const BaseGameCmd& command) noexcept;
@@ -20,6 +20,8 @@ public:
     static void SetReplaced() noexcept;
     static bool IsReplaced() noexcept;
 
+    /// While the player logs off: the server would refuse whatever comes after that. Until the commands are aborted.
+    static void SetStartBlocked(bool isBlocked);
     static void AbortCommands();
 
     /// The methods they call, in the order of their start.

@@ -10,8 +10,10 @@
 #include "services/accounts/LoginParams.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/device/DeviceInfoProvider.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/settings/SettingsManager.h"
 #include "session/login/AuthActionsChain.h"
+#include "session/refresh/SendTheLast.h"
 
 namespace vantrel {
 
@@ -100,6 +102,16 @@ GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseA
     Input->Locale = AuthManager::RequestLocale();
     Input->Url = url;
 }
+
+void LogoffCmd::Send(const List<Ref<DeviceAuthActionResult>>& results) {
+    if (results) return BaseAuthExtCmd::Send(results);
+    SendTheLast([self = Ref(this)] {
+        GameCmdCoordinator::SetStartBlocked(true);
+        self->BaseAuthExtCmd::Send(nullptr);
+    });
+}
+
+void LogoffCmd::OnError(const Ref<vantrel::FaultDto>&) { GameCmdCoordinator::SetStartBlocked(false); }
 
 SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool allowShow) : BaseAuthExtCmd("SetAllowShowProfileExt", true) {
     Input = New<SetAllowShowProfileInput>();

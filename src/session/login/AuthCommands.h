@@ -85,9 +85,14 @@ public:
     explicit GetClustersInfoCmd(bool allowErrorPopup) : BaseAuthExtCmd("GetClustersInfo", allowErrorPopup) {}
 };
 
+/// Ends the player's session. What he has done last is sent before, as the server takes nothing of him afterwards.
 class LogoffCmd : public BaseAuthExtCmd<LogoffCmd, Void, Void> {
 public:
     LogoffCmd() : BaseAuthExtCmd("Logoff", true) {}
+
+protected:
+    void Send(const List<Ref<DeviceAuthActionResult>>& results) override;
+    void OnError(const Ref<vantrel::FaultDto>& fault) override;
 };
 
 class SendConfirmationEmailCmd : public BaseAuthExtCmd<SendConfirmationEmailCmd, Void, Void> {

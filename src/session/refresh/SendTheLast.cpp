@@ -27,16 +27,20 @@ static Routine Sending(Action<> whenOver) {
     const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
     const auto goesOn = [end] { return CanSend() && System::Clock().Elapsed() < end; };
     // An answer may start the next action, or ask for more.
-    for (int quietFrames = 0; quietFrames < 3 && goesOn(); ++quietFrames) {
-        if (IsActionRunning()) quietFrames = -1;
-        co_yield nullptr;
-    }
+    int quietFrames = 0;
+    const auto isBusy = [&quietFrames] {
+        quietFrames = IsActionRunning() ? 0 : quietFrames + 1;
+        return quietFrames <= 3;
+    };
+    while (goesOn() && isBusy()) co_yield nullptr;
     if (goesOn()) {
         const auto isTold = std::make_shared<bool>(false);
         Guarded(Log, "The last can't be sent", [&] {
             New<AutoRefreshCmd>()->DisableErrorPopup()->IfOver([isTold] { *isTold = true; })->Execute();
         });
         while (!*isTold && goesOn()) co_yield nullptr;
+        quietFrames = 0;
+        while (goesOn() && isBusy()) co_yield nullptr;
     }
     whenOver();
 }
