@@ -98,6 +98,8 @@ TEST_F(ErrorManagerTest, TreatsAMissingNetworkOnItsOwn) {
         ExceptionRef::Of(Exception("inner", ExceptionRef::Of(SocketException(SocketError::NetworkUnreachable))))));
     EXPECT_TRUE(manager.NeedNativePopup(*fault, ErrorSource::SignIn));
     EXPECT_EQ(Buttons(fault, ErrorSource::SignIn), Retry);
+    // An action that was taken back can't be tried again.
+    EXPECT_EQ(manager.GetButtons(*fault, ErrorSource::GameCommand, false, Continue | Relogin), Continue);
     manager.SetState(ErrorManagerState::Wizard);
     EXPECT_EQ(Buttons(fault, ErrorSource::SignIn), Relogin);
     manager.Clear();

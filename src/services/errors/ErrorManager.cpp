@@ -34,7 +34,10 @@ Ref<CmdErrorMessage> ErrorManager::GetMessage(const FaultDto& fault, ErrorSource
 
 ErrorDialogResult ErrorManager::GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin,
                                            ErrorDialogResult available, ErrorDialogResult forced) const {
-    const auto buttons = HandlerOf(fault).GetButtons(fault, source, forceRelogin) | forced;
+    auto buttons = HandlerOf(fault).GetButtons(fault, source, forceRelogin) | forced;
+    // Where nothing can be tried again, as the player's action was taken back, he only goes on.
+    if (HasFlag(buttons, ErrorDialogResult::Retry) && !HasFlag(available, ErrorDialogResult::Retry))
+        buttons = (buttons & ~ErrorDialogResult::Retry) | ErrorDialogResult::Continue;
     if (const auto unknown = buttons & ~available; unknown != ErrorDialogResult{})
         Log.ErrorFormat("Not processed buttons detected: {0}. ErrorSource - {1}. ErrorCode - {2}", unknown, source,
                         fault.Code);

@@ -35,7 +35,7 @@ public:
 
     Ref<CmdErrorMessage> GetMessage(const FaultDto& fault, ErrorSource source) const;
     /// Always with `forced`. Buttons out of `available`, those that the caller knows what to do with, are reported and
-    /// given all the same.
+    /// given all the same; "Retry" becomes "Continue" then.
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin,
                                  ErrorDialogResult available, ErrorDialogResult forced = {}) const;
     /// Whether to use the device's own popup, as the game's may lack what it needs.
