@@ -398,6 +398,7 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
             if (page && (!hit || !hit->IsBelow(page->Content->Node())) && std::abs(height / 2 - at.y) > height / 8) {
                 const float way = std::clamp(height / 2 - at.y, -height / 3, height / 3);
                 Swipe({at.x, height / 2 - way / 2}, {at.x, height / 2 + way / 2});
+                if (page) page->StopMoving();  // it would glide past
             }
             return false;
         }
