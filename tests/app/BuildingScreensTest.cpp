@@ -1,10 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
@@ -32,6 +33,31 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
     player.Await("PlayerLevelsInfoForm/Window/Content/Levels/0/Items/0");
     player.TakePicture("PlayerLevels");
+}
+
+TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Resources->Money = data.Account->Resources->Titanite = data.Account->Resources->Uranium = 0;
+    });
+    player.Enter();
+    UserRef<SceneObject> quarters;
+    {
+        const auto user = AppModel::ReadUser();
+        quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
+    }
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(quarters));
+    const std::string sale = "BuildingInfoForm/Window/Footer/Construction/Sale/";
+    player.Await(sale + "Spared", "“Upgrade now” takes gold in place of the resources.");
+    const auto colorOf = [&](const char* resource) {
+        return SceneNode::Find(sale + "Price/" + resource + "/Value")->Get<Text>()->Color();
+    };
+    const auto lacking = colorOf("Uranium");
+    EXPECT_EQ(colorOf("Titanite"), lacking);
+    player.server.Post("give", R"({"Uranium": 50000})");
+    player.Await([&] { return colorOf("Uranium") != lacking; });
+    EXPECT_EQ(colorOf("Titanite"), lacking);
+    player.TakePicture("BuildingLacking");
 }
 
 TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {

@@ -169,6 +169,7 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingsAdded);
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     Subscriber.Enable(building->Buyable().OnChanged);
+    Subscriber.EnableOnNormalized(user);
     if (const auto& robot = _robot.Get(user)) Subscriber.Enable(robot->ConstructionInfo->Constructable().OnTypeChanged);
     const auto& constructable = building->ConstructionInfo->Constructable();
     Subscriber.Enable(constructable.OnLevelChanged);
@@ -239,8 +240,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         ShowRequirements(user, *building);
     } else {
         RequiredObjects->Clear();
-        SaleInfo->Set(user, building, _robot.Get(user));
     }
+    RefreshOnNormalized(user);
     StatueProgress->Set(user, *building, !building->IsBuilt());
     ConstructionInfoVisibility.Set(!isBroken && !isInProgress);
     ShowInstantConstructionInfoControl.Set(_robot.IsNull() && !isBroken &&
@@ -265,6 +266,11 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto worlds = isLogistics ? AppModel::Auth().GetClusters() : nullptr;
     ShowServerInfo.Set(worlds && worlds.Count() > 1);
     if (ShowServerInfo) ServerInfo->Set();
+}
+
+/// What the player lacks of each resource changes as he gets some.
+void BuildingInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (const auto& building = _building.Get(user)) SaleInfo->Set(user, building, _robot.Get(user));
 }
 
 void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneObject& building) {

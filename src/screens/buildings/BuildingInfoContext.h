@@ -97,6 +97,7 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     void ShowRequirements(const UserReadGuard& user, const SceneObject& building);
