@@ -20,8 +20,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
-    FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(MiningBonusPower),
-    FIELD(BonusTime), FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
+    FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(BonusTime),
+    FIELD(MiningBonus), FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
+
+static int32_t PowerOf(const Ref<EffectItem>& effect) {
+    return effect ? static_cast<int32_t>(effect->ActiveState->Power.value_or(0)) : 0;
+}
 
 void TroopsSendingBonusContext::Set(TroopsOrderId order, std::optional<int64_t> targetId) {
     _order = order;
@@ -46,9 +50,6 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     const auto active = [&](EffectTypeId type, EffectSource source) {
         return user.Effect().GetActiveEffectForCurrentUser(type, source, {}, false);
     };
-    const auto powerOf = [](const Ref<EffectItem>& effect) {
-        return effect ? static_cast<int32_t>(effect->ActiveState->Power.value_or(0)) : 0;
-    };
     const auto note = _targetId < 0 && _targetId ? AppModel::LocationNotes()[-*_targetId] : nullptr;
     const auto isForMines = [](const BlackMarketItem& item) {
         return item.EffectData && item.EffectData->TypeId == EffectTypeId::DynamicMinesBonusMining;
@@ -58,13 +59,12 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     _mineBonus = ShowDynamicMineBonuses
                      ? user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining)
                      : nullptr;
-    MiningBonusPower.Set(powerOf(_mineBonus));
     _bonus = active(attacks ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
                     EffectSource::BlackMarketItem);
     if (!_bonus) _bonus = active(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);
     _loyaltyBonus = active(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::DailyRewardProgram);
     HasActiveEffect.Set(_bonus || _loyaltyBonus);
-    BonusPower.Set(powerOf(_bonus) + powerOf(_loyaltyBonus));
+    BonusPower.Set(PowerOf(_bonus) + PowerOf(_loyaltyBonus));
     const auto& shown = _bonus ? _bonus : _mineBonus;
     EffectIcon.Set(shown ? TrophyDataFactory::GetIcon(user, shown)->Picture : String(attacks ? "Attack" : "Defence"));
     RefreshOnNormalized(user);
@@ -74,9 +74,15 @@ void TroopsSendingBonusContext::RefreshOnNormalized(const UserReadGuard&) {
     std::optional<DateTime> end;
     for (const auto& effect : {_bonus, _loyaltyBonus})
         if (effect && (!end || effect->ActiveState->Until < *end)) end = effect->ActiveState->Until;
-    if (!end && _mineBonus) end = _mineBonus->ActiveState->Until;
-    BonusTime.Set(end ? FormatHelper::GetDateTimeString(*end - AppModel::ServerTime().UtcNow(), DateFormatModes::Short)
-                      : String(""));
+    const auto left = [](DateTime until) {
+        return FormatHelper::GetDateTimeString(until - AppModel::ServerTime().UtcNow(), DateFormatModes::Short);
+    };
+    BonusTime.Set(end ? left(*end) : String(""));
+    if (_mineBonus)
+        MiningBonus.SetLocalizedValue("forms-troopsSending-miningBonus", PowerOf(_mineBonus),
+                                      left(_mineBonus->ActiveState->Until));
+    else
+        MiningBonus.SetLocalizedValue("forms-troopsSending-noMiningBonus");
 }
 
 void TroopsSendingBonusContext::OnBonusClick() {

@@ -18,8 +18,10 @@ public:
     BoolProperty HasActiveEffect;
     /// In `Pictures/Rewards`: the item that works, or what it would be for.
     StringProperty EffectIcon;
-    IntProperty BonusPower, MiningBonusPower;
+    IntProperty BonusPower;
     StringProperty BonusTime;
+    /// How much faster a deposit is mined, and how much longer.
+    StringProperty MiningBonus;
     BoolProperty ShowDynamicMineBonuses;
 
     void Set(TroopsOrderId order, std::optional<int64_t> targetId);
