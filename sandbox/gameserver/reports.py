@@ -8,6 +8,7 @@ from typing import Iterable
 from .abilities import Ability
 from .armies import troops_of
 from .game import Game
+from .glory import fought
 from .mailbox import add_message
 from .records.belongings import UserGeneralInfo, UserVantrelDataGeneral
 from .records.enums import MarchOrderId, MessageTypeId
@@ -16,6 +17,7 @@ from .records.player import Message, MessageBody, Troops
 
 
 def send_report(game: Game, report: BattleResult) -> int:
+    fought(game, report)
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
     return add_message(game, Message(Body=body))
 

@@ -146,5 +146,6 @@ class World:
                      for room, messages in start.get("Chat", {}).items()},
             "alliance": Alliance.parse(start["Alliance"], now).data,
             "city": LocationCityData.parse(start["AllianceCity"], now, "AllianceCity").data,
+            "glory": {"startLevel": user.GameData.Account.Level},
             "war": {name: list(start.get("War", {}).get(name, [])) for name in ("enemies", "results")},
         }

@@ -137,6 +137,23 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(quest["StateId"], 9)
         self.assertIn({"StoryId": 1, "StepId": 2}, [each.get("StoryInfo") for each in data["RaidData"]["Locations"]])
 
+    def test_players_are_rated_by_their_battles(self) -> None:
+        def rating() -> dict:
+            return self.client.call("Rating.GetUserRatingsWithPosition", 1001)
+
+        before = rating()
+        self.assertEqual((before["a"]["p"], before["a"]["l"]), (0, -1))
+        self.send(ENEMY, ROBBERY, ALL_TROOPS)
+        self.advance("20m")
+        after, fallen = rating(), sum(self.reports()[-1]["p"]["t"].values())
+        self.assertEqual(after["a"]["p"], fallen)
+        self.assertEqual(after["a"]["n"], before["a"]["n"] + fallen)
+        self.assertGreater(after["r"]["p"], 0)
+        self.assertGreaterEqual(after["a"]["l"], 0)
+        self.assertEqual(after["b"], before["b"])
+        self.advance("7d")
+        self.assertGreaterEqual(rating()["a"]["o"], fallen)
+
     def test_robberies_bring_loot_and_are_counted(self) -> None:
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 9)

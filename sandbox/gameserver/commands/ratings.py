@@ -1,5 +1,4 @@
-"""Ratings. All but those of tournaments rank the players by their levels, and the alliances by their influence or
-territory."""
+"""Ratings: of players by what they have done in battles, of alliances by their influence or territory."""
 
 from __future__ import annotations
 
@@ -8,6 +7,7 @@ from typing import Any
 from .. import tournaments, wars
 from ..alliances import influence, territory
 from ..game import Game
+from ..glory import Period, Rating, points_of, points_of_other
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.envelope import (
@@ -23,11 +23,12 @@ INFLUENCE, TERRITORY = 14, 15
 ALLIANCE_LEAGUES = 2_000_000_000
 
 
-def ranking(game: Game, rating_type: int = 1) -> list[RatingItem]:
+def ranking(game: Game, rating_type: int, period: int = Period.AllTime) -> list[RatingItem]:
     if rating_type in ALLIANCE_RATINGS:
         return tournaments.ranked(territory(game) if rating_type == TERRITORY else influence(game))
-    levels = {note.Id: note.Level for note in game.players} | {game.user.Id: game.data.Account.Level}
-    return tournaments.ranked({user_id: 12 * level ** 2 for user_id, level in levels.items()})
+    points = {note.Id: points_of_other(game, note, rating_type, period) for note in game.players}
+    rows = tournaments.ranked(points | {game.user.Id: points_of(game, rating_type, period)})
+    return [row for row in rows if row.Points > 0]
 
 
 def prizes(rating_type: int) -> list[UserPrize]:
@@ -36,18 +37,24 @@ def prizes(rating_type: int) -> list[UserPrize]:
 
 
 def standing(game: Game, user_id: int) -> UserRatingsOutput:
-    """The same in each rating and period. Places count from 0."""
-    for place, row in enumerate(ranking(game)):
-        if row.EntityId == user_id:
-            rating = UserRating(LastWeekPoints=row.Points, LastWeekPlace=place, AllTimePoints=row.Points,
-                                AllTimePlace=place, ThisWeekPoints=row.Points, ThisWeekPlace=place)
-            return UserRatingsOutput(**{name: rating for name in UserRatingsOutput.fields})
-    return UserRatingsOutput()
+    """In each rating and period. Places count from 0, and whoever has done nothing has none."""
+    def row(rating: Rating, period: Period) -> tuple[int, int]:
+        rows = enumerate(ranking(game, rating, period))
+        return next(((each.Points, place) for place, each in rows if each.EntityId == user_id), (0, -1))
+
+    def of(rating: Rating) -> UserRating:
+        (ever, ever_place), (this, this_place), (last, last_place) = (row(rating, period) for period in Period)
+        return UserRating(AllTimePoints=ever, AllTimePlace=ever_place, ThisWeekPoints=this, ThisWeekPlace=this_place,
+                          LastWeekPoints=last, LastWeekPlace=last_place)
+
+    return UserRatingsOutput(
+        AttackerRating=of(Rating.Attack), DefenderRating=of(Rating.Defence), RobberRating=of(Rating.Robbery),
+        RaidsRating=of(Rating.Raids), FutureRaidsRating=of(Rating.FutureRaids))
 
 
 @query("Rating.GetTop", RatingTopInput)
 def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
-    rows = ranking(game, sent.RatingType)
+    rows = ranking(game, sent.RatingType, sent.RatingPeriod)
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
     shown = rows[start:start + sent.Count]

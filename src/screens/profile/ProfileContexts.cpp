@@ -70,7 +70,7 @@ VANTREL_TYPE(AnotherUserInfoContext, FormContextBase,
 void UserRatingRowContext::Set(const State& state) {
     Title.SetLocalizedValue(state.Title);
     Points.Set(state.Points);
-    Place.Set(state.Place);
+    Place.Set(state.Place > 0 ? Format("{0}", state.Place) : String(""));
 }
 
 void UserRatingContext::SetUp() {

@@ -30,8 +30,8 @@ public:
     };
     StringProperty Title;
     LongProperty Points;
-    /// 0 for none.
-    IntProperty Place;
+    /// "" for none.
+    StringProperty Place;
 
     void Set(const State& state);
 };

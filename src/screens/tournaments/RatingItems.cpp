@@ -26,8 +26,9 @@ void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemPara
     Points.Set(FormatHelper::Amount(params.Points));
     const auto whole = FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture());
     Bonus.Set(whole.IsNull() || whole == Points.Value() ? String("") : whole);
-    PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place)
-                                        : String(params.Place <= 10'000 ? "999+" : "10000+"));
+    PlaceNumber.Set(params.Place <= 0     ? String("-")
+                    : params.Place < 1000 ? vantrel::ToString(params.Place)
+                                          : String(params.Place <= 10'000 ? "999+" : "10000+"));
     PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);
     TrophyItems->Set(
         TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
