@@ -12,6 +12,7 @@
 #include "view/shell/Popup.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -30,6 +31,9 @@ void BackButtonLogic::EachFrame() {
 }
 
 void BackButtonLogic::GoBack() {
+    const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
+                         AppViewModel::ModalPopups()->OpenedPopupType();
+    if (!isAsked && BackKeyBinding::Answer(AppViewModel::Popups()->OpenedPopupType())) return;
     if (!AppViewModel::CloseOpenedPopupOnBackClick(Questions) && CanLeave) AskToLeave();
 }
 
