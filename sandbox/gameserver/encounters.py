@@ -5,6 +5,8 @@ Only the server knows that, so that each of these raises the revision: the clien
 
 from __future__ import annotations
 
+from math import hypot
+
 from . import acquaintances, others, raids
 from .abilities import Ability, power_of
 from .armies import (
@@ -26,7 +28,7 @@ from .ranks import learn
 from .records.alliance import AllianceTowerData
 from .records.battles import BattleResult, IntelligenceResult, RaidResult, RobberyResult
 from .records.belongings import GeneralsSquad, UserGeneralInfo
-from .records.common import Resources
+from .records.common import MapPos, Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import DailyResourceFlow, Message, MessageBody, Troops, Unit, UserResourceFlow
 from .reports import in_report, send_report
@@ -37,6 +39,7 @@ from .visitors import at_home
 
 RAID_LOOT = 60.0
 FUTURE_LOOT = 15.0  # of plasma
+FALLEN_FOR_ANTIGEN = 10  # troops of whatever side, for one
 ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
@@ -103,6 +106,20 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         report.OponentGeneralsInitial, report.DefenderElement = in_report([enemy_general]), enemy_general.Element
     learn(game, report, own, enemy_lost, attacks)
     return report
+
+
+def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
+    """The alliance's tower that is nearest gets some for all who fell."""
+    own, fallen_ones = game.data.AllianceData.AllianceId, together(
+        counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
+    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId == own]
+    gained = sum(fallen_ones.values()) // FALLEN_FOR_ANTIGEN
+    if own is None or not towers or not gained:
+        return
+    nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
+    gathered = game.state.setdefault("antigen", {})
+    gathered[str(nearest.Id)] = gathered.get(str(nearest.Id), 0) + gained
+    report.AntigenGained = gained
 
 
 def joint_bonus(game: Game, unit: Unit) -> float:
@@ -173,6 +190,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     report = fight(game, unit, others.guards(note),
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
+    gather_antigen(game, report, note.MapPos)
     if note.CityInfo and report.AttackerWon:
         report.AllianceCityFlagResult = snatch(game, note, time)
     send_report(game, report)
@@ -210,6 +228,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         return scout(game, unit, others.garrison(note), time, note.Id, others.stock(game, note), others.general(note))
     report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
                    enemy_general=others.general(note))
+    gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
         # Joint attacks are counted on their own.

@@ -9,6 +9,7 @@ from typing import Any
 
 from .configuration import Configuration
 from .mail_groups import count_all
+from .mutants import with_mutants
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.cities import LocationCityData
@@ -53,7 +54,7 @@ class World:
         if isinstance(data, str):
             with open(os.path.join(folder, data), encoding="utf-8") as file:
                 data = json.load(file)
-        return StaticData.parse(data, int(time()) // DAY_S * DAY_S * 1000)
+        return with_mutants(StaticData.parse(data, int(time()) // DAY_S * DAY_S * 1000))
 
     def __getitem__(self, name: str) -> Any:
         return self.settings[name]

@@ -117,6 +117,26 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual(self.home()[FURY], home[FURY])
 
+    def test_towers_make_mutants_with_what_battles_brought(self) -> None:
+        def antigen(tower: int) -> float:
+            return self.client.call("GetOwnLocations", {"l": [tower]})["l"][0]["g"]["td"]["a"]
+
+        before = antigen(2005) + antigen(2006)
+        self.send(ENEMY, ATTACK, {TROOPER: 60, FURY: 30})
+        self.send(-2006, REINFORCEMENT, {TROOPER: 30, FURY: 5})
+        self.advance("1h")
+        gained = self.reports()[-1]["x"]
+        self.assertGreater(gained, 0)
+        self.assertEqual(antigen(2005) + antigen(2006), before + gained)
+
+        held = antigen(2006)
+        changed = self.client.call("MutateTroops", {"l": 2006, "t": {"t": {TROOPER: 20, FURY: 2}}})
+        self.assertEqual((changed["a"], changed["t"]["t"]), (24, {TROOPER: 10, FURY: 3, "64": 20, "66": 2}))
+        self.assertEqual(antigen(2006), held - 24)
+        for tower, troops in ((2006, {"64": 1}), (2006, {TROOPER: 11}), (2005, {TROOPER: 1})):
+            with self.subTest(troops), self.assertRaises(Fault):
+                self.client.call("MutateTroops", {"l": tower, "t": {"t": troops}})
+
     def test_too_few_are_lost(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")

@@ -79,6 +79,35 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     EXPECT_EQ(SceneNode::Find(upgrade + "Next/Giving/Bar/Fill")->Get<Image>()->FillAmount(), 0);
 }
 
+TEST(TowersScreensTest, TroopsBecomeMutantsInATower) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto open = [&] {
+        AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
+        player.Tap("AllianceEmittersForm/Window/Content/List/0");
+    };
+    open();
+    player.Tap("EmitterInfoForm/Tabs/Units");
+    player.Tap("EmitterInfoForm/Pages/Units/Footer/Send");
+    player.Tap("TroopsSendingForm/Window/Content/Sector/2/Card/Choice/Quantity/Slider");  // half of them
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await("CommandCenter/Pages/Marches/Content/List/0");
+    player.clock->Advance(TimeSpan::FromHours(1));
+    player.TellTime();
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Leader);
+    open();
+    player.Tap("EmitterInfoForm/Tabs/Conversion");
+    const std::string page = "EmitterInfoForm/Pages/Conversion/";
+    player.Await(page + "Content/Troops/0");
+    player.Tap(page + "Content/Troops/0/Card/Choice/Quantity/Slider");
+    player.TakePicture("EmitterConverts");
+    player.Tap(page + "Footer/Convert");
+    player.Await(page + "Content/Antigen", "Antigen: 0 / 90");
+    player.Tap("EmitterInfoForm/Tabs/Antigen");
+    player.Await("EmitterInfoForm/Pages/Antigen/Content/Antigen/Amount/Choice/Number/Text", "90");
+}
+
 TEST(TowersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
     ScreenPlayer player({"defender_limit_enabled"});
     player.Enter();

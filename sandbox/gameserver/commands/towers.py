@@ -103,6 +103,11 @@ def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     for each in fortifications(tower):
         if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
             finish(each)
+    # What battles have brought since somebody looked.
+    gathered = game.state.get("antigen", {}).pop(str(note.Id), 0)
+    if gathered:
+        limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
+        tower.Antigen = max(min(tower.Antigen + gathered, limit), tower.Antigen)
     if game.has_feature("defender_limit_enabled"):
         tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None)
     return tower
@@ -307,16 +312,23 @@ def buy_slot(game: Game, sent: TowerSlotInput) -> dict[str, Any]:
     return {"p": offer.Price.data}
 
 
+def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
+    """What such troops become in a tower of that level."""
+    group = game.configuration.types[kind].TroopsInfo.GroupId
+    needed = game.configuration.data.TowerData.MutationRequiredLevel.get(group, 0)
+    can = troops_level(game, kind).Antigen < 0 and 1 < tower.Level >= needed
+    return game.configuration.data.TroopsMap.ToMutant.get(kind) if can else None
+
+
 @query("MutateTroops", MutationInput)
 def mutate(game: Game, sent: MutationInput) -> dict[str, Any]:
     """Troops that stay in the tower become stronger ones of their kind, for antigen."""
     _, tower = held_tower(game, sent.TowerId)
     stayed, wanted = stay_at(game, -sent.TowerId), counts_of(sent.Troops)
-    mutants = game.configuration.data.TroopsMap
-    changed = {kind: mutants.ToMutant.get(kind) for kind in wanted} if mutants is not None else {}
-    if stayed is None or not wanted or None in changed.values() or not changed:
+    changed = {kind: mutant_of(game, tower, kind) for kind in wanted}
+    if stayed is None or not wanted or None in changed.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
-    spent = sum(number * troops_level(game, changed[kind]).Antigen for kind, number in wanted.items())
+    spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
     take_from(stayed.TroopsPayload.Troops, wanted)

@@ -14,7 +14,7 @@ from ..errors import (
 from ..game import Game
 from ..item_boxes import boxes, take
 from ..prices import gold, price, round_half_up
-from ..purchase_rules import check_requirements
+from ..purchase_rules import check_requirements, refuse
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
@@ -39,6 +39,8 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     number = sent.TroopsInfo.Count if sent.TroopsInfo else 0
     if not number or number < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "Object troops information contains invalid count value")
+    if kind.SaleableInfo.Limit == 0:
+        refuse("ObjectsLimitReached")
     check_requirements(game, kind, 0)
     level = kind.SaleableInfo.LevelInfos[0]
     if instantly:

@@ -496,7 +496,7 @@ class CountryInfo(Record):
 class StaticTroopsMapData(Record):
     ToRegular = Map("r", Int(""))
     ToGold = Map("g", Int(""))
-    ToMutant = Map("m", Int(""))
+    ToMutant = Map("m", Int(""), keys=ObjectTypeId)
     Robots = List("b", Int(""))
 
 

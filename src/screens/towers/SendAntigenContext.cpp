@@ -56,8 +56,11 @@ void SendAntigenContext::ShowStored(const UserReadGuard& user) {
     Amount->SetRange(1, ToInt32(CurrentState->LocationRef.Get(user)->GameData->TowerData->Antigen));
 }
 
+void SendAntigenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
+
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
     const auto& source = CurrentState->LocationRef.Get(user);
+    if (!source) return;  // The alliance may have lost it.
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     HasPermissions.Set(user.Alliance().HasAlliance() &&
                        user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen));

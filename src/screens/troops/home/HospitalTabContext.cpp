@@ -25,7 +25,6 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/Tell.h"
@@ -67,8 +66,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
     _params.SelectedQuantityChanged = nullptr;  // the list tells of itself once it is filled
     CurrentId.Set(type->Id);
     UnitTitle.Set(TroopsHelper::GetTroopNameString(user, *type));
-    const auto mutant = StaticData::GetObjectType(TroopsTypeIdExtensions::ToMutant(type->Id));
-    BattleParameter.Set(ToInt64(user.Troops().GetTroopPower(mutant ? *mutant : *type)));
+    BattleParameter.Set(ToInt64(user.Troops().GetTroopPower(*type)));
     IsStrategist.Set(type->TroopsInfo->SupportParameters != nullptr);
     IsFutureTroop.Set(type->TroopsInfo->IsFutureTroop());
     RankInfoContext->Set(type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
