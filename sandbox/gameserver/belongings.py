@@ -4,17 +4,20 @@ from __future__ import annotations
 
 import json
 
+from .configuration import level_of
 from .game import Game
 from .records.belongings import (
     ExternalBuildingsData, ExternalSlotsData, UserGemData, UserGeneralsData, UserInventoryData, UserInventorySlot,
     UserMonstersData)
 from .records.dragon import DragonResources, Hit, UserDragonData
+from .records.enums import ObjectTypeId
 from .records.login import UnitSettings
 
 HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
 USUAL_DRAGON = {"u": 6, "t": 3, "a": 1, "n": 100, "x": 0.75, "l": 50, "w": 300}
 FIRST_SCREWS = 10  # build what makes more of them
 STORAGE = 1  # a kind of places for finds
+INTRODUCTION = 350_000  # of generals: a quest
 
 
 def complete(game: Game) -> None:
@@ -23,6 +26,7 @@ def complete(game: Game) -> None:
     if data.GeneralsData is None:
         data.GeneralsData = UserGeneralsData(
             CollectionSize=rules.GeneralsData.MinCollectionSize, GeneralCollection=[], CurrentActiveGenerals=[])
+    open_generals(game)
     if data.MonstersData is None:
         data.MonstersData = UserMonstersData(Monsters=[], EnergyPoints=rules.MonsterData.MaxEnergyPoints)
     if data.GemData is None:
@@ -41,6 +45,15 @@ def complete(game: Game) -> None:
         data.ExternalSlotsData = ExternalSlotsData(
             NextSlotId=1, Slots=[],
             BuildingsData=ExternalBuildingsData(Screws=FIRST_SCREWS, NextBuildingId=1, Buildings=[]))
+
+
+def open_generals(game: Game) -> None:
+    """They come with their headquarters, which the client takes for the end of their introduction."""
+    held, built = game.data.GeneralsData, game.data.Sector.SectorScene.SceneObjects.find(
+        TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
+    if held and built and level_of(built) and INTRODUCTION not in held.CompletedWizardPrototypes:
+        held.CompletedWizardPrototypes.append(INTRODUCTION)
+        game.raise_revision()
 
 
 def dragon_setting(game: Game, name: str) -> float:

@@ -10,6 +10,7 @@ from traceback import print_exc
 from typing import Callable
 
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
+from .belongings import open_generals
 from .bonuses import start_work, update_bonuses
 from .configuration import amounts, level_of
 from .deeds import building_finished, technology_finished, troops_trained
@@ -148,6 +149,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         if game.setting("local_storage:") and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
         building_finished(game, building)
+        open_generals(game)
     update_bonuses(game, time)
 
 

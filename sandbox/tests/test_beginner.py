@@ -9,7 +9,7 @@ from .client import Client, Server
 from .test_economy import place
 
 COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 110, 112, 102, 127, 101, 113
-TRAINING, RADAR, HOSPITAL = 1058, 138, 152
+TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
 
 
@@ -55,6 +55,13 @@ class BeginnerTest(unittest.TestCase):
         self.server.control("POST", "state.wire", state)
         self.wait("1s")
         self.assertEqual([each["l"] for each in self.client.state["qd"]["q"]], [50, 40, 41])
+
+    def test_generals_come_with_their_headquarters(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["a"]["l"] = 5
+        self.server.control("POST", "state.wire", state)
+        self.build(HEADQUARTERS, 2)
+        self.assertEqual(self.client.state["grd"]["w"], [350_000])
 
     def test_one_quest_leads_on_to_the_next(self) -> None:
         self.build(BARRACKS, 2)
