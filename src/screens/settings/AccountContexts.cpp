@@ -227,16 +227,22 @@ void LoginContext::OnActionClick() {
     const auto email = EMail.Value().Trim();
     if (const auto* error = CheckEmail(email)) return Tell(error);
     if (Password.Value() == "") return Tell("forms-registration-errorEmptyPass");
-    AppModel::Advertising().Logout();
-    if (CurrentState->ShowState == LoginState::Operation::LinkAccount)
-        Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
+    if (CurrentState->ShowState == LoginState::Operation::LinkAccount) {
+        AppModel::Advertising().Logout();
+        return void(Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
             Tell("forms-settings-signIn-linkSuccess");
             AppViewModel::Forms()->OpenPrevious();
-        });
-    else
-        Do(LoggingOff([email, hash = LoginParams::HashPassword(Password.Value())] {
-            Restart(LoginParams::Global(email, hash));
         }));
+    }
+    const auto logIn = LoggingOff([email, hash = LoginParams::HashPassword(Password.Value())] {
+        AppModel::Advertising().Logout();
+        Restart(LoginParams::Global(email, hash));
+    });
+    const auto account = AppModel::Auth().GetCurrent();
+    if (account && account->IsGuest())
+        Ask(Warning(Localized("popup-logoutConfirmation-text_guest")), logIn);
+    else
+        Do(logIn);
 }
 
 void LoginContext::OnRestorePassword() { Do(OpeningLink(LinkAction::ForgotPassword)); }
