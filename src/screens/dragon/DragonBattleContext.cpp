@@ -115,6 +115,7 @@ void DragonBattleContext::RefreshMonster() {
 void DragonBattleContext::OnGetReward() { Do(New<DragonRefreshMonsterCmd>()); }
 
 void DragonBattleContext::OnHit() {
+    if (ShowPopup) return;  // the panel over the monster doesn't stop taps
     OnHitTaken.Set();
     auto user = AppModel::EditUserOrUseCurrent();
     if (const auto hit = user.Dragon().TryMakeHit()) _animation->ShowHit(user.Dragon().GetCurrentMonsterHealth(), *hit);

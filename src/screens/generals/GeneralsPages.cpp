@@ -356,6 +356,7 @@ void GeneralsCraftPage::Preview(const UserReadGuard& user, UserGeneralInfo& gene
 
 Ref<Resources> GeneralsCraftPage::PriceOf(const UserReadGuard& user) const {
     auto price = New<Resources>();
+    if (SelectedGeneral->IsMaxLevel) return price;  // another star costs only the others
     for (const auto id : _victims) price->Add(*RankOf(*user.Generals().Get(id)).FeedingPrice);
     return price;
 }

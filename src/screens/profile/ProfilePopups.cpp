@@ -141,7 +141,9 @@ void SelectAvatarPopupContext::OnUseItem() {
     });
     const auto use = Paying(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
     const auto& all = StaticData::Current()->AvatarInfosData;
-    if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return use();
+    if (current == -1 ||
+        (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })))
+        return use();
     // He can't go back to the one that he has.
     Ask(Warning(Localized("popup-deletedAvatar-changeHero")), use);
 }

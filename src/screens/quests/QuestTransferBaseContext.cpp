@@ -19,6 +19,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/player/BuyingWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
@@ -188,7 +189,9 @@ void OfferGeneralsHeadquarters() {
 void TellGeneralsLevel() {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
-    Tell("alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel.value_or(0) : 0);
+    const int32_t level = sale ? sale->RequiredUserLevel.value_or(0) : 0;
+    if (AppModel::ReadUserOrUseCurrent().Experience().Level() >= level) return OfferGeneralsHeadquarters();
+    Tell("alerts-generals-needToReachLevel", level);
 }
 
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
