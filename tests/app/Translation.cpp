@@ -79,6 +79,7 @@ public:
         const auto [first, last] = _whole.equal_range(english);
         for (auto each = first; each != last; ++each) all.push_back(each->second);
         if (!all.empty()) return all;
+        if (const auto names = ByNames(english); !names.empty()) return {names};
         for (const auto& each : _templates)
             if (const auto found = each.Match(english); !found.empty()) all.push_back(Fill(each.own, found));
         // Sentence by sentence, and piece by piece.
@@ -109,6 +110,19 @@ private:
         }
         const auto& culture = Localizer::Instance()->CurrentCulture();
         return std::string(FormatHelper::Fill(culture, own, arguments.data(), arguments.size()).View());
+    }
+
+    /// "Uranium, Titanite": each by itself; empty if one isn't known.
+    std::string ByNames(const std::string& english) const {
+        std::string names;
+        for (size_t at = 0; at < english.size();) {
+            const size_t end = std::min(english.find(", ", at), english.size());
+            const auto name = _whole.find(english.substr(at, end - at));
+            if (name == _whole.end()) return {};
+            names += (at > 0 ? ", " : "") + name->second;
+            at = end + 2;
+        }
+        return names;
     }
 
     /// Each piece by the longest text that is known, and numbers as they are written.
