@@ -233,6 +233,11 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Tap("OnMap/Tools/Ways/Mode");  // where no raiders are shown
     player.Await("OnMap/Tools/Ways/Mode/ToBases");
     for (int i = 0; i < 60; ++i) Engine::Frame();
+    player.Tap("OnMap/Tools/Ways/Mode");
+    for (int i = 0; i < 3; ++i) player.Swipe({100, 700}, {500, 300});  // the raiders are out of sight
+    player.Await("OnMap/Tools/GoHome/InTutorial/ToRaiders");
+    for (int i = 0; i < 120; ++i) Engine::Frame();
+    player.TakePicture("TutorialFarFromRaiders");
     player.FollowUntil(9005);
     player.TapAt(player.Scaled({270, 480}));  // at the raiders again, while his troops are on their way
     player.Await([] { return Beginner::Step() == 9002; });

@@ -42,11 +42,11 @@ namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
     FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
-    FIELD(SectorTransfer), FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(ExternalBuildings),
-    FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
-    FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick),
-    METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick),
-    METHOD(OnExternalBuildingsClick))
+    FIELD(SectorTransfer), FIELD(Raids), FIELD(HasRaids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
+    FIELD(ExternalBuildings), FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo),
+    FIELD(SquadAmount), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoMapOwnSector),
+    METHOD(OnGoToDemoUserClick), METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnNotes),
+    METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
@@ -99,6 +99,7 @@ void GlobalMapContext::OnDisabled() {
 void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
+    HasRaids.Set(Raids->Count() > 0);
     const auto& monsters = user.RawGameData()->MonstersData;
     if (!monsters) return;
     const auto isHunted = [units = user.Units().Get()](const UserMonster& monster) {

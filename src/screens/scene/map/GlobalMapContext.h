@@ -35,6 +35,7 @@ public:
     Child<ObservableSet<GlobalMapAllianceCityContext, LocationNote>> AllianceCities;
     Child<AllianceCityPlacesContext> CityPlaces;
     Child<ObservableSet<GlobalMapRaidLocationContext, RaidLocation>> Raids;
+    BoolProperty HasRaids;  // in sight
     Child<ObservableSet<GlobalMapMonsterContext, UserMonster>> Monsters;
     Child<ObservableSet<GlobalMapUnitContext, Unit>> Units;
     Child<ObservableSet<GlobalMapUnitContext, UnitNote>> OtherUnits;

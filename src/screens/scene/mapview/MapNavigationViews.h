@@ -6,6 +6,7 @@ namespace vantrel {
 
 class AlfaTweener;
 class CanvasGroup;
+class SceneNode;
 class Text;
 
 /// Points to the player's base while he looks elsewhere, and tells how far it is. It goes a moment after he has
@@ -18,6 +19,8 @@ public:
     Link<AlfaTweener> Tween;
     /// Seconds.
     float HideDelay = 2;
+    /// As long as this is shown, the button stays.
+    Link<SceneNode> Need;
 
     /// `direction`: on the ground; `cameraRotation`: about the upright axis, in degrees.
     void UpdateStaticButton(Vector2 direction, const String& text, float cameraRotation);
