@@ -188,6 +188,21 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     Look("LoginAccount");
 }
 
+TEST_F(LoginScreensTest, AGuestIsAskedBeforeAnotherAccountTakesThePlaceOfHisBase) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::LoginForm);
+    const std::string fields = "LoginForm/Window/Content/";
+    player.Tap(fields + "Email/Input");
+    Input::TellText("a@b.cd");
+    player.Tap(fields + "Password/Input");
+    Input::TellText("abc");
+    player.Tap("LoginForm/Window/Footer/Go");
+    player.Await([&] { return player.Tells("", "you would lose it"); });
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.AwaitGone("AlertPopup");
+    EXPECT_TRUE(ScreenPlayer::Shows("LoginForm"));
+}
+
 TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.Enter();
     player.server.Post("session/end", "");
