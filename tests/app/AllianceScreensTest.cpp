@@ -138,7 +138,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
 }
 
 TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
-    ScreenPlayer player({R"(stv2:{"e":true})"});
+    ScreenPlayer player;
     player.Enter();
     {
         auto user = AppModel::EditUser();

@@ -44,7 +44,7 @@ void SendRobbers(int64_t ownerId, int64_t targetId) {
 }
 
 TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
-    ScreenPlayer player({R"(stv2:{"e":true})"});
+    ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Tools/Sector/Move");
@@ -78,7 +78,7 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
 }
 
 TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
-    ScreenPlayer player({R"(stv2:{"e":true})"});
+    ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     user->GameData->MapPos = New<MapPos>(-120, -80);
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
