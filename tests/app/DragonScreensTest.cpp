@@ -68,7 +68,8 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
 
     // What he can do is chosen, and then works for a while.
-    DragonHelpers::OpenSelectAbilitiesForm();
+    DragonHelpers::OpenDragon(DragonTab::Info);
+    player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/1/Free");
     player.Tap("DragonAbilitiesSelectForm/Window/Content/SimpleList/Abilities/1");
     look("DragonChoice");
     player.Tap("DragonAbilitiesSelectForm/Window/Footer/Save");

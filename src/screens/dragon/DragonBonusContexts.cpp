@@ -1,6 +1,7 @@
 #include "screens/dragon/DragonBonusContexts.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -9,6 +10,7 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -62,6 +64,9 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
 void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
         AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
+    else if (AbilityState == static_cast<int32_t>(DragonAbilityState::Empty) &&
+             !AppModel::ReadUserOrUseCurrent().Dragon().IsActive())
+        DragonHelpers::OpenSelectAbilitiesForm();
 }
 
 void DragonBonusSelectionListItemContext::Set(const UserReadGuard& user, const State& state) {
