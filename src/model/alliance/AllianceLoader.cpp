@@ -40,6 +40,7 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     if (_allianceId != allianceId) {
         if (_allianceId) user.Alliance().Clear();
         _allianceId = allianceId;
+        _load = New<QuietRequest>(Interval);  // the player needn't wait because he was in another one just now
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {

@@ -21,7 +21,7 @@ private:
     static constexpr TimeSpan Interval{30 * TimeSpan::TicksPerSecond};
 
     std::optional<int64_t> _allianceId;  // that the wrappers show, or will
-    const Ref<QuietRequest> _load = New<QuietRequest>(Interval), _update = New<QuietRequest>(Interval);
+    Ref<QuietRequest> _load = New<QuietRequest>(Interval), _update = New<QuietRequest>(Interval);
 };
 
 }
