@@ -23,7 +23,9 @@ void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& out
             membership.AddInvitation(output->Invitation);
             user.Notifications().Enqueue(New<AllianceInvitationSentNotification>());
         }
-        if (output->Member) membership.AddMember(output->Member);
+        if (!output->Member) return;  // or he had asked to join
+        membership.AddMember(output->Member);
+        membership.RemoveRequestReceived(output->Member->UserId);
     });
 }
 

@@ -58,7 +58,7 @@ static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
         members.RequiredMemberLevel().value_or(StaticData::Current()->AllianceData->MinimumMemberLevel);
     const auto invitations = members.Invitations();
     const bool isInvited = invitations && invitations.Any([&](const auto& each) { return each->UserId == note.Id; });
-    return note.Level >= level && !isInvited;
+    return note.Level >= level && !isInvited && !members.HasMember(note.Id);
 }
 
 void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& parameters) {
