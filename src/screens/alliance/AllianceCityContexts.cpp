@@ -335,7 +335,8 @@ void AllianceCityInfoTabContext::OnBoostClick() {
     MiniBankHelper::ValidatePurchase(
         {.Price = user.Shop().GetInstantAllianceCityPrice(*finish),
          .OnOkCallback = Agreed(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
-         .ForceConfirmGoldMoney = true});
+         .ForceConfirmGoldMoney = true,
+         .Deadline = finish});
 }
 
 void AllianceCityInfoTabContext::OnSendTroops() {
@@ -481,7 +482,8 @@ void AllianceCityTechnologyItemContext::OnBoostClick() {
     if (IsRefused(user) || !technology || !technology->InProgress()) return;
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
                                       .OnOkCallback = Agreed(New<BoostTechnologyUpgradeCmd>(TechTypeId),
-                                                             {this, &AllianceCityTechnologyItemContext::MarkAsDirty})});
+                                                             {this, &AllianceCityTechnologyItemContext::MarkAsDirty}),
+                                      .Deadline = technology->ConstructionObjInfo->ConstructionFinishTime});
 }
 
 void AllianceCityTechnologiesTabContext::Initialize(const UserReadGuard&) {
