@@ -1,5 +1,7 @@
 #include "screens/alliance/AllianceEffectsContexts.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -205,21 +207,23 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     IsPositiveEffects.Set(isBuff);
 
     auto items = GetEffects(tactics.GetActiveEffects(id), isBuff ? Applying::Buff : Applying::Debuff);
-    int32_t chosen = 0, active = 0;
-    for (auto& item : items) {
-        item.OwnCount = _chosen.GetValueOrDefault(item.EffectType->Id);
-        chosen += item.OwnCount;
-        active += item.Count;
-    }
+    const int32_t active = items.Sum(&EffectItemContext::State::Count);
     const auto target = tactics.GetEffectsBonus(id);
     const int32_t total = isBuff                                 ? rules->AllianceBuffsTotal
                           : target && target->MaxDebuffsNumber   ? active + *target->MaxDebuffsNumber
                                                                  : rules->AllianceDebuffsTotal;
     const int32_t ofSameType = isBuff ? rules->BuffsOfSameTypeTotal : rules->DebuffsOfSameTypeTotal;
-    AvailableCount.Set(tactics.GetEffectsCount(isBuff) - chosen);
-    const bool canAdd = chosen + active < total && AvailableCount > 0;
+    const int32_t given = tactics.GetEffectsCount(isBuff), most = std::max(std::min(given, total - active), 0);
+    int32_t chosen = 0;
+    for (auto& item : items) {  // others may have given some while the player was choosing
+        const int32_t wanted = _chosen.GetValueOrDefault(item.EffectType->Id);
+        item.OwnCount = std::max(std::min({wanted, most - chosen, ofSameType - item.Count}), 0);
+        if (item.OwnCount != wanted) _chosen.Set(item.EffectType->Id, item.OwnCount);
+        chosen += item.OwnCount;
+    }
+    AvailableCount.Set(given - chosen);
     for (auto& item : items) {
-        item.CanIncrease = canAdd && item.Count + item.OwnCount < ofSameType;
+        item.CanIncrease = chosen < most && item.Count + item.OwnCount < ofSameType;
         item.MaxCount = ofSameType;
         item.OnChange = {this, &AllianceEffectsFormContext::Change};
     }
