@@ -335,6 +335,7 @@ void AllianceInfoControlContext::FillAchievements(const UserReadGuard& user) {
     Achievements->Set(user, _showsAll
                                 ? _achievements
                                 : _achievements.OrderByDescending(&AchieveItemContext::Params::Level).Take(BestCount));
+    if (_achievements.Count() <= BestCount) return void(ShowAchButtonText.Set(""));
     ShowAchButtonText.SetLocalizedValue(_showsAll ? "controls-allianceInfoControl-hide"
                                                   : "controls-allianceInfoControl-showAll");
 }
