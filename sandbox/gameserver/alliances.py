@@ -12,9 +12,13 @@ from .game import Game
 from .missions import begin
 from .records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
-    AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData)
+    AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData,
+    AllianceTowerData)
+from .records.cities import (
+    AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
+    LocationCityData)
 from .records.enums import AllianceMemberRankId
-from .records.player import UserAllianceRequest
+from .records.player import ConstructionObjInfo, UserAllianceRequest
 from .records.social import AllianceNote
 from .times import DAY_MS, HOUR_MS, SECOND_MS
 from .works import Work, aside, source
@@ -40,9 +44,12 @@ def note_of(game: Game, alliance_id: int) -> AllianceNote:
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Of each alliance: by its members, and by the level of who leads it."""
-    levels = {note.Id: note.Level for note in game.players} | {game.user.Id: game.data.Account.Level}
-    return {note.Id: 1000 * note.MembersCount + 10 * levels.get(note.OwnerUserId, 0) for note in game.alliances}
+    """Of each alliance: by its territory and its city."""
+    points, levels = territory(game), game.configuration.data.AllianceCityData.CityLevelInfos
+    for note in game.places:
+        if note.CityInfo and note.CityInfo.AllianceId in points:
+            points[note.CityInfo.AllianceId] += levels[note.CityInfo.Level - 1].StaticInfluenceBonus
+    return points
 
 
 def territory(game: Game) -> dict[int, int]:
@@ -56,10 +63,21 @@ def territory(game: Game) -> dict[int, int]:
 
 def alliance_of(game: Game, alliance_id: int) -> Alliance:
     alliance = find_alliance(game, alliance_id)
+    count_towers(game, alliance)
     points = influence(game)
     alliance.RatingValue = points.get(alliance_id, 0)
     alliance.RatingLevelPos = sum(each > alliance.RatingValue for each in points.values())
     return alliance
+
+
+def count_towers(game: Game, alliance: Alliance) -> None:
+    data, area = alliance.AllianceData, float(territory(game).get(alliance.AllianceId, 0))
+    held = [note.Id for note in game.places if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
+    if data.TowerData is None:
+        data.TowerData = AllianceTowerData()
+    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (held, area):
+        data.TowerData.OccupiedTowerIds, data.TowerData.OccupiedTeritoryPure = held, area
+        data.Revision += 1
 
 
 def find_alliance(game: Game, alliance_id: int) -> Alliance:
@@ -76,7 +94,9 @@ def find_alliance(game: Game, alliance_id: int) -> Alliance:
                 Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
                 MembershipData=AllianceMembershipData(
                     Members=members, MembersLimit=note.MembersLimit, NewMembersEnabled=True,
-                    RequiredMemberLevel=note.RequiredMemberLevel))).data
+                    RequiredMemberLevel=note.RequiredMemberLevel),
+                AllianceCityData=AllianceCityData(
+                    AllianceCityId=note.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0)))).data
     return Alliance(others[str(alliance_id)])
 
 
@@ -119,6 +139,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     alliance.AllianceData.MembershipData.Members.append(member)
     members_changed(game, alliance)
     own.AllianceId, own.RankId, own.JoinDate = alliance_id, rank, now
+    own.TrialFinishExpectedDate = now + PROBATION_MS if rank == AllianceMemberRankId.Trainee else None
     own.Requests = own.Invitations = None
     update_rooms(game)
     collect_points(game, Periodic.AllianceJoined, 1)
@@ -151,6 +172,9 @@ def make_own(game: Game, alliance: Alliance) -> None:
         others[str(former.AllianceId)] = former.data
         others.pop(str(alliance.AllianceId), None)
         game.state["alliance"] = alliance.data
+        cities = game.state.setdefault("otherCities", {})
+        cities[str(former.AllianceId)] = game.state["city"]
+        game.state["city"] = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance).data
     data, now = alliance.AllianceData, game.data.NormalizationTime
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
@@ -159,6 +183,21 @@ def make_own(game: Game, alliance: Alliance) -> None:
         today = now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
             AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])
+
+
+def make_city(game: Game, alliance: Alliance) -> LocationCityData:
+    """From what everybody sees of it. Nobody has researched anything there."""
+    technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo())
+                    for each in game.configuration.data.AllianceCityData.TechnologyTypes]
+    made = LocationCityData(AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
+    own = alliance.AllianceData.AllianceCityData
+    seen = next((note.CityInfo for note in game.places if own and note.Id == own.AllianceCityId), None)
+    if seen is not None:
+        made.Level = made.HighestLevel = seen.Level
+        made.TimeCreated = seen.TimeCreated
+        made.TournamentData = AllianceCityTournamentData(
+            TournamentFlags=seen.TournamentFlags, TournamentIdToLeague=seen.TournamentIdToLeague)
+    return made
 
 
 def leave(game: Game) -> None:

@@ -25,7 +25,6 @@ from .marches import (
 from .missiles import strike
 from .powers import Effect, effects
 from .ranks import learn
-from .records.alliance import AllianceTowerData
 from .records.battles import BattleResult, IntelligenceResult, RaidResult, RobberyResult
 from .records.belongings import GeneralsSquad, UserGeneralInfo
 from .records.common import MapPos, Resources
@@ -199,12 +198,6 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if is_tower:
         note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
         note.Revision += 1
-        alliance = game.alliance.AllianceData
-        if alliance.TowerData is None:
-            alliance.TowerData = AllianceTowerData()
-        if own_alliance is not None and note.Id not in alliance.TowerData.OccupiedTowerIds:
-            alliance.TowerData.OccupiedTowerIds.append(note.Id)
-            alliance.Revision += 1
         return leave(game, unit, time)
     if order != MarchOrderId.Occupation or not is_mine:
         if is_mine:

@@ -1,5 +1,5 @@
 """Missions of the player's alliance: for two days all members do the same, and each step that they reach together pays
-every member who took part."""
+every member."""
 
 from __future__ import annotations
 
@@ -72,8 +72,7 @@ def reach(game: Game, mission: AllianceMission, step: int, now: int) -> None:
     own_view(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step] = now
     items = game.configuration.data.AllianceData.MissionItemIdByStep
-    if mission.ValueByUser.get(game.user.Id):
-        receive(game, item_type(game, items[min(step, len(items)) - 1]))
+    receive(game, item_type(game, items[min(step, len(items)) - 1]))
     game.raise_revision()
 
 

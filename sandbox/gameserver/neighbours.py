@@ -17,7 +17,8 @@ from .journeys import set_out
 from .mailbox import add_message
 from .marches import between, home, is_friend, occupy, settings, way
 from .powers import Effect, running
-from .records.enums import MarchOrderId, MessageTypeId, ObjectTypeId
+from .records.alliance import AllianceRequest
+from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit, UserAllianceInvitation
 from .records.social import UserNote
 from .speed import speed_of
@@ -220,7 +221,24 @@ def invite(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite)
+def ask_to_join(game: Game, random: Random, time: int) -> bool:
+    """Somebody who is in no alliance would like to be in that of the player, who may decide it."""
+    if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) > AllianceMemberRankId.Deputy:
+        return False
+    data = game.alliance.AllianceData
+    membership = data.MembershipData
+    lonely = [note for note in game.players
+              if note.AllianceId is None and note.Level >= (membership.RequiredMemberLevel or 0)
+              and not membership.RequestsReceived.find(UserId=note.Id)
+              and not membership.InvitationsSent.find(UserId=note.Id)]
+    if not lonely or len(membership.Members) >= membership.MembersLimit:
+        return False
+    membership.RequestsReceived.append(AllianceRequest(UserId=random.choice(lonely).Id, Date=time))
+    data.Revision += 1
+    return True
+
+
+DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite, ask_to_join)
 
 
 def hear(game: Game, room: str, name: str) -> None:

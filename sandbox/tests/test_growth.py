@@ -185,7 +185,29 @@ class GrowthTest(SignedInTestCase):
         self.assertGreater(alliance["aa"]["h"][-2]["a"], 0)
         others = [member["l"] for member in alliance["m"]["m"] if member["u"] != 1001]
         self.assertGreater(min(others), alliance["aa"]["h"][-3]["d"])
+        # It has the city that everybody sees, and the former one is found as it was.
+        self.assertEqual(self.client.call("GetAllianceCity", {"c": 502, "r": 0})["i"], alliance["i"]["i"])
+        self.client.call("LeaveAlliance", 502)
+        self.client.call("Alliance.AddRequest", {"a": 501})
+        self.advance("2m")
+        self.client.refresh()
+        city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})["g"]
+        self.assertEqual((city["n"], city["cd"]["td"]["t"][0]["c"]["l"]), ("Northgate", 1))
 
+    def test_an_alliance_that_its_leader_leaves_is_gone_a_day_later(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})
+        self.client.refresh()
+        own = self.state()["AllianceData"]["AllianceId"]
+        self.client.call("LeaveAlliance", own)
+        self.advance("23h")
+        self.client.refresh()
+        self.assertEqual(self.state()["AllianceData"]["AllianceId"], own)
+        self.advance("2h")
+        self.client.refresh()
+        self.assertNotIn("AllianceId", self.state()["AllianceData"])
+        found = self.client.call("Rating.FindAlliances", {"n": "", "f": 0, "c": 10, "s": 0})["a"]
+        self.assertNotIn(own, [note["i"] for note in found])
 
     def test_special_quests_and_achievements_of_the_alliance_pay(self) -> None:
         self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 30})

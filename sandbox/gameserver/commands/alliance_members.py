@@ -2,10 +2,11 @@
 
 from __future__ import annotations
 
-from typing import Any
+from typing import Any, Iterator
 
 from ..alliances import (
     add_member, alliance_of, join, leave, make_own, note_of, own_alliance, require_rank, update_rooms)
+from ..armies import stay_at
 from ..configuration import amounts
 from ..economy import GOLD, charge
 from ..errors import (
@@ -13,6 +14,7 @@ from ..errors import (
     INSUFFICIENT_LEVEL, INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION,
     REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
+from ..journeys import set_out
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
     AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
@@ -21,6 +23,7 @@ from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
 from ..times import DAY_MS
+from ..works import Work, aside
 from .alliance import alliance_action
 from .registry import action, query, refreshing_action
 
@@ -114,8 +117,42 @@ def leave_alliance(game: Game, alliance_id: int) -> dict[str, int]:
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
         alliance.DeletionInProgress, alliance.DeletionTime = True, game.clock.now() + DAY_MS
         return {"t": alliance.DeletionTime}
+    bring_home(game, alliance_id, game.data.NormalizationTime)
     leave(game)
     return {}
+
+
+def bring_home(game: Game, alliance_id: int, time: int) -> None:
+    """The player's troops from the alliance's towers and city, where he can't reach them any more."""
+    for note in game.places:
+        if not note.MineInfo and note.OccupantAllianceId == alliance_id:
+            while stayed := stay_at(game, -note.Id):
+                set_out(game, stayed, time)
+
+
+@aside
+def dissolutions(game: Game) -> Iterator[Work]:
+    alliance = game.alliance
+    if alliance.AllianceData.DeletionInProgress and game.data.AllianceData.AllianceId == alliance.AllianceId:
+        yield alliance.AllianceData.DeletionTime, lambda game, now: dissolve(game, alliance.AllianceId, now)
+
+
+def dissolve(game: Game, alliance_id: int, time: int) -> None:
+    """Its towers are free then, and its city is gone."""
+    bring_home(game, alliance_id, time)
+    leave(game)
+    for note in game.players:
+        if note.AllianceId == alliance_id:
+            note.AllianceId = note.AllianceRankId = None
+            note.Revision += 1
+    for place in game.places:
+        if place.TowerInfo and place.OccupantAllianceId == alliance_id:
+            place.OccupantAllianceId = None
+            place.Revision += 1
+    game.state["locationNotes"] = [
+        place.data for place in game.places if not place.CityInfo or place.OccupantAllianceId != alliance_id]
+    game.alliance.AllianceData.AllianceCityData = None
+    game.state["allianceNotes"] = [note.data for note in game.alliances if note.Id != alliance_id]
 
 
 @query("CancelDeleteAlliance", int)
@@ -138,7 +175,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
     price[GOLD] = rules.AllianceCreationGoldMoneyPrice
     charge(game, price)
     now = game.clock.now()
-    player.AllianceId = 1 + max(note.Id for note in game.alliances)
+    player.AllianceId = 1 + max(game.alliance.AllianceId, *(note.Id for note in game.alliances))
     player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
     note = AllianceNote(
         Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,

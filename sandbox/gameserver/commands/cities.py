@@ -2,9 +2,11 @@
 
 from __future__ import annotations
 
+from math import hypot
 from typing import Any
 
-from ..alliances import Permission, require_permission
+from ..alliance_money import change_resources, own_data
+from ..alliances import Permission, influence, make_city, note_of, require_permission
 from ..armies import stay_at
 from ..configuration import amounts, resources_of
 from ..economy import charge
@@ -14,12 +16,12 @@ from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..item_boxes import take
 from ..map_pattern import is_for_cities, taken
-from ..marches import location_note
+from ..marches import home, location_note
 from ..prices import gold, wait_price
 from ..records.alliance import Alliance
 from ..records.cities import (
-    AllianceCityData, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources, CityTechnologyData,
-    LocationCityData)
+    AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources, CityTechnologyUpgradeItem,
+    CityUpgradeItem, LocationCityData, ResourcesBuyItem)
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
 from ..records.player import ConstructionObjInfo
@@ -29,6 +31,7 @@ from .alliance import alliance_action
 from .registry import action, query
 
 MOVING = 13000
+BY_INFLUENCE = 1
 CASH, POINTS = "Cash", "TechPoints"
 LONGEST_NAME = 40
 
@@ -103,13 +106,6 @@ class CitySearchInput(Record):
     Count = Int("e")
 
 
-def own_data(alliance: Alliance) -> AllianceCityData:
-    """What the alliance keeps for its city: money, points, and who may decide."""
-    if alliance.AllianceData.AllianceCityData is None:
-        alliance.AllianceData.AllianceCityData = AllianceCityData(Resources=AllianceResources(Cash=0, TechPoints=0))
-    return alliance.AllianceData.AllianceCityData
-
-
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
     note = location_note(game, -(own_data(alliance).AllianceCityId or 0))
@@ -148,17 +144,14 @@ def check_rank(game: Game, alliance: Alliance) -> None:
         require_permission(game, alliance, Permission.City)
 
 
-def pay(alliance: Alliance, kind: str, price: float) -> None:
-    held = own_data(alliance).Resources
-    if getattr(held, kind) < price:
+def pay(game: Game, alliance: Alliance, kind: str, price: float, **reason: Record) -> None:
+    if getattr(own_data(alliance).Resources, kind) < price:
         raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
-    add_to(alliance, kind, -price)
+    change_resources(game, alliance, AllianceResources(**{kind: -price}), **reason)
 
 
-def add_to(alliance: Alliance, kind: str, amount: float) -> None:
-    held = own_data(alliance).Resources
-    setattr(held, kind, getattr(held, kind) + amount)
-    alliance.AllianceData.Revision += 1
+def bought_by(game: Game) -> dict[str, Record]:
+    return {"ResourcesBuy": ResourcesBuyItem(UserId=game.user.Id)}
 
 
 def check_place(game: Game, place: MapPos) -> None:
@@ -180,12 +173,8 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
         OccupantAllianceId=alliance.AllianceId,
         CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now,
                                       Level=rules.DefaultCityLevel)).data)
-    technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo())
-                    for each in rules.TechnologyTypes]
-    game.state["city"] = LocationCityData(
-        Level=rules.DefaultCityLevel, HighestLevel=rules.DefaultCityLevel, AllianceId=alliance.AllianceId,
-        TimeCreated=now,
-        TechnologyData=CityTechnologyData(Technologies=technologies)).data
+    game.state["city"] = make_city(game, alliance).data
+    note_of(game, alliance.AllianceId).AllianceCityId = own.AllianceCityId
     alliance.AllianceData.Revision += 1
     game.changed()
 
@@ -210,7 +199,8 @@ def start_upgrade(game: Game, alliance: Alliance) -> float:
     if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
         raise Refusal(NOT_CONSTRUCTING, "City can't grow now")
     level = levels[city.Level]
-    pay(alliance, CASH, level.UpgradePriceCash)
+    pay(game, alliance, CASH, level.UpgradePriceCash,
+        CityUpgrade=CityUpgradeItem(UserId=game.user.Id, ToLevel=city.Level + 1))
     city.UpgradeStartTime = game.data.NormalizationTime
     city.UpgradeFinishTime = city.UpgradeStartTime + int(level.UpgradeTimeHrs * HOUR_MS)
     return level.UpgradePriceCash
@@ -242,8 +232,9 @@ def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     held, level = technology_of(game, alliance, type_id)
     if is_learning(game):
         raise Refusal(NOT_CONSTRUCTING, "One at a time")
-    pay(alliance, POINTS, level.AllianceTechPointsPrice)
     work = held.ConstructionObjInfo
+    pay(game, alliance, POINTS, level.AllianceTechPointsPrice,
+        CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
     work.ConstructionStartTime = game.data.NormalizationTime
     work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
 
@@ -292,7 +283,7 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: f
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
     cost = gold(missing * each)
     charge(game, cost)
-    add_to(alliance, kind, missing)
+    change_resources(game, alliance, AllianceResources(**{kind: missing}), **bought_by(game))
     return resources_of(cost)
 
 
@@ -333,8 +324,7 @@ def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
     if pack is None:
         raise Refusal(OBJECT_NOT_FOUND, "Resource pack not found")
     charge(game, amounts(sent.Price))
-    for kind in (CASH, POINTS):
-        add_to(alliance, kind, getattr(pack.AllianceResources, kind))
+    change_resources(game, alliance, pack.AllianceResources, **bought_by(game))
     return sent.Price
 
 
@@ -369,13 +359,17 @@ def move_city(game: Game, sent: PlaceInput) -> dict[str, int]:
 @query("CitySearch", CitySearchInput)
 def search(game: Game, sent: CitySearchInput) -> dict[str, Any]:
     """Those of other alliances, a page at a time."""
-    own = game.data.AllianceData.AllianceId
+    own, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), home(game)
     notes = [note for note in game.places
              if note.CityInfo and note.OccupantAllianceId != own and note.CityInfo.Level >= sent.SearchLevel]
+    if sent.OrderTypeId == BY_INFLUENCE:
+        notes.sort(key=lambda note: -points.get(note.OccupantAllianceId, 0))
+    else:
+        notes.sort(key=lambda note: hypot(note.MapPos.X - x, note.MapPos.Y - y))
     page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
     owners = {note.OccupantAllianceId for note in page}
     return {"c": [{"i": note.Id, "a": note.OccupantAllianceId, "m": note.MapPos.data, "l": note.CityInfo.Level,
-                   "z": note.Revision}
+                   "x": points.get(note.OccupantAllianceId, 0), "z": note.Revision}
                   for note in page],
             "a": [note for note in game.state["allianceNotes"] if note["i"] in owners],
             "l": [note.data for note in page],

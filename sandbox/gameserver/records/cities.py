@@ -79,10 +79,46 @@ class AllianceCityData(Record):
     AllianceCityId = Long("i", optional=True)
     Permissions = Int("p")
     Resources = Part("s", "AllianceResources")
-    ResourcesHistory = Field("t")
+    ResourcesHistory = Part("t", "AllianceResourcesHistory")
     PermittedUserIds = List("u", Long(""))
     EnemyDowngrades = Map("d", Int(""))
     AllianceCityUpgrading = Flag("g")
+
+
+class AllianceResourcesHistory(Record):
+    Items = List("m", "AllianceResourcesHistoryItem")
+    LastTransactionId = Long("l")
+    PrototypeIds = Field("p")
+
+
+class AllianceResourcesHistoryItem(Record):
+    """With what it was for, if anything of that is known."""
+
+    TransactionId = Long("i")
+    Resources = Part("r", "AllianceResources")
+    Time = Date("t")
+    Canceled = Flag("s")
+    CityUpgrade = Part("iu", "CityUpgradeItem")
+    CityDowngrade = Field("id")
+    CityCancelUpgrade = Field("ic")
+    CityTechnologyUpgrade = Part("it", "CityTechnologyUpgradeItem")
+    QuestBonusObtain = Field("ib")
+    MissionBonusObtain = Field("im")
+    ResourcesBuy = Part("ir", "ResourcesBuyItem")
+
+
+class CityUpgradeItem(Record):
+    UserId = Long("u")
+    ToLevel = Int("l")
+
+
+class CityTechnologyUpgradeItem(Record):
+    TechnologyTypeId = Int("t")
+    ToLevel = Int("l")
+
+
+class ResourcesBuyItem(Record):
+    UserId = Long("u")
 
 
 class AllianceResources(Record):
