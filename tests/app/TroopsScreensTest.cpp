@@ -193,11 +193,15 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
     isAfter([](const auto& units) { return units.Any(UnitIs::InLocation()); });
     player.Tap("AppRatePopup/Box/Close");
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
+    // It isn't known yet which kind of mine they hold.
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::Settlements));
+    player.Await("CommandCenter/Pages/Mines/Content/Usual/List/0/Own/Buttons/Home");
+    player.Tap("CommandCenter/Tabs/Front");
     const std::string home = "CommandCenter/Pages/Front/Content/Mines/0/Own/Buttons/Home";
     player.Await(home);
     player.TakePicture("CommandCenterMineHeld");
     player.Tap(home);
+    player.TapCaption("global-app_yes");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");

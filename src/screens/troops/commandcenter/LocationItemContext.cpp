@@ -37,6 +37,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -254,8 +255,14 @@ void LocationItemContext::CollectMineResources() {
 }
 
 void LocationItemContext::OnSendClick() {
-    if (!IsDynamicMine)
-        return LocationsHelper::Send(-_id, TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
+    if (!IsDynamicMine) {
+        const auto choose = [id = _id](DialogResult answer) {
+            if (answer == DialogResult::Yes)
+                LocationsHelper::Send(-id, TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
+        };
+        return AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-commandCenter-mines-leave"),
+                                                       DialogResult::Yes | DialogResult::No, choose);
+    }
     const Ref held(this);
     LocationsHelper::CollectResourcesFromDynamicMine(_id, [held] {
         held->IsUserOwner.Set(false);

@@ -57,13 +57,17 @@ SettlementsContext::SettlementsContext() {
     HasDynamicMines.Set(features.DynamicMines->Enabled);
 }
 
-void SettlementsContext::Initialize(const UserReadGuard& user) {
-    auto tab = HasDynamicMines ? Tab::DynamicMines : Tab::Mines;
-    if (HasMines && HasDynamicMines) {
-        const auto held = user.Locations().GetByIds(GetOccupied(user)).Where(&Location::IsMine);
-        if (held.Count() && !held.Any(&Location::IsDinamicMine)) tab = Tab::Mines;
-    }
-    Tabs->SetTab(static_cast<int32_t>(tab));
+void SettlementsContext::Initialize(const UserReadGuard&) {
+    Tabs->SetTab(static_cast<int32_t>(HasDynamicMines ? Tab::DynamicMines : Tab::Mines));
+}
+
+void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
+
+void SettlementsContext::Refresh(const UserReadGuard& user) {
+    const auto held = user.Locations().GetByIds(GetOccupied(user)).Where(&Location::IsMine);
+    if (_isKindKnown || held.IsNullOrEmpty()) return;
+    _isKindKnown = true;
+    if (HasMines && !held.Any(&Location::IsDinamicMine)) Tabs->SetTab(static_cast<int32_t>(Tab::Mines));
 }
 
 }

@@ -41,8 +41,13 @@ public:
     bool IsAvailable() const { return HasMines || HasDynamicMines; }
 
 protected:
-    /// Shows the kind that the player has.
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    /// Shows the kind that the player has, once it is known.
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    bool _isKindKnown = false;
 };
 
 }
