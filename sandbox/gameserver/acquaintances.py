@@ -2,13 +2,12 @@
 
 from __future__ import annotations
 
-import json
-
 from .armies import counts_of
 from .game import Game
 from .records.battles import BattleResult
 from .records.enums import MarchOrderId
 from .records.player import KnownUser, UserContactData, UserContactInteractionData, UserContactItem
+from .records.settings import UserContactSettings
 
 ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED, SENT_TROOPS, GOT_TROOPS, SENT_RESOURCES, GOT_RESOURCES = range(1, 9)
 NO_DATE = -62_135_596_800_000  # The earliest date there is; it stands for none.
@@ -85,7 +84,7 @@ def count(contact: UserContactItem, report: BattleResult, won: int) -> None:
 
 def table_of(game: Game, data: UserContactData, kind: int) -> UserContactInteractionData:
     if kind not in data.UserInteractions:
-        size = json.loads(game.setting("user_contact_settings:") or "{}").get("il", 1)
+        size = game.settings("user_contact_settings:", UserContactSettings).InteractionsCellsLimit or 1
         data.UserInteractions[kind] = UserContactInteractionData(
             UserId=[0] * size, InteractionDate=[NO_DATE] * size, UserWon=[None] * size)
     return data.UserInteractions.get(kind)

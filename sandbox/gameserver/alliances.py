@@ -61,11 +61,11 @@ def territory(game: Game) -> dict[int, int]:
     return {alliance_id: round(area) for alliance_id, area in areas.items()}
 
 
-def alliance_of(game: Game, alliance_id: int) -> Alliance:
-    alliance = find_alliance(game, alliance_id)
+def with_figures(game: Game, alliance: Alliance) -> Alliance:
+    """As it is sent: with its place among all, and what it holds on the map."""
     count_towers(game, alliance)
     points = influence(game)
-    alliance.RatingValue = points.get(alliance_id, 0)
+    alliance.RatingValue = points.get(alliance.AllianceId, 0)
     alliance.RatingLevelPos = sum(each > alliance.RatingValue for each in points.values())
     return alliance
 
@@ -76,11 +76,12 @@ def count_towers(game: Game, alliance: Alliance) -> None:
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
     if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (held, area):
-        data.TowerData.OccupiedTowerIds, data.TowerData.OccupiedTeritoryPure = held, area
+        data.TowerData.OccupiedTowerIds = held
+        data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
         data.Revision += 1
 
 
-def find_alliance(game: Game, alliance_id: int) -> Alliance:
+def alliance_of(game: Game, alliance_id: int) -> Alliance:
     """Others are made up from their note and their members' notes when they are first asked for."""
     if game.alliance.AllianceId == alliance_id:
         return game.alliance

@@ -92,6 +92,11 @@ def defence_power(game: Game, counts: Counts) -> float:
     return total
 
 
+def upkeep(game: Game, counts: Counts) -> float:
+    """An hour's, without whatever lowers it."""
+    return -sum(number * troops_level(game, kind).Resources.Money for kind, number in counts.items())
+
+
 def turrets(game: Game) -> Counts:
     """Who mans those of the player that aren't broken."""
     return together(*({level.TroopsTypeId: 1} for building, level in building_levels(game)

@@ -4,11 +4,12 @@ from __future__ import annotations
 
 from typing import Iterable, Iterator
 
-from .armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of
+from .armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of, upkeep
 from .bonuses import technology_levels
 from .deeds import asks_for_joint_attack, open_conditions
 from .errors import ATTACK_NOT_FOUND, Refusal
 from .game import Game
+from .limits import army_limit, check_army_size
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
 from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
@@ -29,7 +30,7 @@ def upkeep_limit(game: Game) -> float:
 
 
 def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
-    return float(sum((level.ArmySizeLimitBonus or {}).get("a", 0) for level in levels))
+    return float(sum(level.ArmySizeLimitBonus.CooperativeAttackLimit for level in levels if level.ArmySizeLimitBonus))
 
 
 def upkeep_limit_of(game: Game, note: UserNote) -> float:
@@ -74,14 +75,14 @@ def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
     """Of another player."""
     return SlotTroopsInfo(AttackPower=float(round(attack_power(game, army))),
                           DefensePower=float(round(defence_power(game, army))),
-                          MoneyConsumption=full_upkeep(game, army))
+                          MoneyConsumption=-upkeep(game, army))
 
 
 def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
     army = together(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
     info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, Scene()))),
                           DefensePower=float(round(defence_of(game, army, Scene()))),
-                          MoneyConsumption=full_upkeep(game, army))
+                          MoneyConsumption=-upkeep(game, army))
     generals = [general for unit in share for general in scene_of(game, unit).generals]
     if generals:
         info.Element = generals[0].Element
@@ -89,12 +90,6 @@ def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
     if arrivals:
         info.ArrivalTime = max(arrivals)
     return info
-
-
-def full_upkeep(game: Game, army: Counts) -> float:
-    """An hour's, without whatever lowers it; below 0."""
-    return sum(number * game.configuration.types[kind].TroopsInfo.LevelInfos[0].Resources.Money
-               for kind, number in army.items())
 
 
 def free_slot(attack: UserCooperativeAttack | AllianceCooperativeAttack) -> CooperativeAttackSlot | None:
@@ -122,13 +117,14 @@ def slots_for(opener: int, opened: int, number: int) -> list[CooperativeAttackSl
 def lessons(game: Game) -> Iterator[Work]:
     """Whoever is to learn it by a quest is called to a joint attack, as soon as his rank allows it."""
     own, me = game.data.AllianceData.AllianceId, game.user.Id
-    if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee:
+    if ((game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
+            or not any(map(asks_for_joint_attack, open_conditions(game)))):
         return
     allies = [note for note in game.players if own is not None and note.AllianceId == own]
     towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId is None]
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
-    if allies and towers and not is_under_way and any(map(asks_for_joint_attack, open_conditions(game))):
+    if allies and towers and not is_under_way:
         leader, tower = max(allies, key=lambda note: note.Level), min(towers, key=lambda note: note.TowerInfo.Level)
         way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, 0, MarchOrderId.Reinforcement)
         minutes = way_there // MINUTE_MS + LESSON_MINUTES
@@ -162,6 +158,17 @@ def own_share(game: Game, initiator: int, attack_id: int) -> list[Unit]:
     """The player's units that wait for it or are on their way there."""
     return [unit for unit in game.data.WorldData.Units
             if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (attack_id, game.user.Id, initiator)]
+
+
+def check_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeAttack, leader: int, attack_id: int,
+                army: Counts) -> None:
+    """Neither may the player send more than alone, nor all together more than their leader has learned."""
+    sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_share(game, leader, attack_id)
+            if not unit.StateMovingBack]
+    check_army_size(game, together(army, *sent), army_limit(game, leader, 0))
+    held = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
+    if attack.MaxConsuption:
+        check_army_size(game, army, max(attack.MaxConsuption + held, 0.5))
 
 
 def dismiss(unit: Unit, time: int) -> None:

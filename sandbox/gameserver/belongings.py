@@ -2,8 +2,6 @@
 
 from __future__ import annotations
 
-import json
-
 from .configuration import level_of
 from .game import Game
 from .records.belongings import (
@@ -12,9 +10,12 @@ from .records.belongings import (
 from .records.dragon import DragonResources, Hit, UserDragonData
 from .records.enums import ObjectTypeId
 from .records.login import UnitSettings
+from .records.settings import DragonSettings
 
 HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
-USUAL_DRAGON = {"u": 6, "t": 3, "a": 1, "n": 100, "x": 0.75, "l": 50, "w": 300}
+USUAL_DRAGON = DragonSettings(
+    MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
+    MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300)
 FIRST_SCREWS = 10  # build what makes more of them
 STORAGE = 1  # a kind of places for finds
 INTRODUCTION = 350_000  # of generals: a quest
@@ -30,14 +31,14 @@ def complete(game: Game) -> None:
     if data.MonstersData is None:
         data.MonstersData = UserMonstersData(Monsters=[], EnergyPoints=rules.MonsterData.MaxEnergyPoints)
     if data.GemData is None:
-        settings = UnitSettings(json.loads(game.setting("us:") or "{}"))
+        settings = game.settings("us:", UnitSettings)
         data.GemData = UserGemData(NextObjectId=1, Gems=[], ActiveGems=[], ActiveGemsCount=settings.InitialGemCount,
                                    ActivatedSlots=settings.InitialGemSlots)
     if data.DragonData is None:
         data.DragonData = UserDragonData(
             DragonPoints=0, Resources=DragonResources(Jade=0, Ruby=0, Opal=0), MonsterId=1,
-            HitsCount=int(dragon_setting(game, "u")),
-            MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_setting(game, "n"), Abilities=[],
+            HitsCount=dragon_settings(game).MaxHits,
+            MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_settings(game).MonsterMaxHealth, Abilities=[],
             MaxActiveAbilitites=1)
     if data.InventoryData is None:
         data.InventoryData = new_inventory(game)
@@ -56,8 +57,8 @@ def open_generals(game: Game) -> None:
         game.raise_revision()
 
 
-def dragon_setting(game: Game, name: str) -> float:
-    return json.loads(game.setting("ds:") or "{}").get(name, USUAL_DRAGON[name])
+def dragon_settings(game: Game) -> DragonSettings:
+    return DragonSettings(USUAL_DRAGON.data | game.settings("ds:", DragonSettings).data)
 
 
 def fresh_hits() -> list[Hit]:

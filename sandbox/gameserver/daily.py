@@ -13,7 +13,7 @@ OWN_KIND, OWN_NUMBER = 1, 3
 
 def offered(game: Game) -> list[Quest]:
     """So many of the player's own, and more with a VIP level."""
-    quests = [quest for quest in map(Quest, game.world.quests()) if quest.CategoryId == QuestCategoryId.Daily]
+    quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
     own = [quest for quest in quests if quest.DailyQuestKind == OWN_KIND]
     return own[:OWN_NUMBER + int(vip(game, "DailyQuestCountBonus"))] + [quest for quest in quests if quest not in own]
 

@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Iterator
 
 from .armies import counts_of, own_capacity
 from .bonuses import building_levels, technology_levels
@@ -14,6 +14,7 @@ from .marches import home, is_deposit, load
 from .powers import Effect, Wisdom, effects, wisdom
 from .records.common import MapPos
 from .records.player import Unit
+from .records.settings import DynamicMinesConfiguration
 from .records.social import LocationNote
 from .times import HOUR_MS
 from .works import Work, aside
@@ -21,8 +22,8 @@ from .works import Work, aside
 SLOWEST = 100.0  # an hour, without any crew
 
 
-def rules(game: Game) -> dict[str, Any]:
-    return game.world["Deposits"]
+def rules(game: Game) -> DynamicMinesConfiguration:
+    return DynamicMinesConfiguration(game.world["Deposits"])
 
 
 def speed(game: Game, note: LocationNote) -> float:
@@ -40,13 +41,13 @@ def load_of(game: Game, note: LocationNote, unit: Unit) -> float:
 
 
 def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
-    hours = load_of(game, note, unit) / speed(game, note) + rules(game)["d"]
+    hours = load_of(game, note, unit) / speed(game, note) + rules(game).MiningDelayHours
     return note.OccupationStartTime + int(hours * HOUR_MS)
 
 
 def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
     """What they have got until they leave."""
-    hours = (time - note.OccupationStartTime) / HOUR_MS - rules(game)["d"]
+    hours = (time - note.OccupationStartTime) / HOUR_MS - rules(game).MiningDelayHours
     amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * speed(game, note))))
     found = [0.0] * 9
     found[MINED[note.MineInfo.ResourceTypeId]] = amount
@@ -68,5 +69,5 @@ def forgotten(game: Game) -> Iterator[Work]:
     """Those that are empty, or that nobody wanted."""
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
-            left = rules(game)["f"] * HOUR_MS if note.MineInfo.Resources >= 1 else 0
+            left = rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
             yield note.MineInfo.FreeFrom + int(left), lambda game, now, note=note: renew(game, note, now)

@@ -15,7 +15,7 @@ from .game import Game
 from .powers import Effect, Skill, Wisdom, active_generals, effects, general_power, skills, vip, wisdom
 from .records.common import Resources
 from .records.enums import BoostTypeId, ResourceTypeId
-from .records.player import SceneObject
+from .records.player import SceneObject, UserInvitationData
 from .times import DAY_MS, HOUR_MS
 
 GOLD, MONEY, URANIUM, TITANITE, BIOCHIPS, CRYSTALS, ITEMS, TOPAZES, PLASMA = range(9)
@@ -297,11 +297,13 @@ def accelerate(values: list[float], factor: list[float]) -> list[float]:
 
 def blocks(game: Game) -> int:
     """Friends who come bring them, for the Logistics Centre."""
-    return (game.data.InvitationData or {}).get("c", 0)
+    return game.data.InvitationData.ConstructionBlockCount if game.data.InvitationData else 0
 
 
 def add_blocks(game: Game, count: int) -> None:
-    game.data.InvitationData = {**(game.data.InvitationData or {}), "c": blocks(game) + count}
+    if game.data.InvitationData is None:
+        game.data.InvitationData = UserInvitationData()
+    game.data.InvitationData.ConstructionBlockCount += count
 
 
 def charge(game: Game, price: list[float]) -> None:

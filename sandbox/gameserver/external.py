@@ -2,11 +2,10 @@
 
 from __future__ import annotations
 
-import json
-
 from .configuration import amounts
 from .errors import EXTERNAL_BUILDING_NOT_FOUND, EXTERNAL_BUILDINGS_DISABLED, OBJECT_TYPE_NOT_FOUND, Refusal
 from .game import Game
+from .powers import Effect, effects
 from .records.belonging_types import ExternalBuildingLevelInfo
 from .records.belongings import (
     BonusConstructionInfo, ExternalBuilding, ExternalSlotsData, ScrewsBonusFactory, UserPrizeBonusFactory)
@@ -17,7 +16,7 @@ MINES, SCREWS_MINE, PRIZE_FACTORY, ROBOTS = (0, 1, 2), 3, 4, (5, 6)
 
 
 def settings(game: Game) -> ExternalSlotsSettings:
-    return ExternalSlotsSettings(json.loads(game.setting("external_slots_settings:") or "{}"))
+    return game.settings("external_slots_settings:", ExternalSlotsSettings)
 
 
 def time_to_place(game: Game) -> int:
@@ -43,6 +42,12 @@ def working(game: Game) -> list[ExternalBuilding]:
     return [building for building in all_buildings(game) if building.SlotId is not None
             and building.ConstructionInfo.Level
             and not building.IsBroken and not building.IsDeploying]
+
+
+def places(game: Game) -> int:
+    """How many the player may have."""
+    unlocked = sum(level <= game.data.Account.Level for level in settings(game).SlotUnlockLevels)
+    return unlocked + owned(game).AdditionalSlotsCount + int(effects(game, Effect.PlacesOutside))
 
 
 def find(game: Game, building_id: int) -> ExternalBuilding:

@@ -9,16 +9,19 @@ from errno import EDQUOT, ENOSPC
 from threading import Event, Lock, RLock, Thread
 from time import monotonic, sleep, time
 from types import CodeType
-from typing import Any
+from typing import Any, TypeVar
 
 from .clock import Clock
 from .configuration import Configuration
+from .fields import Record
 from .journal import Journal
 from .records.alliance import Alliance
 from .records.player import User, UserGameData
 from .records.social import AllianceNote, LocationNote, UserNote
 from .saving import GameFile, tell
 from .world import World
+
+Settings = TypeVar("Settings", bound=Record)
 
 SAVE_DELAY_S = 0.1
 # Saving holds the game up, so that it may take only this fraction of the time.
@@ -60,7 +63,8 @@ class Game:
 
     @property
     def players(self) -> list[UserNote]:
-        """The others."""
+        """The others. Notes and chats lie in `state` as they travel, and there may be thousands: whatever only picks
+        some of them out to pass them on, as the map and the sign-in, reads them there without making records."""
         return [UserNote(note) for note in self.state["userNotes"]]
 
     @property
@@ -94,6 +98,10 @@ class Game:
         """What follows this beginning in the first parameter that has it."""
         return next((entry.removeprefix(start) for entry in self.world["SignInParameters"]
                      if entry.startswith(start)), None)
+
+    def settings(self, start: str, kind: type[Settings]) -> Settings:
+        """Of a parameter that is a record."""
+        return kind(json.loads(self.setting(start) or "{}"))
 
     def replace_user(self, data: dict[str, Any]) -> None:
         self.state["user"] = data

@@ -11,6 +11,7 @@ from .mailbox import add_message
 from .map_pattern import free_place
 from .marches import go_home, home
 from .powers import Effect, effects
+from .records.answers import GeneralReward
 from .records.belonging_types import GeneralLevelInfo, StaticGeneralsData
 from .records.battles import BattleResult, GeneralsMonsterResult
 from .records.belongings import UserGeneralInfo, UserMonster
@@ -83,7 +84,8 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         general.DeadUntil = time + REVIVAL_MS
     result = GeneralsMonsterResult(
         General=UserGeneralInfo(snapshot), IsCrit=is_critical, MonsterId=monster.Id, MonsterType=monster.MonsterTypeId,
-        MonsterLevel=monster.Level, MonsterHpInitial=before, MonsterHpLeft=monster.HpLeft, Reward={"e": gained, "p": 0})
+        MonsterLevel=monster.Level, MonsterHpInitial=before, MonsterHpLeft=monster.HpLeft,
+        Reward=GeneralReward(ExperienceGained=gained))
     report = BattleResult(
         Time=time, SectorUserId=monster.Id, SectorTypeId=MapObjectTypeId.GeneralMonster, AttackerUserId=game.user.Id,
         DefenderUserId=0, AttackerTroopsOrder=MarchOrderId.GeneralMonsterAttack, AttackerWon=is_dead,

@@ -6,15 +6,11 @@ from typing import Iterator
 
 from . import encounters
 from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
-from .configuration import amounts
 from .deposits import dig, full_at
-from .economy import give
-from .external import time_to_place
 from .game import Game
 from .marches import go_home, is_deposit, location_note, occupy, set_state, travel_time
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Troops, TroopsPayload, Unit
-from .times import DAY_MS
 from .works import Work, source
 
 
@@ -29,16 +25,6 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
         return set_state(unit, "StateInTargetSector", {})
     add_to(host.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
     game.data.WorldData.Units.remove(unit)
-
-
-def come_home(game: Game, unit: Unit, time: int) -> None:
-    game.data.WorldData.Units.remove(unit)
-    if unit.OwnerUserId != game.user.Id:
-        return
-    if unit.TroopsPayload is not None:
-        add_to(game.data.TroopsData.Troops, counts_of(unit.TroopsPayload.Troops))
-    # A caravan that was called back still has its goods.
-    give(game, amounts((unit.TroopsPayload or unit.TradingPayload).Resources))
 
 
 def set_out(game: Game, unit: Unit, time: int) -> None:
@@ -66,18 +52,6 @@ def loaded(game: Game) -> Iterator[Work]:
             yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
 
 
-def leave_place(game: Game, slot: int) -> None:
-    """Outside, as the player takes his building away. Who is still on his way there is back at once."""
-    me = game.user.Id
-    for unit in list(game.data.WorldData.Units):
-        if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) != (me, me, slot):
-            continue
-        if unit.StateInTargetSector is not None:
-            go_home(unit, game.data.NormalizationTime, time_to_place(game))
-        else:
-            come_home(game, unit, game.data.NormalizationTime)
-
-
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:
     """All or some of those who stay somewhere leave."""
     payload = unit.TroopsPayload
@@ -88,23 +62,3 @@ def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:
         payload.GeneralsSquad = None
     if not counts_of(payload.Troops) and not payload.GeneralsSquad:
         game.data.WorldData.Units.remove(unit)
-
-
-def change_robberies(game: Game, by: int) -> bool:
-    """There are so many in a day; each comes back when its part of the day is over. False when none is left: who goes
-    all the same brings nothing home."""
-    world, now = game.data.WorldData, game.data.NormalizationTime
-    limit = game.configuration.data.KnownUsersData.UserRobberyLimit
-    left = world.RobberyCounter
-    if by < 0 and left < 1:
-        if world.NextAvailableRobberyDate is not None:
-            return False
-        left = limit
-    left += by
-    next_date = world.NextAvailableRobberyDate
-    if left >= limit:
-        next_date = None
-    elif next_date is None or next_date <= now:
-        next_date = (next_date or now) + DAY_MS // limit
-    world.RobberyCounter, world.NextAvailableRobberyDate = min(left, limit), next_date
-    return True

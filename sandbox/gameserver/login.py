@@ -3,17 +3,22 @@
 from __future__ import annotations
 
 from hashlib import md5
-from typing import Any, Callable
+from typing import Any, Callable, Iterable, Sequence
 
 from .bundles import SUFFIX
 from .errors import (
     FACEBOOK_CREDENTIALS_ARE_NOT_SET, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
+from .fields import Record
 from .game import Game
 from .opening import begin_anew
 from .records.bundles import EngineManifestDeviceInfo, ManifestDto
 from .records.login import (
-    AuthenticateInput, AuthRequestDto, ClusterBlock, ConnectToGlobalIdInput, DeviceAuthState,
-    ExplicitLoginData, GameCluster, GetManifestInput, SetAllowShowProfileInput)
+    AuthenticateExtResultSuccessDto, AuthenticateInput, AuthenticateOutput, AuthRequestDto, AuthResponseDto,
+    ClusterBlock, ClusterUserId, ConnectToGlobalIdInput, ConnectToGlobalIdOutput, DeviceAuthAction, DeviceAuthState,
+    DeviceUser, ExplicitLoginData, FacebookIdsInput, FacebookIdsOutput, FailAuthExtResultDto, GameCluster,
+    GetActionLinkInput, GetManifestInput, IntroScreenData, PrimaryCredentials, ProcessActionOutput,
+    ReplaceClusterBlockParams, ReplaceConnectionDataParams, SetAllowShowProfileInput, SetClusterParams,
+    SetFacebookInviterInput, SetFacebookInviterOutput)
 from .wire import from_json, to_json
 
 # Kinds of action that an answer asks the client to carry out.
@@ -32,38 +37,39 @@ class LoginServices:
         self._address = address
         # What a test wants the next authentication to say, in wire form.
         self.next_answer: dict[str, Any] | None = None
-        self._authentication: dict[str, Callable[[AuthRequestDto], dict[str, Any]]] = {
+        self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
             "AuthenticateExtended": self._authenticate,
             "Logoff": self._log_off,
-            "GetClustersInfo": lambda request: {"a": self._describe_cluster(request.DeviceAuthState)},
+            "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._describe_cluster(request.DeviceAuthState)),
             "ConnectToGlobalId": self._connect_to_global_id,
-            "GetActionLinkExt": lambda request: {
-                "a": [], "o": f"http://{self._address}/password/{(request.Value or {}).get('c') or 'en'}"},
-            "ProcessAction": lambda request: {"a": [], "o": {"s": PROCEED}},
+            "GetActionLinkExt": self._password_page,
+            "ProcessAction": lambda request: answer(ProcessActionOutput(SequenceAction=PROCEED)),
             "SetAllowShowProfileExt": self._set_incognito,
             "ConnnectToFacebookEx": self._connect_to_facebook,
-            "SetFacebookInviterExt": lambda request: {"a": [], "o": {"i": int(request.Value["r"])}},
+            "SetFacebookInviterExt": lambda request: answer(
+                SetFacebookInviterOutput(InviterUserId=int(SetFacebookInviterInput(request.Value).InviterId))),
         }
         for method in ("SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
-            self._authentication[method] = lambda request: {"a": []}
+            self._authentication[method] = lambda request: answer()
 
     def authentication(self, method: str, body: bytes) -> str:
         """Answers in the envelope that carries the actions; what is refused stands in `f`."""
         sent = from_json(body.decode())
         if method == "GetWelcomeScreenData":
-            return to_json({"u": len(self._game.players), "g": 0, "c": 0})
+            return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
         if method == "LogRequiredBunldesDownload":
             return "{}"
         if method == "GetClustersSocialIdsForFacebookIds":
-            return to_json(self._find_friends(sent["f"]))
-        answer = self._authentication.get(method)
-        if answer is None:
+            return to_json(self._find_friends(FacebookIdsInput(sent).FacebookIds).data)
+        handle = self._authentication.get(method)
+        if handle is None:
             raise Refusal(UNKNOWN, f"The authentication service has no method {method}")
         AuthRequestDto.check(sent)
         try:
-            return to_json(answer(AuthRequestDto(sent)))
+            return to_json(handle(AuthRequestDto(sent)).data)
         except Refusal as refusal:
-            return to_json({"a": [], "f": {"c": refusal.code, "m": refusal.message}})
+            return to_json(AuthResponseDto(
+                Actions=[], Fail=FailAuthExtResultDto(Code=refusal.code, Message=refusal.message)).data)
 
     def bundles(self, method: str, body: bytes) -> str:
         if method != "GetBundlesManifest":
@@ -77,12 +83,16 @@ class LoginServices:
             DeviceSpecificInfo=EngineManifestDeviceInfo(Suffix=SUFFIX),
             ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
 
-    def _authenticate(self, request: AuthRequestDto) -> dict[str, Any]:
+    def _password_page(self, request: AuthRequestDto) -> AuthResponseDto:
+        locale = GetActionLinkInput(request.Value or {}).Locale or "en"
+        return AuthResponseDto(Actions=[], Value=f"http://{self._address}/password/{locale}")
+
+    def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
         """A test can put its own answer in place of ours, with a question or a refusal."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
         if self.next_answer is not None:
-            answer, self.next_answer = self.next_answer, None
-            return answer
+            told, self.next_answer = self.next_answer, None
+            return AuthResponseDto(told)
         login = AuthenticateInput(request.Value).ExplicitLoginData
         self._check_login(login)
         account = self._world["Account"]
@@ -92,19 +102,17 @@ class LoginServices:
             user = self._game.user
             if not user.SocialData.Locale:  # a new player speaks his device's language
                 user.SocialData.Locale = request.DeviceLocale or "en-US"
-        return {
-            "a": self._actions(request.DeviceAuthState),
-            "o": {"s": {"sd": user.SocialData.data, "a": account["GameAuthKey"],
-                        "s": account["GameAuthSeed"], "sc": 0, "tp": 0}},
-        }
+        return answer(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
+            SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
+            self._actions(request.DeviceAuthState))
 
-    def _log_off(self, request: AuthRequestDto) -> dict[str, Any]:
+    def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
         """Nothing more is taken from whoever played."""
         with self._game.lock:
             self._game.start_session()
-        return {"a": []}
+        return answer()
 
-    def _connect_to_global_id(self, request: AuthRequestDto) -> dict[str, Any]:
+    def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
         """Binds the player to an e-mail address, which has to be confirmed yet."""
         ConnectToGlobalIdInput.check(request.Value)
         credentials = ConnectToGlobalIdInput(request.Value).GlobalCredentials
@@ -112,28 +120,29 @@ class LoginServices:
             self._game.state["mail"] = credentials.data
             self._game.user.SocialData.SocialEmail = credentials.Email
             self._game.changed()
-        return {"a": self._actions(request.DeviceAuthState), "o": {"c": 0}}
+        return answer(ConnectToGlobalIdOutput(), self._actions(request.DeviceAuthState))
 
-    def _set_incognito(self, request: AuthRequestDto) -> dict[str, Any]:
+    def _set_incognito(self, request: AuthRequestDto) -> AuthResponseDto:
         SetAllowShowProfileInput.check(request.Value)
         with self._game.lock:
             self._game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
             self._game.changed()
-        return {"a": []}
+        return answer()
 
-    def _connect_to_facebook(self, request: AuthRequestDto) -> dict[str, Any]:
+    def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
         if request.CurrentLoggedFbUser is None:
             raise Refusal(FACEBOOK_CREDENTIALS_ARE_NOT_SET, "Nobody is logged in to the network")
         with self._game.lock:
             self._game.state["facebook"] = request.CurrentLoggedFbUser.data
             self._game.changed()
-        return {"a": self._actions(request.DeviceAuthState), "o": {}}
+        return AuthResponseDto(Actions=self._actions(request.DeviceAuthState), Value={})
 
-    def _find_friends(self, facebook_ids: list[int]) -> dict[str, Any]:
+    def _find_friends(self, facebook_ids: Iterable[int]) -> FacebookIdsOutput:
         """The other players have the same ids in the network as in the game."""
         known = {note.Id for note in self._game.players}
         cluster = self._world["Cluster"]["Id"]
-        return {"f": {str(id): [{"i": id, "c": cluster}] for id in facebook_ids if id in known}}
+        return FacebookIdsOutput(FacebookIdToSocialId={
+            each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in known})
 
     def _check_login(self, login: ExplicitLoginData | None) -> None:
         """Every device plays the one player; an e-mail account has to be the player's own."""
@@ -149,42 +158,47 @@ class LoginServices:
         block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
         return bool(block and block.Guest)
 
-    def _describe_cluster(self, held: DeviceAuthState | None) -> list[dict[str, Any]]:
+    def _describe_cluster(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
         """A device that nobody has played on yet learns only where he could."""
         if held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"]):
             return self._actions(held)
         cluster, digest = self._cluster()
-        return [{"t": REPLACE_CLUSTER_BLOCK,
-                 "r": {"c": cluster.Id, "u": ClusterBlock({"h": digest, "c": cluster.data}).data}}]
+        return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
 
     def _cluster(self) -> tuple[GameCluster, str]:
         cluster = GameCluster.parse(self._world["Cluster"], 0)
         cluster.SegmentAddresses = [self._address]
         return cluster, md5(to_json(cluster.data).encode()).hexdigest()
 
-    def _actions(self, held: DeviceAuthState | None) -> list[dict[str, Any]]:
+    def _actions(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
         """What the device has to change in what it holds; nothing when it is up to date."""
         cluster, digest = self._cluster()
         account = self._world["Account"]
-        user = {"c": {"i": account["Id"], "a": account["AuthKey"]}}
-        mail = self._game.state.get("mail")
-        if mail is not None:
-            user["g"] = mail
-        facebook = self._game.state.get("facebook")
-        if facebook is not None:
-            user["f"] = facebook
-        place = "n" if mail or facebook else "g"  # Whoever can log in elsewhere is no guest any more.
-        block = ClusterBlock({place: user, "h": digest, "c": cluster.data})
+        mail, facebook = self._game.state.get("mail"), self._game.state.get("facebook")
+        user = DeviceUser(Credentials=PrimaryCredentials(Id=account["Id"], AuthKey=account["AuthKey"]),
+                          GlobalCredentials=mail, FacebookCredentials=facebook)
+        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
+        place = "NonGuest" if mail or facebook else "Guest"  # Whoever can log in elsewhere is no guest any more.
+        setattr(block, place, user)
 
         known = held and held.ClusterIdToBlock.get(cluster.Id)
-        actions: list[dict[str, Any]] = []
-        if not known or known.data.get(place) != user:
-            actions.append({"t": REPLACE_CLUSTER_BLOCK,
-                            "r": {"c": cluster.Id, "u": block.data}})
+        actions = []
+        if not known or getattr(known, place) != user:
+            actions.append(replace_block(block))
         elif known.ClusterHash != digest:
-            actions.append({"t": REPLACE_CONNECTION_DATA, "n": {"h": digest, "d": cluster.data}})
+            actions.append(DeviceAuthAction(
+                Type=REPLACE_CONNECTION_DATA,
+                ReplaceConnectionDataParams=ReplaceConnectionDataParams(ClusterHash=digest, Cluster=cluster)))
         if not held or held.CurrentClusterId != cluster.Id:
-            actions.append({"t": SET_CURRENT_CLUSTER, "c": {"c": cluster.Id}})
-        if actions:
-            actions.append({"t": SAVE_STATE})
-        return actions
+            actions.append(DeviceAuthAction(
+                Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=cluster.Id)))
+        return actions + [DeviceAuthAction(Type=SAVE_STATE)] if actions else []
+
+
+def answer(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
+    return AuthResponseDto(Actions=actions, Value=value and value.data)
+
+
+def replace_block(block: ClusterBlock) -> DeviceAuthAction:
+    return DeviceAuthAction(Type=REPLACE_CLUSTER_BLOCK, ReplaceClusterBlockParams=ReplaceClusterBlockParams(
+        ClusterId=block.Cluster.Id, ClusterBlock=block))

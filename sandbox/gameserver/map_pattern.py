@@ -5,10 +5,14 @@ from __future__ import annotations
 from typing import Iterator
 
 from .game import Game
+from .records.common import MapPos
+from .records.enums import MapStateId
+from .records.social import UserNote
 
 SIZE = 30
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
 FARTHEST = 60
+FIRST_PORTAL = 100_000
 
 
 def is_empty(x: int, y: int) -> bool:
@@ -34,8 +38,19 @@ def taken(game: Game) -> set[tuple[int, int]]:
     places = [note.MapPos for note in (*game.players, *game.places)]
     places += [location.MapPos for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
     places += [monster.Position for monster in (game.data.MonstersData.Monsters if game.data.MonstersData else ())]
-    own = game.data.MapPos
-    return {(place.X, place.Y) for place in places if place} | {(own.X, own.Y)}
+    places += [slot.Pos for slot in (game.data.ExternalSlotsData.Slots if game.data.ExternalSlotsData else ())]
+    return {(place.X, place.Y) for place in (*places, game.data.MapPos) if place}
+
+
+def portal(game: Game, block: tuple[int, int], size: int, held: set[tuple[int, int]]) -> UserNote | None:
+    """A place of the block that players may move to; the client knows it as a player who has left."""
+    start = 7 * block[0] + 13 * block[1]
+    for number in range(start, start + size * size):
+        x, y = block[0] * size + number % size, block[1] * size + number // size % size
+        if (x, y) not in held and is_for_players(x, y):
+            return UserNote(Id=FIRST_PORTAL + (block[0] + 50) * 100 + block[1] + 50, MapPos=MapPos(X=x, Y=y),
+                            MapStateId=MapStateId.InactiveFree)
+    return None
 
 
 def around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:

@@ -2,13 +2,13 @@
 
 from __future__ import annotations
 
-import json
 from math import hypot
 from typing import Any
 
-from .armies import Counts, counts_of
+from .armies import Counts, add_to, counts_of
 from .configuration import amounts, resources_of
-from .economy import add
+from .economy import add, give
+from .external import time_to_place
 from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.login import UnitSettings
@@ -69,7 +69,7 @@ def is_friend(game: Game, user_id: int) -> bool:
 
 
 def settings(game: Game) -> UnitSettings:
-    return UnitSettings(json.loads(game.setting("us:") or "{}"))
+    return game.settings("us:", UnitSettings)
 
 
 def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False,
@@ -127,6 +127,40 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
     former = unit.StateMovingForward or unit.StateMovingBack
     set_state(unit, "StateMovingBack",
               way(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS))
+
+
+def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
+    """Those to the player himself have ids below 0."""
+    world = game.data.WorldData
+    world.LastUnitId += 1
+    number = -world.LastUnitId if target == game.user.Id else world.LastUnitId
+    unit = Unit(UnitId=number, OwnerUserId=owner, TargetUserId=target, **members)
+    world.Units.append(unit)
+    return unit
+
+
+def come_home(game: Game, unit: Unit, time: int) -> None:
+    game.data.WorldData.Units.remove(unit)
+    if unit.OwnerUserId != game.user.Id:
+        return
+    if unit.TroopsPayload is not None:
+        add_to(game.data.TroopsData.Troops, counts_of(unit.TroopsPayload.Troops))
+    # A caravan that was called back still has its goods.
+    give(game, amounts((unit.TroopsPayload or unit.TradingPayload).Resources))
+
+
+def leave_place(game: Game, slot: int) -> bool:
+    """Outside, as the player takes his building away. Who is still on his way there is back at once. Tells whether
+    there was anybody."""
+    me = game.user.Id
+    there = [unit for unit in game.data.WorldData.Units
+             if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) == (me, me, slot)]
+    for unit in there:
+        if unit.StateInTargetSector is not None:
+            go_home(unit, game.data.NormalizationTime, time_to_place(game))
+        else:
+            come_home(game, unit, game.data.NormalizationTime)
+    return bool(there)
 
 
 def leave(game: Game, unit: Unit, time: int) -> None:

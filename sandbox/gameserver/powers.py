@@ -37,6 +37,7 @@ class Wisdom(IntEnum):
     Deposits = 18
     MarchSpeed = 19
     Load = 20
+    Bunker = 22
     CityAttack = 23
     Upkeep = 25
     TowerAttack = 28
@@ -91,6 +92,7 @@ class Effect(IntEnum):
     AirExperience = 54
     GeneralExperience = 55
     PlacesOutside = 63
+    BunkerPower = 125
 
 
 def wisdom(game: Game, *kinds: Wisdom) -> float:

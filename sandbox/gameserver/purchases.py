@@ -2,10 +2,9 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from .economy import GOLD, give
 from .game import Game
+from .records.billing import PurchasePayload, Receipt, StartPaymentDto, StorePurchase
 from .records.offers import UserPromotionOffer
 from .rewards import give_prize
 from .simulation import normalize
@@ -15,25 +14,23 @@ OPEN_ORDERS = 20
 CLOSED, BOUGHT = 8, 9
 
 
-def note_order(game: Game, transaction: str, sent: dict[str, Any]) -> None:
+def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     """The store tells later only which product was sold, and for which transaction."""
     orders = game.state.setdefault("orders", {})
-    orders[transaction] = sent.get("gd", {}).get("ot")
+    orders[transaction] = sent.GameData.OfferTypeId if sent.GameData else None
     for forgotten in list(orders)[:-OPEN_ORDERS]:
         del orders[forgotten]
     game.changed()
 
 
-def sold(purchase: dict[str, Any]) -> tuple[str | None, str | None]:
-    """The product and the transaction. One store sends its own receipt, another one the payload that we gave it."""
-    if "d" in purchase:
-        receipt = from_json(purchase["d"])
-        return receipt.get("productId"), from_json(receipt.get("developerPayload") or "{}").get("t")
-    payload = purchase.get("dp")
-    return purchase.get("p"), from_json(payload).get("t") if payload else purchase.get("t")
+def sold(purchase: StorePurchase) -> tuple[str | None, str | None]:
+    """The product and the transaction."""
+    receipt = purchase if purchase.PurchaseData is None else Receipt(from_json(purchase.PurchaseData))
+    payload = PurchasePayload(from_json(receipt.DeveloperPayload or "{}"))
+    return receipt.ProductId, payload.TransactionId or purchase.TransactionId
 
 
-def deliver(game: Game, purchase: dict[str, Any]) -> None:
+def deliver(game: Game, purchase: StorePurchase) -> None:
     product_id, transaction = sold(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:

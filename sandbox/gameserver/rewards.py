@@ -2,7 +2,6 @@
 
 from __future__ import annotations
 
-import json
 from typing import Callable
 
 from . import daily
@@ -24,6 +23,7 @@ from .records.market import BlackMarketItem, TemporarySkin
 from .records.player import (
     CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject,
     TemporarySectorSkinData, TemporarySkinBox, UserSkillData, UserVipData, VipState)
+from .robberies import set_next_robbery, vip_robberies
 from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .tournaments import Deed, score
 
@@ -149,6 +149,8 @@ def add_vip_points(game: Game, points: int) -> None:
         gained -= 1
     if gained:
         receive_item(game, item, gained)
+    if vip_robberies(game):
+        set_next_robbery(game)
 
 
 def add_screws(game: Game, screws: float) -> None:
@@ -158,7 +160,7 @@ def add_screws(game: Game, screws: float) -> None:
 
 
 def most_screws(game: Game) -> float:
-    settings = ExternalSlotsSettings(json.loads(game.setting("external_slots_settings:") or "{}")).BuildingsSettings
+    settings = game.settings("external_slots_settings:", ExternalSlotsSettings).BuildingsSettings
     rules = settings.MaxScrewsByCommandCenterLevel.raw if settings else []
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdCommandCenter)
     level = level_of(center) if center else 0
@@ -277,6 +279,8 @@ def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
         now = game.data.NormalizationTime
         vip.ActiveState = VipState(StartTime=now, EndTime=now + length, ActivatorId=item.Id, Continue=False)
         update_bonuses(game, now)
+    if vip_robberies(game):
+        set_next_robbery(game)
 
 
 def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:

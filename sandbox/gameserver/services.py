@@ -3,13 +3,17 @@
 from __future__ import annotations
 
 import secrets
-from typing import Any
+from typing import Any, Callable
 from urllib.parse import unquote
 
 from .errors import UNKNOWN, Refusal
+from .fields import Record
 from .game import Game
 from .languages import texts_of
 from .purchases import deliver, note_order, sold
+from .records.billing import (
+    CheckSubscriptionOutput, OfferText, OfferTextsOutput, PurchaseInfo, PurchasesInput, StartPaymentDto,
+    StartPaymentResponseDto, StartSubscriptionInput, StartSubscriptionOutput, StorePurchase, ValidationOutput)
 from .records.player import BillingTransactionInfo, UserBillingData
 from .simulation import normalize
 from .subscriptions import subscribe
@@ -19,6 +23,7 @@ SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
 INVALID_PRODUCT = 5
+PAYMENT_SYSTEM = 13
 
 NO_PASSWORDS = ("This game server plays for you alone and sends no letters, so there is no new password. "
                 "Your commander is here all the same: “New game” leads to him.")
@@ -42,7 +47,8 @@ class SideServices:
         locale, _, ids = unquote(path).partition("/")
         texts, language = self._game.world["OfferTexts"], locale[:2].lower()
         known = [(number, texts[str(number)]) for number in from_json(ids) if str(number) in texts]
-        return to_json({"l": [{"i": number, "t": text.get(language, text["en"])} for number, text in known]})
+        return to_json(OfferTextsOutput(Texts=[
+            OfferText(Id=number, Text=text.get(language, text["en"])) for number, text in known]).data)
 
     @staticmethod
     def password_page(locale: str) -> str:
@@ -52,58 +58,61 @@ class SideServices:
 
     def billing(self, step: str, body: bytes) -> str:
         sent = from_json(body.decode())
-        answers = {
-            "Start": lambda: {"txId": self._start(sent)},
-            "Process": lambda: {"p": [self._validate(purchase) for purchase in purchases(sent)]},
-            "CheckSubscription": lambda: {"s": 1},
-            "StartSubscription": lambda: {"txId": transaction_id(), "paymentSystem": 13,
-                                          "data": self._game.world.subscriptions()[sent["sb"]].BundleId},
-            "ProcessSubscription": lambda: {"p": [self._subscribe(purchase) for purchase in purchases(sent)]},
+        answers: dict[str, Callable[[], Record]] = {
+            "Start": lambda: StartPaymentResponseDto(TransactionId=self._start(StartPaymentDto(sent))),
+            "Process": lambda: ValidationOutput(Results=map(self._validate, purchases(sent))),
+            "CheckSubscription": lambda: CheckSubscriptionOutput(CanStart=True),
+            "StartSubscription": lambda: self._start_subscription(StartSubscriptionInput(sent)),
+            "ProcessSubscription": lambda: ValidationOutput(Results=map(self._subscribe, purchases(sent))),
         }
         if step not in answers:
             raise Refusal(UNKNOWN, f"The billing service has no step {step}")
-        return to_json(answers[step]())
+        return to_json(answers[step]().data)
 
-    def _start(self, sent: dict[str, Any]) -> str:
+    def _start(self, sent: StartPaymentDto) -> str:
         transaction = transaction_id()
         with self._game.lock:
             note_order(self._game, transaction, sent)
         return transaction
 
-    def _validate(self, purchase: dict[str, Any]) -> dict[str, Any]:
+    def _start_subscription(self, sent: StartSubscriptionInput) -> StartSubscriptionOutput:
+        plan = self._game.world.subscriptions()[sent.SubscriptionId]
+        return StartSubscriptionOutput(
+            ProductId=plan.BundleId, PaymentSystem=PAYMENT_SYSTEM, TransactionId=transaction_id())
+
+    def _validate(self, purchase: StorePurchase) -> PurchaseInfo:
         """A receipt counts once: the player gets what he paid for, and his record names the order as closed."""
-        order = purchase.get("orderId") or purchase.get("t")
-        if "d" in purchase and not purchase.get("s"):
-            return {"i": order, "r": INVALID_SIGNATURE}
+        order = purchase.OrderId or purchase.TransactionId
+        if purchase.PurchaseData is not None and not purchase.PurchaseDataSignature:
+            return PurchaseInfo(OrderId=order, PurchaseResult=INVALID_SIGNATURE)
         with self._game.lock:
             if self._game.data.BillingData is None:
                 self._game.data.BillingData = UserBillingData()
             closed = self._game.data.BillingData.ClosedTransactions
             if closed.find(ClientTransactionId=order):
-                return {"i": order, "r": DUPLICATE}
+                return PurchaseInfo(OrderId=order, PurchaseResult=DUPLICATE)
             deliver(self._game, purchase)
             closed.append(BillingTransactionInfo(ClientTransactionId=order, Date=self._game.clock.now()))
             self._game.raise_revision()
-        return {"i": order, "r": SENT_TO_GAME_SERVER}
+        return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
 
-    def _subscribe(self, purchase: dict[str, Any]) -> dict[str, Any]:
+    def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:
         """The store tells of it again with each start, and of a change of plan under the same transaction."""
         product_id, transaction = sold(purchase)
         plan = next((each for each in self._game.world.subscriptions().values() if each.BundleId == product_id), None)
-        order = purchase.get("orderId") or transaction
+        order = purchase.OrderId or transaction
         if plan is None:
-            return {"i": order, "r": INVALID_PRODUCT}
+            return PurchaseInfo(OrderId=order, PurchaseResult=INVALID_PRODUCT)
         with self._game.lock:
             normalize(self._game)
-            subscribe(self._game, plan, transaction, purchase.get("ed"))
+            subscribe(self._game, plan, transaction, purchase.ExpirationDate)
             self._game.raise_revision()
-        return {"i": order, "r": SENT_TO_GAME_SERVER}
+        return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
 
 
-def purchases(sent: dict[str, Any]) -> list[dict[str, Any]]:
-    """The stores send a list; the development store sends its one purchase as the request."""
-    listed = sent.get("p")
-    return listed if isinstance(listed, list) else [sent]
+def purchases(sent: dict[str, Any]) -> list[StorePurchase]:
+    listed = PurchasesInput(sent).Purchases
+    return [StorePurchase(each) for each in (listed if isinstance(listed, list) else [sent])]
 
 
 def transaction_id() -> str:

@@ -19,7 +19,8 @@ from .errors import UNKNOWN, Refusal
 from .experience import FUNCTIONAL, points_for
 from .game import Game
 from .heroes import regain_energy
-from .journeys import change_robberies, come_home, reach_target, set_out
+from .journeys import reach_target, set_out
+from .marches import come_home
 from .missiles import change_strikes, is_missile, store
 from .neighbours import forget_player, next_deed
 from .records.common import Resources
@@ -27,6 +28,7 @@ from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
 from .rewards import add_points, add_wisdom
+from .robberies import change_robberies
 from .subscriptions import subscription_events
 from .times import DAY_MS, HOUR_MS, whole_second
 from .works import settle, works

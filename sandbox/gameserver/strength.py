@@ -13,8 +13,9 @@ from .marches import location_note
 from .powers import (
     Effect, Tactics, Wisdom, active_generals, character, city_levels, effects, general_power, tactics, vip, wisdom)
 from .records.belongings import UserGeneralInfo
+from .records.configuration import BuildingLevelInfo
 from .records.enums import MapObjectTypeId, TroopsGroupId, TroopsKindId
-from .records.player import Unit
+from .records.player import SceneObject, Unit
 from .records.social import LocationNote
 
 WORN = 0  # a kind of places for finds
@@ -86,31 +87,33 @@ def scene_of(game: Game, unit: Unit) -> Scene:
 
 
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
+    built = building_levels(game)
     return sum(number * troops_level(game, kind).BattleParameters.Attack
-               * (1 + (bonus(game, kind, scene, ATTACK) + gems(game, kind, None)) / 100)
+               * (1 + (bonus(game, kind, scene, ATTACK, built) + gems(game, kind, None)) / 100)
                * (1 + lead(game, kind, scene, ATTACK) / 100) for kind, number in counts.items())
 
 
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
     """Against attackers of all groups alike."""
-    total = 0.0
+    total, built = 0.0, building_levels(game)
     for kind, number in counts.items():
-        common, items = bonus(game, kind, scene, DEFENCE), list(troops_level(game, kind).BattleParameters.Defense)
+        common = bonus(game, kind, scene, DEFENCE, built)
+        items = list(troops_level(game, kind).BattleParameters.Defense)
         average = sum(item.Defense * (1 + (common + gems(game, kind, item.TroopsGroupId)) / 100)
                       for item in items) / len(items)
         total += number * average * (1 + lead(game, kind, scene, DEFENCE) / 100)
     return total
 
 
-def bonus(game: Game, kind: int, scene: Scene, side: Side) -> float:
-    """But for gems and generals."""
+def bonus(game: Game, kind: int, scene: Scene, side: Side, built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
+    """But for gems and generals. Bases have hundreds of buildings, so that they are gone through once for all kinds."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     own, group = game.configuration.types[kind].TroopsInfo.GroupId, group_of(game, kind)
     total = getattr(character(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
         total += getattr(level, side.troops).get(kind, 0) + level.TroopsBonus.get(kind, 0)
-    for _, level in building_levels(game):
+    for _, level in built:
         total += getattr(level, side.troops).get(kind, 0) + getattr(level, side.all_troops)
     for building in working(game):
         outside = level_outside(game, building).TroopsBonus

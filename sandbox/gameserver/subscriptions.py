@@ -10,9 +10,9 @@ from .item_boxes import lend, take_back
 from .lost_troops import INSURED_LOSSES, lost, resurrection_prices, take_losses
 from .records.login import SubscriptionDto
 from .records.market import Subscription, UserSubscriptionData
+from .records.settings import SubscriptionSettings
 from .rewards import give_prize
 from .times import DAY_MS
-from .wire import from_json
 
 WAITING_FOR_EXTENSION = 2
 MONTH_DAYS = 30
@@ -24,7 +24,7 @@ def current_subscription(game: Game) -> Subscription | None:
 
 
 def period(game: Game) -> int:
-    days = from_json(game.setting("sub:") or "{}").get("p")
+    days = game.settings("sub:", SubscriptionSettings).PeriodInDays
     return int((days or MONTH_DAYS) * DAY_MS)
 
 

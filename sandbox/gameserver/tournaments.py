@@ -48,7 +48,7 @@ def running(game: Game) -> Iterator[tuple[QuestState, QuestCompletionTournament]
 
 
 def quest_of(game: Game, state: QuestState) -> Quest:
-    return Quest(next((quest for quest in game.world.quests() if quest["l"] == state.QuestId), {}))
+    return game.world.quest(state.QuestId)
 
 
 def is_for_flags(quest: Quest) -> bool:

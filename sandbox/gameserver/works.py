@@ -2,17 +2,20 @@
 
 from __future__ import annotations
 
-from typing import Any, Callable, Iterator
+from typing import Callable, Iterator
 
 from .bonuses import technology_levels, update_bonuses
 from .configuration import level_of
 from .economy import charge
 from .errors import Refusal
-from .external import all_buildings, factory, finish_work, make_piece
+from .external import all_buildings, factory, finish_work, make_piece, owned, places, put_away
 from .game import Game
+from .limits import leave_full_bunker
+from .marches import leave_place
 from .prices import item_price
 from .records.belongings import UserGeneralInfo
-from .records.player import SceneObject, TroopsTierObjLevelInfo
+from .records.player import ConstructionObjInfo, SceneObject, TroopsTierObjLevelInfo
+from .robberies import set_next_robbery
 from .times import SECOND_MS
 
 # When something happens, if at all, and what; it is told the time.
@@ -51,17 +54,16 @@ def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:
 @source
 def skills(game: Game) -> Iterator[Work]:
     return ((skill.ConstructionInfo.ConstructionFinishTime,
-                lambda game, now, skill=skill: finish_skill(game, skill.data["c"], now))
+                lambda game, now, skill=skill: finish_skill(game, skill.ConstructionInfo, now))
                for skill in (game.data.SkillData.Skills if game.data.SkillData else ()) if skill.ConstructionInfo)
 
 
-def finish_level(work: dict[str, Any]) -> None:
-    work["l"] = work.get("l", 0) + 1
-    work.pop("s", None)
-    work.pop("f", None)
+def finish_level(work: ConstructionObjInfo) -> None:
+    work.Level += 1
+    work.ConstructionStartTime = work.ConstructionFinishTime = None
 
 
-def finish_skill(game: Game, work: dict[str, Any], now: int) -> None:
+def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
     finish_level(work)
     update_bonuses(game, now)
 
@@ -79,7 +81,7 @@ def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
     """The experience that the level took is used up, and brings points to distribute."""
     work = tier.ConstructionInfo
     tier.LastUpgradeTime = work.ConstructionFinishTime
-    finish_level(work.data)
+    finish_level(work)
     rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=tier_id)
     if rules is not None and work.Level <= len(rules.LevelInfos):
         reached = rules.LevelInfos[work.Level - 1]
@@ -101,7 +103,7 @@ def finds(game: Game) -> Iterator[Work]:
 
 def finish_find(game: Game, item: SceneObject) -> None:
     if not item.ConstructionInfo.IsDestruction:
-        finish_level(item.ConstructionInfo.data)
+        finish_level(item.ConstructionInfo)
         return
     held = game.data.InventoryData
     held.DustAmount += dust_of(game, item)
@@ -136,6 +138,18 @@ def end_effects(game: Game, now: int) -> None:
             held.remove(effect)
     end_skin(game, now)
     update_bonuses(game, now)
+    leave_full_bunker(game)
+    give_up_places(game)
+
+
+def give_up_places(game: Game) -> None:
+    """On the map, when there are fewer than before: those of the lowest buildings."""
+    standing = [building for building in all_buildings(game) if building.SlotId is not None]
+    excess = len(owned(game).Slots) - places(game) if standing else 0
+    for building in sorted(standing, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))[:max(excess, 0)]:
+        if leave_place(game, building.SlotId):
+            game.raise_revision()  # the client leaves them there
+        put_away(game, building)
 
 
 def end_skin(game: Game, now: int) -> None:
@@ -179,6 +193,7 @@ def end_vip(game: Game, now: int) -> None:
         except Refusal:
             pass  # He can't pay.
     game.data.VipData.ActiveState = None
+    set_next_robbery(game)
     update_bonuses(game, now)
 
 

@@ -77,13 +77,16 @@ class World:
     def server_info(self) -> ServerInfo:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
 
-    def quests(self) -> list[dict[str, Any]]:
+    def quests(self) -> list[Quest]:
         """What the places of a tournament bring is the same in each league."""
-        quests = [Quest.parse(quest, 0).data for quest in self._quests()]
+        quests = [Quest.parse(quest, 0) for quest in self._quests()]
         for quest in quests:
-            if "lrb" in quest:
-                quest["lrb"] *= LEAGUES
+            if len(quest.TournamentUserRatingToBonuses):
+                quest.TournamentUserRatingToBonuses = list(quest.TournamentUserRatingToBonuses) * LEAGUES
         return quests
+
+    def quest(self, quest_id: int) -> Quest:
+        return next((quest for quest in self.quests() if quest.Id == quest_id), Quest())
 
     def _quests(self) -> list[dict[str, Any]]:
         tour = [step["Quest"] | {"CategoryId": "FutureWizard"} for step in self.settings["FutureCity"]["Tour"]]

@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from copy import deepcopy
-from typing import Any
+from typing import Any, Callable
 
 from .client import Fault, resources
 from .test_server import SignedInTestCase
@@ -185,6 +185,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10)
         for _ in range(11):
             self.send(ENEMY, ROBBERY, {TROOPER: 1})
+            self.advance("10m")
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 0)
 
     def test_the_notes_on_a_player_tell_how_battles_ended_and_what_he_has(self) -> None:
@@ -219,6 +220,25 @@ class ArmiesTest(SignedInTestCase):
                 self.advance("20m")
                 report = self.reports()[-1]
                 self.assertEqual([report["w"], sum(report["b"].get("r", {}).values())], [1, loot])
+
+    def test_vip_brings_more_robberies_while_it_lasts(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["vd"] = {"l": 4, "p": 1500}
+        state["g"]["bm"]["bmi"]["502"] = {"c": 1}  # a day of it
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        self.client.act("BlackMarket.ActivateItem", {"i": 502, "l": 0, "c": 1})
+
+        def left() -> int:
+            return self.state()["WorldData"]["RobberyCounter"]
+
+        self.advance("23h")
+        self.assertEqual(left(), 12)
+        self.advance("2h")
+        self.send(ENEMY, ROBBERY, {TROOPER: 1})
+        self.assertEqual(left(), 11)
+        self.advance("1d")
+        self.assertEqual(left(), 11)
 
     def test_missiles_hit_and_are_counted(self) -> None:
         with self.assertRaises(Fault):
@@ -305,9 +325,9 @@ class ArmiesTest(SignedInTestCase):
             return [flag["c"] for flag in self.client.call("GetLocationNotes", {"i": [city]})[0]["l"]["tf"]]
 
         state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"][TROOPER] = 5000
+        state["g"]["td"]["r"]["t"][FURY] = 350
         self.server.control("POST", "state.wire", state)
-        self.send(-2010, ATTACK, {TROOPER: 5000})
+        self.send(-2010, ATTACK, {FURY: 350})
         self.advance("1h")
         self.assertEqual(self.reports()[-1]["fr"]["f"][0]["o"], 502)
         self.assertEqual((flags(2011), flags(2010)), ([2011, 2010], []))
@@ -341,9 +361,9 @@ class ArmiesTest(SignedInTestCase):
             return {note["i"]: [flag["c"] for flag in note["l"].get("tf", [])] for note in notes}
 
         state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"][TROOPER] = 5000
+        state["g"]["td"]["r"]["t"][FURY] = 350
         self.server.control("POST", "state.wire", state)
-        self.send(-2010, ATTACK, {TROOPER: 5000})
+        self.send(-2010, ATTACK, {FURY: 350})
         self.advance("4d")
         held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
         self.assertEqual((held["s"], held["c"][0]["u"]["ga"], held["c"][0]["u"].get("arp", 0)), (9, 24, 0))
@@ -414,6 +434,79 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1m")
         self.assertEqual([unit["t"] for unit in self.units()], [ENEMY])
         self.assertGreaterEqual(self.home()[TROOPER], before - 30)
+
+    def assert_refused(self, code: int, action: Callable[[], object]) -> None:
+        with self.assertRaises(Fault) as refused:
+            action()
+        self.assertEqual(refused.exception.code, code)
+
+    def test_so_many_march_at_once(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"]["2"] = 100
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        for limit, code, target, order, kind in ((7, 1509, ENEMY, ATTACK, PLAYER), (5, 1510, ENEMY, INTELLIGENCE, PLAYER),
+                                                 (5, 1509, 3, ATTACK, RAID)):
+            with self.subTest(order=order, kind=kind):
+                for _ in range(limit):
+                    self.send(target, order, {"2": 1}, kind)
+                self.assert_refused(code, lambda: self.send(target, order, {"2": 1}, kind))
+
+    def test_armies_are_as_large_as_the_player_has_learned(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] = {TROOPER: 20000}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        for target, most in ((ENEMY, 6000), (TOWER, 190)):
+            with self.subTest(target):
+                self.assert_refused(1104, lambda: self.send(target, ATTACK, {TROOPER: most + 1}))
+                self.send(target, ATTACK, {TROOPER: most})
+        for most in (6001, 5999):
+            share = {"ts": TOWER, "st": 30, "t": {"t": {TROOPER: most}}}
+            if most > 6000:
+                self.assert_refused(1104, lambda: self.client.act("ScheduleCooperativeAttack", share))
+        attack = self.client.act("ScheduleCooperativeAttack", share)["o"]["i"]
+        self.assert_refused(1104, lambda: self.send(1001, REINFORCEMENT, {TROOPER: 2}, a=attack))
+        self.send(1001, REINFORCEMENT, {TROOPER: 1}, a=attack)
+
+    def test_the_bunker_gets_full_and_holds_less_again(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] = {TROOPER: 900, FURY: 500}
+        state["g"]["bm"]["bmi"]["22101"] = {"c": 1}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        self.assert_refused(1104, lambda: self.send(1001, BUNKER, {TROOPER: 101}))
+        self.client.act("EffectManager.ActivateEffectItem", {"i": 22101, "t": 1001})
+        self.send(1001, BUNKER, {TROOPER: 25, FURY: 50})
+        self.advance("1m")
+        self.assert_refused(1104, lambda: self.send(1001, BUNKER, {TROOPER: 3}))
+        self.advance("7d")
+        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 33}])
+
+    def test_the_hospital_takes_only_so_many(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        now = state["g"]["t"]
+        state["g"]["rsd"] = {"r": [{"e": now + 86_400_000, "d": now, "l": {"t": {TROOPER: 9000}}, "t": 1, "o": 1}]}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+
+        def heal(number: int) -> object:
+            return self.client.act("StartHealing", {"t": {"t": {TROOPER: number}}, "i": 0})
+
+        self.assert_refused(2402, lambda: heal(5000))
+        for _ in range(3):
+            heal(1)
+        self.assert_refused(2402, lambda: heal(1))
+
+    def test_the_base_moves_to_a_free_place_of_the_map(self) -> None:
+        home = self.state()["MapPos"]
+        blocks = [{"x": home["X"] // 20 + step, "y": home["Y"] // 20} for step in (0, 1)]
+        free = [note["m"] for note in self.client.call("GetMap", {"b": blocks})["n"] if note.get("ms") == 3]
+        self.assertEqual(len(free), 2)
+        self.client.act("BlackMarket.BuyItem", {"i": 1700, "b": 0, "c": 1})
+        self.client.act("Teleport", {"t": 0, "r": 0, "p": free[1]})
+        self.assertEqual(self.state()["MapPos"], {"X": free[1]["x"], "Y": free[1]["y"]})
+        self.assertNotIn(free[1], [note["m"] for note in self.client.call("GetMap", {"b": blocks})["n"]])
 
     def test_marches_are_called_back(self) -> None:
         unit = self.send(ALLY, REINFORCEMENT, {TROOPER: 30})

@@ -169,6 +169,11 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(closed()["d"], first["d"] + DAY_MS)
         self.client.act("AllianceActivityManager.GiveBonus", {"b": closed()})
 
+    def test_an_alliance_tells_its_territory(self) -> None:
+        own, other = (self.client.call(method, alliance)["d"]["t"]
+                      for method, alliance in (("GetAlliance", 501), ("VisitAlliance", 502)))
+        self.assertEqual((own["t"], own["u"], other.get("u", 0)), ([2005, 2006], 12315, 0))
+
     def test_who_leaves_may_join_another_alliance(self) -> None:
         self.client.call("LeaveAlliance", 501)
         self.client.call("Alliance.AddRequest", {"a": 502})

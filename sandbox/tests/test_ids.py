@@ -73,7 +73,7 @@ class IdsTest(unittest.TestCase):
         types, market = worlds[0].configuration.types, worlds[0].configuration.data.BlackMarketData
         there = dict.fromkeys(HEADERS, types.keys()) | {
             "BlackMarketItemId": {item.Id for item in market.Items},
-            "QuestId": {quest["i"] for world in worlds for quest in world.quests()}}
+            "QuestId": {quest.PrototypeId for world in worlds for quest in world.quests()}}
         for kind, reasons in MISSING.items():
             ids, used = ids_of(kind), set(named(kind))
             lacking = {name for name in used if ids[name] not in there[kind]}

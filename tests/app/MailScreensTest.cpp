@@ -147,8 +147,8 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.server.Post("mail",
                        R"({"TypeId": "BattleResult", "BattleResult": {"AttackerUserId": 1001, "AttackerTroopsOrder": 1,
         "AttackerWon": true, "MonsterResult": {"General": {"TypeId": 1001}, "IsCrit": true, "MonsterId": 1,
-        "MonsterType": 1, "MonsterLevel": 1, "MonsterHpInitial": 1000, "MonsterHpLeft": 200, "Reward": {"e":
-        50, "p": 20, "s": {}}}}})");
+        "MonsterType": 1, "MonsterLevel": 1, "MonsterHpInitial": 1000, "MonsterHpLeft": 200,
+        "Reward": {"ExperienceGained": 50, "EnergyPoints": 20}}}})");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");

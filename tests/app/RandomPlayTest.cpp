@@ -139,6 +139,9 @@ bool ComesOfFaults(const std::string& error) {
                                [&](const char* mark) { return error.find(mark) != error.npos; });
 }
 
+/// Only the server counts armies and scouts, and tells how many there may be.
+bool IsToldByServer(const std::string& error) { return error.find("Moving limit reached") != error.npos; }
+
 bool IsPlaying() {
     return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
 }
@@ -171,7 +174,8 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         }
         random.DoSomething();
         for (const auto& error : player.TakeErrors()) {
-            ASSERT_TRUE(hasFaults && ComesOfFaults(error)) << error << "\nafter" << random.Steps();
+            ASSERT_TRUE(IsToldByServer(error) || (hasFaults && ComesOfFaults(error)))
+                << error << "\nafter" << random.Steps();
             random.NoteError(error);
         }
         if (!isWatched || !IsPlaying()) continue;

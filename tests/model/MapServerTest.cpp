@@ -50,7 +50,7 @@ protected:
     static Ref<MapCmd> Load(const MapRect& rect) { return Finish(MapManager::CreateMapCmd(rect)); }
 
     const MapRect rect{110, 80, 139, 99};
-    static constexpr int32_t OthersThere = 5;
+    static constexpr int32_t OthersThere = 6;  // with a free place
 
 private:
     size_t _seen = 0;

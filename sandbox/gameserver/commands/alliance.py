@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliances import (
-    Permission, alliance_of, members_changed, note_of, note_visits, own_alliance, require_permission, require_rank,
-    update_rooms)
+    Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_permission,
+    require_rank, update_rooms, with_figures)
 from ..armies import Counts, attack_power, counts_of, defence_power
 from ..configuration import amounts
 from ..economy import charge
@@ -22,6 +22,7 @@ from ..records.alliance import (
     AllianceSetPermissionsByUserIdInput, AllianceStatsRanksInput, AllianceTowerData, AllianceUserTroopsStats,
     ChangeRankInput, FindAppropriateAlliancesInput, FindAppropriateAlliancesOutput, GetAllianceOutput,
     SaveAlliancePermissionsInput, TroopsStats, UpdateAllianceSettingsInput, VisitAllianceMembersOutput)
+from ..records.answers import SendAllianceMessageOutput
 from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsKindId
 from ..records.player import Message, MessageBody
 from ..times import DAY_MS
@@ -38,10 +39,12 @@ class AllianceCommand(Command):
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
         look_in(game, alliance)
+        count_towers(game, alliance)
         current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self._handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
         if not current:
+            with_figures(game, alliance)
             answer.Name, answer.AllianceGameData = alliance.Name, alliance.AllianceData
             answer.KnownAllianceData = alliance.AllianceData.KnownAllianceData
         return answer.data
@@ -113,7 +116,7 @@ def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     notes = [note for note in game.players if note.Id in members]
     armies = {note.Id: garrison(note) for note in notes} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
-    answer = GetAllianceOutput(alliance.data.copy())
+    answer = GetAllianceOutput(with_figures(game, alliance).data.copy())
     answer.UserNotes, answer.CooperativeAttackData = notes, attacks_of_alliance(game)
     answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
     return answer
@@ -121,7 +124,7 @@ def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
 
 @query("VisitAlliance", int)
 def visit_alliance(game: Game, alliance_id: int) -> Alliance:
-    return alliance_of(game, alliance_id)
+    return with_figures(game, alliance_of(game, alliance_id))
 
 
 @query("VisitAllianceMembers", int)
@@ -153,7 +156,7 @@ def refresh(game: Game, alliance: Alliance) -> None:
 
 
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
-def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> dict[str, int]:
+def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
     """Only the leader and the deputies may write to everybody; each has a daily limit. Who writes gets the letter,
     too."""
     rules = game.configuration.data.AllianceData
@@ -178,7 +181,8 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
         TypeId=MessageTypeId.AllianceGlobalMessage, Time=game.data.NormalizationTime, UserIdFrom=game.user.Id,
         UserIdTo=game.user.Id, Text=sent.Text)))
     game.raise_revision()
-    return {"l": counters.LeaderDailyMessagesSent, "d": counters.DeputiesDailyMessagesSent}
+    return SendAllianceMessageOutput(LeaderDailyMessagesSent=counters.LeaderDailyMessagesSent,
+                                     DeputiesDailyMessagesSent=counters.DeputiesDailyMessagesSent)
 
 
 @action("Alliance.Rename", AllianceRenameInput)

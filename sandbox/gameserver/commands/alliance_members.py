@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Iterator
 
 from ..alliances import (
     add_member, alliance_of, join, leave, make_own, note_of, own_alliance, require_rank, update_rooms)
@@ -19,6 +19,9 @@ from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
     AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
     CreateAllianceInput, RespondJoinAcademyInput)
+from ..records.answers import (
+    AddAllianceRequestOutput, AllianceInviteUserOutput, AllianceJoinRandomAcademyOutput, CreateAllianceOutput,
+    LeaveAllianceOutput)
 from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
@@ -29,7 +32,7 @@ from .registry import action, query, refreshing_action
 
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
-def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> dict[str, Any]:
+def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
     """Whoever was invited is in at once; the others get their answer in a minute."""
     own = game.data.AllianceData
     membership = alliance_of(game, sent.AllianceId).AllianceData.MembershipData
@@ -42,13 +45,13 @@ def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> dict[str, Any]:
     if own.Invitations.find(AllianceId=sent.AllianceId):
         member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
         game.raise_revision()
-        return {"m": member.data}
+        return AddAllianceRequestOutput(AllianceMember=member)
     if game.data.Account.Level < (note_of(game, sent.AllianceId).RequiredMemberLevel or 0):
         raise Refusal(INSUFFICIENT_LEVEL, "Insufficient user level")
     request = UserAllianceRequest(AllianceId=sent.AllianceId, Date=game.data.NormalizationTime)
     own.Requests.append(request)
     game.changed()
-    return {"r": request.data}
+    return AddAllianceRequestOutput(AllianceRequest=request)
 
 
 @action("Alliance.CancelRequest", int)
@@ -93,13 +96,13 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
 
 
 @refreshing_action("Alliance.JoinRandomAcademy")
-def join_random_academy(game: Game) -> dict[str, int]:
+def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
     found = next((note.Id for note in game.alliances if takes_beginners(note)), None)
     if found is None:
         raise Refusal(ALLIANCE_NOT_FOUND, "Appropriate alliance is not found")
     join(game, found, AllianceMemberRankId.Trainee)
     game.data.CommonData.JoinAcademyCompleted = True
-    return {"a": found}
+    return AllianceJoinRandomAcademyOutput(AllianceId=found)
 
 
 @query("Alliance.RespondJoinAcademy", RespondJoinAcademyInput)
@@ -110,16 +113,16 @@ def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
 
 
 @query("LeaveAlliance", int)
-def leave_alliance(game: Game, alliance_id: int) -> dict[str, int]:
+def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
     """An alliance that its leader leaves is dissolved later."""
     alliance = own_alliance(game, alliance_id).AllianceData
     game.changed()
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
         alliance.DeletionInProgress, alliance.DeletionTime = True, game.clock.now() + DAY_MS
-        return {"t": alliance.DeletionTime}
+        return LeaveAllianceOutput(DeletionTime=alliance.DeletionTime)
     bring_home(game, alliance_id, game.data.NormalizationTime)
     leave(game)
-    return {}
+    return LeaveAllianceOutput()
 
 
 def bring_home(game: Game, alliance_id: int, time: int) -> None:
@@ -167,7 +170,7 @@ def cancel_deletion(game: Game, alliance_id: int) -> None:
 
 
 @action("CreateAlliance", CreateAllianceInput)
-def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
+def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutput:
     player, rules = game.data.AllianceData, game.configuration.data.AllianceData
     if player.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
@@ -189,21 +192,21 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> dict[str, Any]:
             MembershipData=AllianceMembershipData(
                 Members=[founder], MembersLimit=note.MembersLimit, NewMembersEnabled=True))))
     update_rooms(game)
-    return {"i": note.Id, "n": note.data}
+    return CreateAllianceOutput(AllianceId=note.Id, AllianceNote=note)
 
 
 @alliance_action("Alliance.InviteUser", int)
-def invite(game: Game, alliance: Alliance, user_id: int) -> dict[str, Any]:
+def invite(game: Game, alliance: Alliance, user_id: int) -> AllianceInviteUserOutput:
     """Who has asked to join is in at once."""
     require_rank(game)
     membership = alliance.AllianceData.MembershipData
     if membership.RequestsReceived.find(UserId=user_id):
-        return {"m": accept_request(game, alliance, user_id).data}
+        return AllianceInviteUserOutput(Member=accept_request(game, alliance, user_id))
     if membership.Members.find(UserId=user_id) or membership.InvitationsSent.find(UserId=user_id):
         raise Refusal(ALREADY_INVITED, "User already invited")
     invitation = AllianceInvitation(UserId=user_id, InviterUserId=game.user.Id, Date=game.data.NormalizationTime)
     membership.InvitationsSent.append(invitation)
-    return {"i": invitation.data}
+    return AllianceInviteUserOutput(Invitation=invitation)
 
 
 @alliance_action("Alliance.CancelInvitation", int)

@@ -2,8 +2,6 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
 from ..economy import add_blocks, blocks, charge, give
@@ -14,6 +12,7 @@ from ..game import Game
 from ..item_boxes import add_kits
 from ..prices import instant_price, price
 from ..purchase_rules import check_purchase, kits_for
+from ..records.answers import RepairBuildingOutput
 from ..records.configuration import SceneObjectType
 from ..records.envelope import (
     BuildingIdInput, BuyInput, BuyOutput, CancelBuyInput,
@@ -120,7 +119,7 @@ CANCELLED_PART = 0.8
 
 
 @action("RepairBuilding", BuildingIdInput)
-def repair(game: Game, sent: BuildingIdInput) -> dict[str, Any]:
+def repair(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
     building = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.BuildingId)
     if building is None or not building.BuildingInfo.Broken:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such broken building")
@@ -128,7 +127,8 @@ def repair(game: Game, sent: BuildingIdInput) -> dict[str, Any]:
     work.ConstructionStartTime = game.data.NormalizationTime
     work.ConstructionFinishTime = whole_second(
         work.ConstructionStartTime + level.RepairSeconds * SECOND_MS)
-    return {"s": work.ConstructionStartTime, "f": work.ConstructionFinishTime}
+    return RepairBuildingOutput(ConstructionStartTime=work.ConstructionStartTime,
+                                ConstructionFinishTime=work.ConstructionFinishTime)
 
 
 @action("UpgradeRobot", UpgradeRobotInput)

@@ -5,6 +5,7 @@ from __future__ import annotations
 from ..chat_rooms import add_message
 from ..game import Game
 from ..neighbours import hear
+from ..records.answers import BanRoomInfo, ChatGetBanInfoOutput
 from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
 from ..records.social import ChatRefreshRequest, ChatRefreshResponse, ChatRoomUpdate
 from .registry import query
@@ -40,5 +41,5 @@ def send_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutpu
 
 
 @query("GetBanInfo", RoomIds)
-def get_ban_info(game: Game, sent: RoomIds) -> dict:
-    return {"r": {room: {"b": 0} for room in sent.RoomIds}}
+def get_ban_info(game: Game, sent: RoomIds) -> ChatGetBanInfoOutput:
+    return ChatGetBanInfoOutput(RoomsInfo={room: BanRoomInfo(UserBanned=False) for room in sent.RoomIds})

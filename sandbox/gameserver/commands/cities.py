@@ -3,7 +3,6 @@
 from __future__ import annotations
 
 from math import hypot
-from typing import Any
 
 from ..alliance_money import change_resources, own_data
 from ..alliances import Permission, influence, make_city, note_of, require_permission
@@ -19,9 +18,10 @@ from ..map_pattern import is_for_cities, taken
 from ..marches import home, location_note
 from ..prices import gold, wait_price
 from ..records.alliance import Alliance
+from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOutput, TeleportCityOutput
 from ..records.cities import (
     AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources, CityTechnologyUpgradeItem,
-    CityUpgradeItem, LocationCityData, ResourcesBuyItem)
+    CityUpgradeItem, Location, LocationCityData, LocationGameData, LocationWorldData, ResourcesBuyItem)
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
 from ..records.player import ConstructionObjInfo
@@ -180,16 +180,16 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
 
 
 @query("GetAllianceCity", CityOfAllianceInput)
-def get_city(game: Game, sent: CityOfAllianceInput) -> dict[str, Any] | None:
+def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
     """With the player's own troops that stay there."""
     alliance = Alliance(game.state["alliance"])
     if sent.AllianceId != alliance.AllianceId or not own_data(alliance).AllianceCityId:
         return None
     note, city = city_of(game, alliance)
     stayed = stay_at(game, -note.Id)
-    return {"i": note.Id,
-            "g": {"r": note.Revision, "m": note.MapPos.data, "n": note.Name, "c": alliance.AllianceId, "cd": city.data,
-                                "wd": {"u": [] if stayed is None else [stayed.data]}}}
+    return Location(Id=note.Id, GameData=LocationGameData(
+        Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantAllianceId=alliance.AllianceId,
+        AllianceCityData=city, WorldData=LocationWorldData(Units=[] if stayed is None else [stayed])))
 
 
 def start_upgrade(game: Game, alliance: Alliance) -> float:
@@ -329,7 +329,7 @@ def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
 
 
 @action("RenameCity", CityNameInput)
-def rename_city(game: Game, sent: CityNameInput) -> dict[str, Any]:
+def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
     alliance, price = own_alliance(game), game.configuration.data.AllianceCityData.RenamePrice
     note, _ = city_of(game, alliance)
     check_rank(game, alliance)
@@ -338,11 +338,11 @@ def rename_city(game: Game, sent: CityNameInput) -> dict[str, Any]:
     charge(game, amounts(price))
     note.Name = sent.Name
     note.Revision += 1
-    return {"p": price.data}
+    return PriceOutput(Price=price)
 
 
 @action("TeleportCity", PlaceInput)
-def move_city(game: Game, sent: PlaceInput) -> dict[str, int]:
+def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
     alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
     note, city = city_of(game, alliance)
     check_rank(game, alliance)
@@ -353,11 +353,11 @@ def move_city(game: Game, sent: PlaceInput) -> dict[str, int]:
     take(game, MOVING, 1)
     city.LastTeleportationTime, note.MapPos = now, sent.Pos
     note.Revision += 1
-    return {"i": MOVING}
+    return TeleportCityOutput(UsedItemTypeId=MOVING)
 
 
 @query("CitySearch", CitySearchInput)
-def search(game: Game, sent: CitySearchInput) -> dict[str, Any]:
+def search(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
     """Those of other alliances, a page at a time."""
     own, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), home(game)
     notes = [note for note in game.places
@@ -368,9 +368,10 @@ def search(game: Game, sent: CitySearchInput) -> dict[str, Any]:
         notes.sort(key=lambda note: hypot(note.MapPos.X - x, note.MapPos.Y - y))
     page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
     owners = {note.OccupantAllianceId for note in page}
-    return {"c": [{"i": note.Id, "a": note.OccupantAllianceId, "m": note.MapPos.data, "l": note.CityInfo.Level,
-                   "x": points.get(note.OccupantAllianceId, 0), "z": note.Revision}
-                  for note in page],
-            "a": [note for note in game.state["allianceNotes"] if note["i"] in owners],
-            "l": [note.data for note in page],
-            "m": sent.StartIndex + len(page)}
+    return AllianceCitySearchOutput(
+        CitySearchItems=[CitySearchItem(CityId=note.Id, AllianceId=note.OccupantAllianceId, CityMapPos=note.MapPos,
+                                        Level=note.CityInfo.Level,
+                                         InfluencePoints=points.get(note.OccupantAllianceId, 0),
+                                         Revision=note.Revision) for note in page],
+        AllianceNotes=[note for note in game.alliances if note.Id in owners], LocationNotes=page,
+        LastIndex=sent.StartIndex + len(page))

@@ -2,12 +2,11 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..configuration import amounts, level_of, resources_of
 from ..economy import add, charge
 from ..errors import OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, Refusal
 from ..game import Game
+from ..records.answers import BuyDefenseCenterTechOutput
 from ..records.enums import ObjectTypeId
 from ..records.envelope import DefenceTechnologyInput
 from ..records.player import ConstructionObjInfo, DefenseCenterData, DefenseCenterTechObjInfo, SceneObject
@@ -15,7 +14,7 @@ from .registry import action
 
 
 @action("BuyTech", DefenceTechnologyInput)
-def buy(game: Game, sent: DefenceTechnologyInput) -> dict[str, Any]:
+def buy(game: Game, sent: DefenceTechnologyInput) -> BuyDefenseCenterTechOutput:
     """Learned at once, also several levels."""
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdDefenseCenter)
     if center is None or level_of(center) < 1:
@@ -36,4 +35,4 @@ def buy(game: Game, sent: DefenceTechnologyInput) -> dict[str, Any]:
         data.Technologies.append(held)
     held.ConstructionInfo.Level = max(level_of(held), sent.Level)
     game.data.DefenseCenterData = data
-    return {"p": resources_of(cost).data, "t": held.data}
+    return BuyDefenseCenterTechOutput(Price=resources_of(cost), TechSceneObject=held)

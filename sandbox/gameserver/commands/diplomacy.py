@@ -11,6 +11,8 @@ from ..records.alliance import (
     AddAllianceKnownProposalInput, Alliance, AllianceDiplomacyData, DiplomaticStatus, InitiateAllianceRelationshipInput,
     KnownAlliance, KnownAllianceData, KnownAllianceProposal, KnownAllianceStateActive, KnownAllianceStateInitiating,
     KnownAllianceStateTerminating)
+from ..records.answers import (
+    AllianceEvent, AlliancesPublicEventInfo, GetAllianceEventsOutput, GetAllianceProposalsOutput)
 from ..records.enums import AllianceMemberRankId
 from ..times import DAY_MS
 from ..works import Work, source
@@ -111,19 +113,21 @@ def take_proposal_back(game: Game, alliance: Alliance) -> None:
 
 
 @query("Alliance.GetProposalSearchItems", dict)
-def find_proposals(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+def find_proposals(game: Game, sent: dict[str, Any]) -> GetAllianceProposalsOutput:
     """The other alliances have proposed nothing."""
-    return {"i": [], "l": 0, "h": 0, "f": 0, "b": 0}
+    return GetAllianceProposalsOutput(Items=[])
 
 
 @query("GetAllianceEvents", dict)
-def get_events(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
     """The relations of the player's alliance, which are all there are."""
     own = game.data.AllianceData.AllianceId
     known = relations(own_alliance(game)).KnownAlliances if own is not None else []
-    return {"e": [{"f": own, "s": relation.AllianceId, "a": 0,
-                   "e": {"t": relation.ActiveState.Type, "s": relation.ActiveState.ActivatedDate, "o": 0, "d": 0, "r": 0}}
-                  for relation in known if relation.ActiveState], "m": 0, "n": 0}
+    return GetAllianceEventsOutput(Events=[
+        AllianceEvent(
+            FirstAllianceId=own, SecondAllianceId=relation.AllianceId, PublicEventInfo=AlliancesPublicEventInfo(
+                RelationsType=relation.ActiveState.Type, StartDate=relation.ActiveState.ActivatedDate))
+        for relation in known if relation.ActiveState])
 
 
 @source

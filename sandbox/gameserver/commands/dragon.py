@@ -2,9 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Any
-
-from ..belongings import dragon_setting as setting, fresh_hits
+from ..belongings import dragon_settings, fresh_hits
 from ..bonuses import update_bonuses
 from ..configuration import amounts, resources_of
 from ..economy import MONEY, TITANITE, URANIUM, charge, give
@@ -13,11 +11,13 @@ from ..errors import (
     OBJECT_TYPE_NOT_FOUND, Refusal)
 from ..game import Game
 from ..prices import gold
+from ..records.answers import (
+    ActivateAbilitiesOutput, CancelImproveAbilityOutput, DragonRefreshMonsterOutput, ImproveAbilityOutput)
 from ..records.dragon import Ability, AbilityImprovementPrice, AbilityTypeLevelInfo, DragonResources, UserDragonData
 from ..records.heroes import (
     AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput)
 from ..records.market import EffectInfo
-from ..records.player import ConstructionObjInfo
+from ..records.player import ConstructionObjInfo, Troops
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .alliance_help import forget_work
 from .effects import FROM_DRAGON, start_effect
@@ -59,7 +59,7 @@ def pay(game: Game, price: AbilityImprovementPrice) -> None:
 
 
 @action("Dragon.ImproveAbility", ImproveAbilityInput)
-def improve(game: Game, sent: ImproveAbilityInput) -> dict[str, Any]:
+def improve(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
     dragon = game.data.DragonData
     info = level_info(game, sent.AbilityTypeId, level_of(dragon, sent.AbilityTypeId) + 1)
     pay(game, info.ImprovementPrice or AbilityImprovementPrice())
@@ -70,11 +70,11 @@ def improve(game: Game, sent: ImproveAbilityInput) -> dict[str, Any]:
     work, now = found.ConstructionInfo, game.data.NormalizationTime
     work.ConstructionStartTime = now
     work.ConstructionFinishTime = now + (0 if sent.Instant else int(info.ImprovementSeconds * SECOND_MS))
-    return {"s": found.data}
+    return ImproveAbilityOutput(Ability=found)
 
 
 @action("Dragon.CancelImproveAbility", AbilityInput)
-def cancel(game: Game, sent: AbilityInput) -> dict[str, Any]:
+def cancel(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
     dragon = game.data.DragonData
     found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     if found is None or found.ConstructionInfo.ConstructionStartTime is None:
@@ -87,7 +87,7 @@ def cancel(game: Game, sent: AbilityInput) -> dict[str, Any]:
     forget_work(game, sent.AbilityTypeId, sent.AbilityTypeId)
     change(dragon, price, 1)
     give(game, amounts(price.Resources))
-    return {"c": 0, "o": price.data}
+    return CancelImproveAbilityOutput(Compensation=price)
 
 
 @action("Dragon.SaveAbilities", SaveAbilitiesInput)
@@ -99,9 +99,10 @@ def choose(game: Game, sent: SaveAbilitiesInput) -> None:
 
 
 @action("Dragon.ActivateAbilities")
-def activate(game: Game) -> dict[str, Any]:
+def activate(game: Game) -> ActivateAbilitiesOutput:
     """Some bring something at once, the others help for an hour."""
-    dragon, now, hours = game.data.DragonData, game.data.NormalizationTime, setting(game, "a")
+    dragon, now = game.data.DragonData, game.data.NormalizationTime
+    hours = dragon_settings(game).AbilityExpirationTimeInHours
     chosen = {type_id: level_of(dragon, type_id) for type_id, _ in dragon.SelectedAbilitiesLevelById.items()}
     infos = {type_id: level_info(game, type_id, level) for type_id, level in chosen.items()}
     prices = [info.ActivationPrice for info in infos.values() if info.ActivationPrice]
@@ -129,15 +130,14 @@ def activate(game: Game) -> dict[str, Any]:
     home = game.data.TroopsData.Troops.CountByType
     for kind, count in troops.items():
         home[kind] = home.get(kind, 0) + count
-    return {"s": [effect.data for effect in effects], "t": {"t": {str(int(kind)): count for kind, count in troops.items()}},
-            "r": resources_of(brought).data}
+    return ActivateAbilitiesOutput(Effects=effects, Troops=Troops(CountByType=troops), Resources=resources_of(brought))
 
 
 @action("RenameDragon", RenameDragonInput)
 def rename(game: Game, sent: RenameDragonInput) -> None:
     dragon = game.data.DragonData
     if dragon.RenameCount > 0:
-        charge(game, gold(setting(game, "l")))
+        charge(game, gold(dragon_settings(game).RenamePrice))
     dragon.DragonName = sent.Name
     dragon.RenameCount += 1
 
@@ -147,26 +147,28 @@ def buy_hits(game: Game) -> None:
     dragon = game.data.DragonData
     if dragon.HitsCount > 0:
         raise Refusal(CANNOT_BUY_HITS, "There are hits left")
-    charge(game, gold(setting(game, "w")))
-    dragon.HitsCount, dragon.HitsRefreshTime = int(setting(game, "u")), None
+    charge(game, gold(dragon_settings(game).HitsRefreshPrice))
+    dragon.HitsCount, dragon.HitsRefreshTime = dragon_settings(game).MaxHits, None
 
 
 @action("Dragon.RefreshMonster")
-def refresh_monster(game: Game) -> dict[str, Any]:
-    dragon, now = game.data.DragonData, game.data.NormalizationTime
+def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
+    dragon, now, rules = game.data.DragonData, game.data.NormalizationTime, dragon_settings(game)
     if dragon.HitsCount < 1:
         if dragon.HitsRefreshTime is None:
-            dragon.HitsRefreshTime = now + int(setting(game, "t") * HOUR_MS)
+            dragon.HitsRefreshTime = now + int(rules.HitsRefreshTimeInHours * HOUR_MS)
         if dragon.HitsRefreshTime <= now:
-            dragon.HitsCount, dragon.HitsRefreshTime = int(setting(game, "u")), None
+            dragon.HitsCount, dragon.HitsRefreshTime = rules.MaxHits, None
     if (dragon.LastRefreshTime or now) // DAY_MS != now // DAY_MS:
         dragon.TodayFightsCount = 0
     is_killed = all(hit.Used for hit in dragon.MonsterHitsList)
     if is_killed:
-        dragon.DragonPoints += dragon.MonsterMaxHealth * setting(game, "x")
-        dragon.MonsterMaxHealth, dragon.LastRefreshTime = setting(game, "n"), now
+        dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
+        dragon.MonsterMaxHealth, dragon.LastRefreshTime = rules.MonsterMaxHealth, now
         dragon.TodayFightsCount += 1
         dragon.MonsterId = dragon.MonsterId % 3 + 1
         dragon.MonsterHitsList = fresh_hits()
-    hits = {"s": dragon.MonsterHitsList.raw} if is_killed else {}
-    return {"m": dragon.MonsterId, "j": dragon.HitsRefreshTime} | hits
+    answer = DragonRefreshMonsterOutput(MonsterId=dragon.MonsterId, HitsRefreshTime=dragon.HitsRefreshTime)
+    if is_killed:
+        answer.Hits = dragon.MonsterHitsList
+    return answer

@@ -9,10 +9,9 @@ from ..errors import (
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
 from ..external import (
     PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned,
-    put_away, settings, start_work, update_factory)
+    places, put_away, start_work, update_factory)
 from ..game import Game
-from ..journeys import leave_place
-from ..powers import Effect, effects
+from ..marches import leave_place
 from ..records.belonging_types import ExternalBuildingPrice
 from ..records.belongings import ExternalBuilding, ExternalSlot, ScrewsBonusFactory, UserPrizeBonusFactory
 from ..records.common import MapPos
@@ -25,8 +24,7 @@ from .registry import action
 
 def check_place(game: Game, pos: MapPos) -> None:
     slots = owned(game)
-    unlocked = sum(level <= game.data.Account.Level for level in settings(game).SlotUnlockLevels)
-    if len(slots.Slots) >= unlocked + slots.AdditionalSlotsCount + effects(game, Effect.PlacesOutside):
+    if len(slots.Slots) >= places(game):
         raise Refusal(NO_EXTERNAL_SLOT, "Cannot allocate next external slot")
     if slots.Slots.find(Pos=pos) is not None:
         raise Refusal(EXTERNAL_SLOT_IS_TAKEN, "Slot is taken")

@@ -2,8 +2,6 @@
 
 from __future__ import annotations
 
-import json
-
 from .. import raids
 from ..configuration import amounts, level_of
 from ..economy import charge
@@ -17,6 +15,7 @@ from ..records.enums import SceneLayer, SlotKindId
 from ..records.envelope import OpenFutureCityOutput, WorkerOutput
 from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, UserFutureCityData)
+from ..records.settings import FutureCitySettings
 from ..rewards import give_prize
 from .buildings import place
 from .quests import open_next
@@ -28,15 +27,15 @@ FIRST_BUILDINGS = {811: SlotKindId.FutureStandard, 814: SlotKindId.FutureGate}
 
 @refreshing_action("FutureCity.Open")
 def open_city(game: Game) -> OpenFutureCityOutput:
-    settings = json.loads(game.setting("fcs:") or "{}")
+    settings = game.settings("fcs:", FutureCitySettings)
     data, rules = game.data, game.configuration.data
-    if not settings.get("e"):
+    if not settings.Enabled:
         raise Refusal(FUTURE_CITY_DISABLED, "Future city is disabled")
     if data.FutureCityData:
         raise Refusal(FUTURE_CITY_IS_OPEN, "Future city is already available")
-    if data.Account.Level < settings.get("u", 0):
+    if data.Account.Level < settings.RequiredUserLevel:
         raise Refusal(FUTURE_CITY_LOW_LEVEL, "User has not reached required minimal level")
-    if data.RaidData.MaxWonLevel < settings.get("r", 0):
+    if data.RaidData.MaxWonLevel < settings.RequiredRaidLocationMaxWonLevel:
         raise Refusal(FUTURE_CITY_LOW_RAID_LEVEL, "User has not reached required minimal max won level")
     known = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
     if not known.issuperset(rules.FutureCityRequiredTechnologies):
@@ -57,7 +56,7 @@ def open_city(game: Game) -> OpenFutureCityOutput:
 
 @action("UpgradeConstructionWorker")
 def upgrade_worker(game: Game) -> WorkerOutput:
-    if not json.loads(game.setting("fcs:") or "{}").get("e"):
+    if not game.settings("fcs:", FutureCitySettings).Enabled:
         raise Refusal(FUNCTIONALITY_IS_DISABLED, "Additional construction workers are disabled")
     construction = game.data.ConstructionData
     upgraded = construction.UpgradedConstructionWorkersCount

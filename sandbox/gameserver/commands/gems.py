@@ -3,7 +3,6 @@
 from __future__ import annotations
 
 from collections import defaultdict
-from typing import Any
 
 from ..configuration import level_of
 from ..errors import (
@@ -12,6 +11,7 @@ from ..fields import Items
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..marches import settings
+from ..records.answers import UpgradeGemOutput
 from ..records.enums import ObjectTypeId
 from ..records.heroes import ActivateGemInput, BreakGemInput, BuyGemSlotInput, RemoveGemInput, UpgradeGemInput
 from ..records.player import ConstructionObjInfo, GemObjInfo, SceneObject
@@ -101,7 +101,7 @@ def merge(game: Game, first: SceneObject, second: SceneObject) -> None:
 
 
 @action("UpgradeGem", UpgradeGemInput)
-def upgrade(game: Game, sent: UpgradeGemInput) -> dict[str, Any]:
+def upgrade(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
     gems, ids = game.data.GemData.Gems, sent.GemIds.raw
     if len(ids) != 2 or ids[0] == ids[1]:
         raise Refusal(WRONG_GEMS_COUNT, "Gems count to upgrade is incorrect")
@@ -114,11 +114,11 @@ def upgrade(game: Game, sent: UpgradeGemInput) -> dict[str, Any]:
     if level_of(first) + 1 > lab_limit(game):
         raise Refusal(GEM_LAB_LEVEL, "Gem lab is not appropriate level for crafting such gem")
     merge(game, first, second)
-    return {"g": gems.raw}
+    return UpgradeGemOutput(Gems=gems)
 
 
 @action("UpgradeAllGems")
-def upgrade_all(game: Game) -> dict[str, Any]:
+def upgrade_all(game: Game) -> UpgradeGemOutput:
     """Pair by pair, the lowest level first, as far as the lab can."""
     gems = game.data.GemData.Gems
     for current in range(1, min(lab_limit(game), MOST_LEVELS)):
@@ -129,4 +129,4 @@ def upgrade_all(game: Game) -> dict[str, Any]:
         for same in by_type.values():
             for first, second in zip(same[::2], same[1::2]):
                 merge(game, first, second)
-    return {"g": gems.raw}
+    return UpgradeGemOutput(Gems=gems)

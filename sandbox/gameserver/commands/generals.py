@@ -3,8 +3,6 @@
 from __future__ import annotations
 
 from math import floor
-from typing import Any
-
 from ..configuration import amounts, level_of, resources_of
 from ..economy import TOPAZES, add, charge
 from ..errors import (
@@ -13,7 +11,9 @@ from ..errors import (
 from ..game import Game
 from ..heroes import add_experience, max_level, rules
 from ..item_boxes import item_type, take
+from ..limits import check_marches
 from ..marches import settings, way
+from ..records.answers import GetGeneralsByUserOutput, ImproveGeneralSkillOutput, PriceOutput
 from ..records.belongings import GeneralsSquad, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
 from ..records.heroes import (
@@ -147,7 +147,7 @@ def awaken(game: Game, sent: AwakenGeneralInput) -> None:
 
 
 @action("ImproveGeneralSkill", ImproveGeneralSkillInput)
-def improve_skill(game: Game, sent: ImproveGeneralSkillInput) -> dict[str, Any]:
+def improve_skill(game: Game, sent: ImproveGeneralSkillInput) -> ImproveGeneralSkillOutput:
     """The skill that is sharpened least gets better."""
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")
@@ -158,11 +158,11 @@ def improve_skill(game: Game, sent: ImproveGeneralSkillInput) -> dict[str, Any]:
         raise Refusal(CANNOT_USE_ITEM, "All skills improved")
     take(game, sent.ItemId, 1)
     general.SkillLevels[skill] = general.SkillLevels.get(skill, 0) + 1
-    return {"s": general.SkillLevels.raw}
+    return ImproveGeneralSkillOutput(SkillLevels=general.SkillLevels)
 
 
 @action("ReviveGeneral", ReviveGeneralInput)
-def revive(game: Game, sent: ReviveGeneralInput) -> dict[str, Any]:
+def revive(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
     """The shorter he still has to wait, the cheaper."""
     general = find(game, sent.GeneralId)
     if general.DeadUntil is None:
@@ -173,7 +173,7 @@ def revive(game: Game, sent: ReviveGeneralInput) -> dict[str, Any]:
     price[TOPAZES] = max(price[TOPAZES], LEAST_REVIVAL_PRICE)
     charge(game, price)
     unfreeze(general)
-    return {"p": resources_of(price).data}
+    return PriceOutput(Price=resources_of(price))
 
 
 @action("BoostGeneralRevival", RevivalInput)
@@ -207,6 +207,7 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
                 StateMovingForward=way(game.data.NormalizationTime, int(settings(game).MinutesMovingToMonster * MINUTE_MS)),
                 TroopsPayload=TroopsPayload(Order=MarchOrderId.GeneralMonsterAttack, RobResources=False,
                                             GeneralsSquad=GeneralsSquad(GeneralIds=[general.Id])))
+    check_marches(game, unit)
     world.LastUnitId = unit.UnitId
     world.Units.append(unit)
     monsters.EnergyPoints -= cost
@@ -225,6 +226,6 @@ def refill_energy(game: Game) -> None:
 
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
-def generals_of_others(game: Game, sent: GeneralsByUserInput) -> dict[str, Any]:
+def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
     """The armies of others come without generals here, and the player knows his own."""
-    return {"g": []}
+    return GetGeneralsByUserOutput(Generals=[])

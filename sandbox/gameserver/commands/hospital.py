@@ -2,31 +2,23 @@
 
 from __future__ import annotations
 
-from typing import Any
-
-from ..armies import (
-    FREE_LOSSES,
-    MASSACRE_LOSSES,
-    PAID_LOSSES,
-    Counts,
-    add_to,
-    counts_of,
-    together,
-    troops_of,
-)
-from ..bonuses import construction_ticks
+from ..armies import FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, together, troops_of
+from ..bonuses import construction_ticks, technology_levels
 from ..configuration import resources_of
 from ..economy import add, charge
-from ..errors import NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, Refusal
+from ..errors import HEALING_QUEUE_IS_FULL, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
 from ..lost_troops import INSURED_LOSSES, check_losses, kits, lost, resurrection_prices, take_losses
 from ..prices import gold, price, round_half_up
+from ..records.answers import EndHealingOutput, PriceOutput, RemoveHealingOutput, StartHealingOutput
 from ..records.heroes import StartHealingInput
 from ..records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing, TroopsOrder
 from ..subscriptions import current_subscription
-from ..times import DAY_MS
+from ..times import DAY_MS, HOUR_MS, TICKS_PER_MS
 from .registry import action
+
+LONGER_QUEUE = 1216
 
 
 class ResurrectionInput(Record):
@@ -57,21 +49,21 @@ def charge_insurance(game: Game, cost: float) -> None:
 
 
 @action("BuyResurrectionType", ResurrectionInput)
-def resurrect(game: Game, sent: ResurrectionInput) -> dict[str, Any]:
+def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     """Those of a massacre cost nothing once it is over, and here none goes on."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops, prices = counts_of(sent.Troops), resurrection_prices(game)
     check_losses(game, troops, losses)
-    answer: dict[str, Any] = {}
+    answer = PriceOutput()
     if losses in (PAID_LOSSES, INSURED_LOSSES):
         cost = max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)
         else:
             charge(game, gold(cost))
-        answer["p"] = resources_of(gold(cost)).data
+        answer.Price = resources_of(gold(cost))
     take_losses(game, troops, losses)
     add_to(game.data.TroopsData.Troops, troops)
     return answer
@@ -91,32 +83,54 @@ def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
 
 
 @action("StartHealing", StartHealingInput)
-def start_healing(game: Game, sent: StartHealingInput) -> dict[str, Any]:
+def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
     """They take turns, or are back at once."""
     troops, army = counts_of(sent.Troops), game.data.TroopsData
     check_losses(game, troops, FREE_LOSSES)
+    if not sent.Instant:
+        check_queue(game, troops)
     charge(game, healing_cost(game, troops, sent.Instant))
     take_losses(game, troops, FREE_LOSSES)
     if sent.Instant:
         add_to(army.Troops, troops)
-        return {}
+        return StartHealingOutput()
     army.HealingTroops.append(TroopsHealing(Id=army.NextHealingTroopsId, Troops=sent.Troops))
     army.NextHealingTroopsId += 1
-    return start_next(game, "t")
+    return StartHealingOutput(StartedHealing=start_next(game))
 
 
-def start_next(game: Game, name: str) -> dict[str, Any]:
+def check_queue(game: Game, troops: Counts) -> None:
+    """Only so many can wait, and for so long."""
+    queue, now = game.data.TroopsData.HealingTroops, game.data.NormalizationTime
+    if len(queue) >= float(game.setting("hospital_MaxHealingQueueSize:") or 0):
+        raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (count)")
+    length = healing_time(game, troops) + sum(
+        max(each.ConstructionInfo.ConstructionFinishTime - now, 0) if each.ConstructionInfo
+        else healing_time(game, counts_of(each.Troops)) for each in queue)
+    usual = game.configuration.data.ResurrectionData.HospitalHealingQueueHours
+    hours = next((level.HospitalHealingQueueHours for learned, level in technology_levels(game)
+                  if learned.TypeId == LONGER_QUEUE), usual)
+    if length > hours * HOUR_MS:
+        raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (time)")
+
+
+def healing_time(game: Game, troops: Counts) -> int:
+    ticks = 0.0
+    for kind, number in troops.items():
+        order = TroopsOrder(TypeId=kind, ConstructionInfo=ConstructionObjInfo(Level=0))
+        ticks += healing_percents(game, kind) * construction_ticks(game, order, 0) * number / 100
+    return int(ticks) // TICKS_PER_MS
+
+
+def start_next(game: Game) -> TroopsHealing | None:
     """Gives those whose turn it is now."""
     queue = game.data.TroopsData.HealingTroops
     if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
-        return {}
-    now, ticks = game.data.NormalizationTime, 0.0
-    for kind, number in counts_of(queue[0].Troops).items():
-        order = TroopsOrder(TypeId=kind, ConstructionInfo=ConstructionObjInfo(Level=0))
-        ticks += healing_percents(game, kind) * construction_ticks(game, order, 0) * number / 100
-    queue[0].ConstructionInfo = ConstructionObjInfo(ConstructionStartTime=now,
-                                                    ConstructionFinishTime=now + int(ticks) // 10_000)
-    return {name: queue[0].data}
+        return None
+    now = game.data.NormalizationTime
+    queue[0].ConstructionInfo = ConstructionObjInfo(
+        ConstructionStartTime=now, ConstructionFinishTime=now + healing_time(game, counts_of(queue[0].Troops)))
+    return queue[0]
 
 
 def healing_percents(game: Game, kind: int) -> float:
@@ -127,7 +141,7 @@ def healing_percents(game: Game, kind: int) -> float:
 
 
 @action("EndHealing", HealingInput)
-def end_healing(game: Game, sent: HealingInput) -> dict[str, Any]:
+def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
     army = game.data.TroopsData
     healed = army.HealingTroops.find(Id=sent.Id)
     work = healed and healed.ConstructionInfo
@@ -135,11 +149,11 @@ def end_healing(game: Game, sent: HealingInput) -> dict[str, Any]:
         raise Refusal(OBJECT_NOT_FOUND, "Troops not healed yet")
     army.HealingTroops.remove(healed)
     add_to(army.Troops, counts_of(healed.Troops))
-    return start_next(game, "h")
+    return EndHealingOutput(NextStarted=start_next(game))
 
 
 @action("RemoveHealing", TroopsTypesInput)
-def give_up_healing(game: Game, sent: TroopsTypesInput) -> dict[str, Any]:
+def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     """These can only be bought back from now on."""
     free, now = lost(game, FREE_LOSSES), game.data.NormalizationTime
     troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
@@ -153,4 +167,4 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> dict[str, Any]:
         LossesLocation=-1, LossesDate=now, ExpirationDate=now + int(days * DAY_MS), LossesType=PAID_LOSSES, IsPvP=False,
         Losses=troops_of(together(troops, counts_of(former.Losses) if former else {})))
     held.append(kit)
-    return {"p": troops_of(troops).data, "k": kit.data}
+    return RemoveHealingOutput(RemovedTroops=troops_of(troops), PaidKit=kit)

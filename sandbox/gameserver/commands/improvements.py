@@ -2,7 +2,6 @@
 
 from __future__ import annotations
 
-import json
 from math import ceil
 from typing import Any
 
@@ -15,7 +14,9 @@ from ..errors import (
 from ..game import Game
 from ..item_boxes import boxes
 from ..prices import gold, round_half_up
+from ..records.answers import PriceOutput
 from ..records.market import BuyOfferInput, ExtraFavoriteUsersBoostType, KindOfBoostInput
+from ..records.settings import UserContactSettings
 from ..rewards import add_points, add_skill_points, add_wisdom
 from ..simulation import add_troops
 from .contacts import contact_data
@@ -23,7 +24,7 @@ from .registry import action
 
 
 @action("BlackMarket.Buy", BuyOfferInput)
-def buy_troops(game: Game, sent: BuyOfferInput) -> dict[str, Any]:
+def buy_troops(game: Game, sent: BuyOfferInput) -> PriceOutput:
     """Other things than troops aren't for sale here."""
     market, bought = game.configuration.data.BlackMarketData, boxes(game)
     offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
@@ -39,7 +40,7 @@ def buy_troops(game: Game, sent: BuyOfferInput) -> dict[str, Any]:
     charge(game, cost)
     add_troops(game, sent.TypeId, sent.Number)
     bought.TroopsPurchasesCount += 1
-    return {"p": resources_of(cost).data}
+    return PriceOutput(Price=resources_of(cost))
 
 
 @action("BlackMarket.BuyCaravansCapacity", KindOfBoostInput)
@@ -77,8 +78,8 @@ def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
 @action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
 def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
     boost = contacts_boost(game, sent)
-    rules, data = json.loads(game.setting("user_contact_settings:") or "{}"), contact_data(game)
-    room = rules.get("l", 0) - rules.get("b", 0) - data.ExtensionCells
+    rules, data = game.settings("user_contact_settings:", UserContactSettings), contact_data(game)
+    room = rules.MaxCellsLimit - rules.BaseCells - data.ExtensionCells
     if room <= 0:
         raise Refusal(CONTACTS_LIMIT_REACHED, "Max extra favorite users reached.")
     charge(game, amounts(boost.Price))

@@ -2,14 +2,13 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..belongings import STORAGE
 from ..configuration import amounts, level_of, resources_of
 from ..economy import add, charge
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import held_count, receive, take
+from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
 from ..records.belongings import SealedInventoryItemData
 from ..records.heroes import (
@@ -177,7 +176,7 @@ def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int)
 
 
 @action("BuyInventoryStorageSlots")
-def buy_slots(game: Game) -> dict[str, Any]:
+def buy_slots(game: Game) -> PriceOutput:
     """The next ones that are locked."""
     held, count = game.data.InventoryData, int(game.setting("inventory_purchase_storage_slot_count:") or 0)
     prices = {slot.Id: slot.Price for slot in game.configuration.data.InventoryData.InventorySlots}
@@ -191,4 +190,4 @@ def buy_slots(game: Game) -> dict[str, Any]:
     for slot in following:
         slot.Locked = False
     held.LastUnlockedSlotId += count
-    return {"p": resources_of(cost).data}
+    return PriceOutput(Price=resources_of(cost))

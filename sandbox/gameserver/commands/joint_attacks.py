@@ -7,16 +7,19 @@ from typing import Any
 from ..alliances import require_rank
 from ..armies import Counts, stay_at, troops_of
 from ..attacks import (
-    alliance_attacks, call_off, change_counter, depart, dismiss, find_attack, find_own, free_slot, order_for,
-    own_attacks, own_share, own_troops_info, slots_for, upkeep_limit, withdraw)
+    alliance_attacks, call_off, change_counter, check_share, depart, dismiss, find_attack, find_own, free_slot,
+    order_for, own_attacks, own_share, own_troops_info, slots_for, upkeep_limit, withdraw)
 from ..configuration import resources_of
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..item_boxes import take
-from ..marches import location_note, place_of, travel_time, way
+from ..limits import army_limit, check_army_size
+from ..marches import location_note, new_unit, place_of, travel_time, way
 from ..prices import gold
-from ..records.attacks import CooperativeAttackSlot, UserCooperativeAttack, UserCooperativeAttackData
+from ..records.answers import AllianceCooperativeAttackData
+from ..records.attacks import (
+    AllianceCooperativeAttack, CooperativeAttackSlot, UserCooperativeAttack, UserCooperativeAttackData)
 from ..records.enums import AllianceMemberRankId, MarchOrderId, TargetObjectTypeId
 from ..records.envelope import CancelCooperativeAttackInput, ScheduleCooperativeAttackInput
 from ..records.player import TroopsPayload
@@ -26,7 +29,7 @@ from ..records.units import (
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .effects import drop_shield
 from .registry import action, query
-from .units import check_army, new_unit, take_army
+from .units import check_army, take_army
 
 ALL_SLOTS, OPENING_ALL = -1, 16000
 
@@ -46,6 +49,8 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
+    for limit in (army_limit(game, me, 0), upkeep_limit(game)):
+        check_army_size(game, army, limit)
     if sent.ItemId is not None:
         take(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
@@ -154,6 +159,7 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
     if free is None or free.UserId is not None:
         raise Refusal(SLOT_IS_BUSY, "Slot is busy")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
+    check_share(game, attack, sent.InitiatorUserId, sent.CooperativeAttackId, army)
     if wanted == ALL_SLOTS:
         open_all(game, slots)
         output.OpenSlotItem = OPENING_ALL
@@ -188,13 +194,15 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
             game.data.WorldData.Units.remove(unit)
 
 
-def attacks_of_alliance(game: Game) -> dict[str, Any]:
+def attacks_of_alliance(game: Game) -> AllianceCooperativeAttackData:
     """The player's among them."""
-    own = [{name: value for name, value in attack.data.items() if name != "k"} | {"u": game.user.Id}
-           for attack in own_attacks(game)]
-    return {"r": game.data.Revision, "a": [*own, *(attack.data for attack in alliance_attacks(game))]}
+    own = [AllianceCooperativeAttack(
+        InitiatorUserId=game.user.Id, AttackId=attack.Id, TargetSectorId=attack.TargetSectorId,
+        BuffUsed=attack.BuffUsed, DepartureTime=attack.DepartureTime, MovingToTargetTime=attack.MovingToTargetTime,
+        Slots=attack.Slots, MaxConsuption=attack.MaxConsuption, Comment=attack.Comment) for attack in own_attacks(game)]
+    return AllianceCooperativeAttackData(Revision=game.data.Revision, Attacks=[*own, *alliance_attacks(game)])
 
 
 @query("GetAllianceCooperativeAttackData", dict)
-def get_alliance_attacks(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+def get_alliance_attacks(game: Game, sent: dict[str, Any]) -> AllianceCooperativeAttackData:
     return attacks_of_alliance(game)

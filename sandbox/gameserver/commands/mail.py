@@ -9,7 +9,7 @@ from ..game import Game
 from ..mail_groups import is_report
 from ..mailbox import add_message, delete_messages, mark_read
 from ..marches import user_note
-from ..records.envelope import MessagesDto
+from ..records.envelope import MessagesDto, MessagesInput
 from ..records.player import Message
 from .registry import COMMANDS, Command, action, query
 
@@ -49,18 +49,17 @@ class MessagesCommand(Command):
         delete_messages(game, envelope.MessagesRemoveIds.raw)
         game.changed()
         return [message.data for message in game.data.MessageData.Messages
-                if self._handle(message, envelope.Value or {})]
+                if self._handle(message, MessagesInput(envelope.Value or {}))]
 
 
-def with_other_player(message: Message, asked: dict[str, int]) -> bool:
+def with_other_player(message: Message, asked: MessagesInput) -> bool:
     """All conversations, or the one with a player."""
     body = message.Body
-    return not is_report(message) and (
-        "u" not in asked or asked["u"] in (body.UserIdFrom, body.UserIdTo))
+    return not is_report(message) and asked.UserId in (None, body.UserIdFrom, body.UserIdTo)
 
 
-def report(message: Message, asked: dict[str, int]) -> bool:
-    return is_report(message) and message.Header.Id > asked.get("s", 0)
+def report(message: Message, asked: MessagesInput) -> bool:
+    return is_report(message) and message.Header.Id > asked.FromMessageId
 
 
 COMMANDS["Messages.GetConversations"] = MessagesCommand(with_other_player, None)

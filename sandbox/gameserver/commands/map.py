@@ -2,30 +2,46 @@
 
 from __future__ import annotations
 
-from typing import Any
+from typing import Any, Iterable
 from zlib import crc32
 
 from ..game import Game
+from ..map_pattern import portal, taken
 from ..records.envelope import MapBlocksInput, MapRefreshInput, MapTrackingBlock, TowerPositionInput
 from .registry import query
+
+Block = tuple[int, int]
 
 BLOCK_SIZE = 20
 TOWERS_BLOCK_SIZE = 2000
 MAP_SIZE = {"x": -999, "y": -999, "v": 999, "u": 999}
 
 
-def notes_in(game: Game, blocks: set[tuple[int, int]], size: int = BLOCK_SIZE) -> dict[str, Any]:
-    def inside(note: dict) -> bool:
-        pos = note.get("m")
-        return bool(pos) and (pos["x"] // size, pos["y"] // size) in blocks
+def blocks_of(notes: list[dict], size: int) -> dict[Block, list[dict]]:
+    """Notes in wire form by where they are: they come in their hundreds, each second."""
+    found: dict[Block, list[dict]] = {}
+    for note in notes:
+        if pos := note.get("m"):
+            found.setdefault((pos["x"] // size, pos["y"] // size), []).append(note)
+    return found
 
-    return {"n": [note for note in game.state["userNotes"] if inside(note)],
-            "l": [note for note in game.state["locationNotes"] if inside(note)]}
+
+def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[dict]]]:
+    """What lies in each, with a free place to move to."""
+    players, places = (blocks_of(game.state[name], BLOCK_SIZE) for name in ("userNotes", "locationNotes"))
+    held = taken(game)
+    free = {block: portal(game, block, BLOCK_SIZE, held) for block in blocks}
+    return {block: {"n": players.get(block, []) + [place.data] * (place is not None), "l": places.get(block, [])}
+            for block, place in free.items()}
+
+
+def together(blocks: Iterable[dict[str, list[dict]]]) -> dict[str, list[dict]]:
+    return {kind: [note for notes in blocks for note in notes[kind]] for kind in ("n", "l")}
 
 
 @query("GetMap", MapBlocksInput)
 def get_map(game: Game, sent: MapBlocksInput) -> dict[str, Any]:
-    return notes_in(game, {(block.X, block.Y) for block in sent.Blocks})
+    return together(notes_in(game, {(block.X, block.Y) for block in sent.Blocks}).values())
 
 
 @query("GetMapSize")
@@ -35,8 +51,8 @@ def get_map_size(game: Game) -> dict[str, Any]:
 
 @query("GetTowersMap", MapBlocksInput)
 def get_towers_map(game: Game, sent: MapBlocksInput) -> dict[str, Any]:
-    blocks = {(block.X, block.Y) for block in sent.Blocks}
-    return {"l": notes_in(game, blocks, TOWERS_BLOCK_SIZE)["l"]}
+    found = blocks_of(game.state["locationNotes"], TOWERS_BLOCK_SIZE)
+    return {"l": [note for block in {(block.X, block.Y) for block in sent.Blocks} for note in found.get(block, [])]}
 
 
 @query("GetTowersMapSize")
@@ -54,10 +70,11 @@ def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any
 @query("GetMapBlocks", MapRefreshInput)
 def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
     """The blocks that aren't as the client knows them. Nobody marches here."""
-    changed: dict[tuple[int, int], MapTrackingBlock] = {}
-    for known in sent.TrackedBlocks:
-        place = (known.Id >> 16, (known.Id & 0xFFFF ^ 0x8000) - 0x8000)
-        state = crc32(repr(notes_in(game, {place})).encode())
-        if known.MapHash != state:
-            changed[place] = MapTrackingBlock(Id=known.Id, MapHash=state, UnitsHash=1)
-    return notes_in(game, set(changed)) | {"b": [block.data for block in changed.values()]}
+    known = {(each.Id >> 16, (each.Id & 0xFFFF ^ 0x8000) - 0x8000): each for each in sent.TrackedBlocks}
+    changed, blocks = [], []
+    for place, notes in notes_in(game, known).items():
+        state = crc32(repr(notes).encode())
+        if known[place].MapHash != state:
+            changed.append(notes)
+            blocks.append(MapTrackingBlock(Id=known[place].Id, MapHash=state, UnitsHash=1).data)
+    return together(changed) | {"b": blocks}

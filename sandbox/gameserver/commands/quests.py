@@ -148,7 +148,7 @@ def open_next(game: Game, closed: int | None) -> None:
 def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]:
     """What the player has chosen, or what this one has for him, or what it has for everybody. Tournaments reward the
     points that he has reached, and his place."""
-    quest = Quest(next((quest for quest in game.world.quests() if quest["l"] == state.QuestId), {}))
+    quest = game.world.quest(state.QuestId)
     if state.SelectableBonuses and chosen:
         found = [next((bonus for bonus in slot.Bonuses if bonus.BonusesId in chosen), None)
                  for slot in state.SelectableBonuses]

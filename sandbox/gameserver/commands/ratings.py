@@ -8,10 +8,15 @@ from .. import tournaments, wars
 from ..alliances import influence, territory
 from ..game import Game
 from ..glory import Period, Rating, points_of, points_of_other
+from ..records.answers import (
+    CvCTournamentTableRecord, FindAllianceInTournamentOutput, GetCvCLeaguesDistributionOutput, GetCvCSummaryOutput,
+    GetCvCTournamentTableRecordOutput, TournamentPrizesOutput)
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.envelope import (
-    FindAllianceRatingInput, FindAlliancesInput, RatingTopInput, TournamentsRatingsInput)
+    FindAllianceInTournamentInput, FindAllianceRatingInput, FindAlliancesInput, GetCvCSummaryInput,
+    GetCvCTournamentTableRecordInput, RatingTopInput, TournamentRatingPageInput, TournamentsRatingsInput)
+from ..records.quests import Quest
 from ..records.social import (
     GetRatingTopOutput, RatingItem, RatingOutput, RatingPrizes, RatingTop, UserRating, UserRatingsOutput)
 from .notes import own_note
@@ -83,10 +88,11 @@ def get_all_prizes(game: Game, rating_types: list[int]) -> list[RatingPrizes]:
 
 
 @query("Rating.GetTournamentRatingBonuses", int)
-def get_tournament_prizes(game: Game, prototype_id: int) -> dict[str, Any]:
+def get_tournament_prizes(game: Game, prototype_id: int) -> TournamentPrizesOutput:
     """The same in each league."""
-    quest = next((quest for quest in game.world.quests() if quest["i"] == prototype_id), {})
-    return {"lrb": quest.get("lrb", []), "larb": quest.get("arb", [])}
+    quest = next((quest for quest in game.world.quests() if quest.PrototypeId == prototype_id), Quest())
+    return TournamentPrizesOutput(UserPrizes=quest.TournamentUserRatingToBonuses,
+                                  AlliancePrizes=quest.TournamentAllianceRatingBonuses)
 
 
 def players_top(game: Game, rating: int, rows: list[RatingItem]) -> RatingOutput:
@@ -149,36 +155,40 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
                         AllianceNotes=[notes[row.EntityId] for _, row in found])
 
 
-@query("Rating.GetNextPageAlliancesInTournamentRating", dict)
-def get_tournament_alliances(game: Game, sent: dict[str, Any]) -> GetRatingTopOutput:
+@query("Rating.GetNextPageAlliancesInTournamentRating", TournamentRatingPageInput)
+def get_tournament_alliances(game: Game, sent: TournamentRatingPageInput) -> GetRatingTopOutput:
     """All are in one league, and fit on a page."""
-    rows = tournaments.alliance_ranking(game, sent.get("p")) if sent.get("l") == 1 and "a" not in sent else []
-    return GetRatingTopOutput(TopItems=rows, AllianceNotes=game.alliances)
+    is_first = sent.League == 1 and sent.AllianceId is None
+    return GetRatingTopOutput(TopItems=tournaments.alliance_ranking(game, sent.PrototypeId) if is_first else [],
+                              AllianceNotes=game.alliances)
 
 
-@query("FindAllianceInTournamentByName", dict)
-def find_tournament_alliance(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+@query("FindAllianceInTournamentByName", FindAllianceInTournamentInput)
+def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) -> FindAllianceInTournamentOutput:
     alliance = game.alliance
-    return {"i": {str(alliance.AllianceId): 1} if str(sent.get("n")).lower() in (alliance.Name or "").lower() else {}}
+    is_found = (sent.Name or "").lower() in (alliance.Name or "").lower()
+    return FindAllianceInTournamentOutput(AllianceIdToLeague={alliance.AllianceId: 1} if is_found else {})
 
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)
-def get_leagues(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
-    return {"n": {"1": 1, "2": 0}}
+def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOutput:
+    return GetCvCLeaguesDistributionOutput(LeagueToAlliancesNumber={1: 1, 2: 0})
 
 
-@query("Rating.GetCvCSummary", dict)
-def get_summary(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+@query("Rating.GetCvCSummary", GetCvCSummaryInput)
+def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
     """The player's alliance is alone in its league. Who asks for a prediction gets the running round as it stands."""
-    state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.get("p"))
-    if sent.get("l") != 1 or state is None or not state.RoundData:
-        return {"r": []}
-    own, record = game.alliance.AllianceId, wars.table(game, game.alliance.AllianceId)
-    if sent.get("r") and state.StateId == tournaments.IN_PROGRESS:
-        record["s"] = [*record["s"], wars.result(game, state)]
-    return {"r": [{"u": own, "p": wars.points_of(game, state, own)}], "t": [record]}
+    state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
+    if sent.League != 1 or state is None or not state.RoundData:
+        return GetCvCSummaryOutput(Items=[])
+    own = game.alliance.AllianceId
+    record = CvCTournamentTableRecord(wars.table(game, own))
+    if sent.WithPrediction and state.StateId == tournaments.IN_PROGRESS:
+        record.VictoryStatuses = [*record.VictoryStatuses, wars.result(game, state)]
+    return GetCvCSummaryOutput(Items=[RatingItem(EntityId=own, Points=wars.points_of(game, state, own))],
+                               Records=[record])
 
 
-@query("GetCvCTournamentTableRecord", dict)
-def get_record(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
-    return {"r": wars.table(game, sent.get("a"))}
+@query("GetCvCTournamentTableRecord", GetCvCTournamentTableRecordInput)
+def get_record(game: Game, sent: GetCvCTournamentTableRecordInput) -> GetCvCTournamentTableRecordOutput:
+    return GetCvCTournamentTableRecordOutput(Record=wars.table(game, sent.AllianceId))

@@ -4,12 +4,12 @@ from __future__ import annotations
 
 import json
 from copy import deepcopy
-from typing import Any
 
 from ..armies import stay_at
 from ..chat_rooms import add_message
 from ..game import Game
 from ..records.alliance import Alliance
+from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
 from .chat import refresh_chat
@@ -22,10 +22,10 @@ from .registry import COMMANDS, Action
 UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, ATTACKS_CHANGED = 4, 5, 6, 350
 
 
-def tell_members(game: Game, event: dict[str, Any]) -> None:
+def tell_members(game: Game, event: AllianceNotification) -> None:
     """By a message that nobody sees."""
-    text = json.dumps({"d": game.clock.now(), "n": [event]})
-    add_message(game, f"an.{game.state['alliance']['i']}", 0, "", text)
+    text = json.dumps({"d": game.clock.now(), "n": [event.data]})
+    add_message(game, f"an.{game.alliance.AllianceId}", 0, "", text)
 
 
 def tell_of_city(game: Game) -> None:
@@ -41,21 +41,22 @@ def tell_of_city(game: Game) -> None:
     before, game.state["seenCity"] = game.state.get("seenCity", now), now
     if before == now:
         return
-    events, told = [{"t": CITY_CHANGED}], LocationCityData(before["city"])
+    events, told = [AllianceNotification(Type=CITY_CHANGED)], LocationCityData(before["city"])
     if city.Level > told.Level:
-        events.insert(0, {"t": UPGRADE_FINISHED, "d": {"l": city.Level}})
+        events.insert(0, AllianceNotification(Type=UPGRADE_FINISHED, Data=AllianceNotificationData(Level=city.Level)))
     if city.UpgradeFinishTime not in (None, told.UpgradeFinishTime):
-        events.insert(0, {"t": UPGRADE_STARTED, "d": {"s": city.UpgradeStartTime, "f": city.UpgradeFinishTime}})
+        events.insert(0, AllianceNotification(Type=UPGRADE_STARTED, Data=AllianceNotificationData(
+            StartTime=city.UpgradeStartTime, FinishTime=city.UpgradeFinishTime)))
     for event in events:
         tell_members(game, event)
 
 
 def tell_of_attacks(game: Game) -> None:
     """The joint ones, likewise."""
-    planned = attacks_of_alliance(game)["a"]
+    planned = attacks_of_alliance(game).Attacks.raw
     if planned != game.state.get("toldOfAttacks", []):
         game.state["toldOfAttacks"] = deepcopy(planned)
-        tell_members(game, {"t": ATTACKS_CHANGED})
+        tell_members(game, AllianceNotification(Type=ATTACKS_CHANGED))
 
 
 class AutoRefresh(Action):

@@ -2,8 +2,6 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..bonuses import update_bonuses
 from ..configuration import amounts
 from ..economy import charge
@@ -14,10 +12,13 @@ from ..game import Game
 from ..item_boxes import held_count, item_type, take
 from ..marches import user_note
 from ..prices import item_price
+from ..records.answers import UserGameDataOutput
+from ..records.belongings import UserCharacterData
 from ..records.common import Resources
 from ..records.configuration import SectorExtension, SectorSlotExtension
 from ..records.envelope import (
     AvatarInput, BuildingIdInput, CharacterInput, CheckNameOutput, CountryInput, RenameInput, VisitInput)
+from ..records.player import UserGameData
 from .registry import action, query
 
 LONGEST_NAME = 28
@@ -84,7 +85,7 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
     take(game, CHOOSING_CHARACTER, 1)
-    game.data.CharacterData = {"r": character_id}
+    game.data.CharacterData = UserCharacterData(TypeId=character_id)
     update_bonuses(game, game.data.NormalizationTime)
 
     avatars, avatar = game.configuration.data.AvatarInfosData, game.data.Sector.Avatar
@@ -95,13 +96,14 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 
 
 @query("VisitUser3", VisitInput)
-def visit(game: Game, sent: VisitInput) -> dict[str, Any]:
+def visit(game: Game, sent: VisitInput) -> UserGameDataOutput:
     """Others have the same buildings and equipment as the player."""
     note = user_note(game, sent.UserId)
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
-    return {"i": sent.UserId, "g": {"sd": game.data.Sector.data | {"i": note.SectorName},
-                                    "vn": game.data.InventoryData.data}}
+    sector = type(game.data.Sector)(dict(game.data.Sector.data), Name=note.SectorName)
+    shown = UserGameData(Sector=sector, InventoryData=game.data.InventoryData)
+    return UserGameDataOutput(UserId=note.Id, GameData=shown)
 
 
 @action("SetCountryCode", CountryInput)

@@ -19,9 +19,11 @@ def change_preferences(game: Game, sent: PreferencesInput) -> None:
 def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> None:
     if game.data.EngineNotificationData is None:
         game.data.EngineNotificationData = EngineNotificationData()
-    held = game.data.EngineNotificationData.data
-    held.update({"m": sent.Settings.raw} if "s" in sent.data else {})
-    held.update({"g": sent.InternalSettings.raw} if "g" in sent.data else {})
+    held = game.data.EngineNotificationData
+    if len(sent.Settings):
+        held.NotificationSettings = sent.Settings
+    if len(sent.InternalSettings):
+        held.InternalNotificationSettings = sent.InternalSettings
     game.changed()
 
 

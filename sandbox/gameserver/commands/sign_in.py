@@ -9,6 +9,7 @@ from ..game import Game
 from ..languages import spoken, texts_of
 from ..lost_troops import resurrection_prices
 from ..raids import compare
+from ..records.answers import AcceptUserAgreementOutput, PostSignInOutput
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
 from ..tournaments import rank
@@ -58,7 +59,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": spoken(state["globalMessages"], texts_of(locale)), "sgm": [],
-                    "uge": announced_events(), "q": spoken(game.world.quests(), texts_of(locale))}
+                    "uge": announced_events(), "q": spoken(plain(game.world.quests()), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,
                             StaticData=None if known else configuration.data)
@@ -68,9 +69,9 @@ COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
 
 
 @query("PostSignIn")
-def post_sign_in(game: Game) -> dict[str, Any]:
-    return {"m": radar_locations(game).data,
-            "r": standing(game, game.user.Id).data, "p": {"1": plain(prizes(1))}}
+def post_sign_in(game: Game) -> PostSignInOutput:
+    return PostSignInOutput(
+        RadarResult=radar_locations(game), RatingResult=standing(game, game.user.Id), RatingPrizes={1: prizes(1)})
 
 
 @query("Touch")
@@ -84,5 +85,5 @@ def get_touch(game: Game, social_ids: list[str]) -> int | None:
 
 
 @query("UserAgreement.Accept", dict)
-def accept_agreement(game: Game, sent: dict) -> dict[str, Any]:
-    return {"t": f"agreed-{game.user.Id}"}
+def accept_agreement(game: Game, sent: dict) -> AcceptUserAgreementOutput:
+    return AcceptUserAgreementOutput(Token=f"agreed-{game.user.Id}")

@@ -2,12 +2,13 @@
 
 from __future__ import annotations
 
-from typing import Any
-
 from ..errors import MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
+from ..external import all_buildings, put_away
 from ..game import Game
 from ..item_boxes import take
 from ..map_pattern import free_place, is_for_players, taken
+from ..marches import leave_place
+from ..records.answers import TeleportOutput
 from ..records.common import MapPos
 from ..records.enums import MapStateId
 from ..records.units import TeleportInput, TeleportV2Input
@@ -18,17 +19,17 @@ FARTHEST_JUMP = 40
 
 
 @refreshing_action("Teleport", TeleportInput)
-def teleport(game: Game, sent: TeleportInput) -> dict[str, Any]:
+def teleport(game: Game, sent: TeleportInput) -> TeleportOutput:
     """Near another player, to a place of the player's choice, or anywhere."""
     return move(game, sent.IsRandom, sent.KnownTargetMapPos, is_exact=False)
 
 
 @refreshing_action("SectorTeleportationManagerV2.Teleport", TeleportV2Input)
-def teleport_exactly(game: Game, sent: TeleportV2Input) -> dict[str, Any]:
+def teleport_exactly(game: Game, sent: TeleportV2Input) -> TeleportOutput:
     return move(game, sent.IsRandom, sent.TargetPos, is_exact=True)
 
 
-def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> dict[str, Any]:
+def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
     data, item = game.data, SOMEWHERE if is_random else TO_A_PLACE
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
@@ -40,11 +41,16 @@ def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> 
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
         center = wanted.X, wanted.Y
-        if is_exact and (center in taken(game) or not is_for_players(*center)):
-            raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
-    x, y = center if is_exact and not is_random else free_place(game, center, raid=False)
+    is_free = not is_random and center not in taken(game) and is_for_players(*center)
+    if is_exact and not is_random and not is_free:
+        raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
+    x, y = center if is_free else free_place(game, center, raid=False)
     take(game, item, 1)
+    for building in all_buildings(game) if is_exact else ():
+        if building.SlotId is not None:
+            leave_place(game, building.SlotId)
+            put_away(game, building)
     data.MapPos = MapPos(X=x, Y=y)
     data.MapStateId, data.ChangingToMapPos = MapStateId.Active, None
     data.MapData = (data.MapData or {}) | {"r" if is_random else "l": data.NormalizationTime}
-    return {"n": {"x": x, "y": y}}
+    return TeleportOutput(NewMapPos=data.MapPos)

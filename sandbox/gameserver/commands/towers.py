@@ -13,7 +13,8 @@ from ..fields import Double, Flag, Int, Items, Long, Part, Record
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..journeys import set_out, split_off
-from ..marches import location_note
+from ..marches import location_note, new_unit
+from ..records.answers import MutateTroopsOutput, PriceOutput, SendAntigenOutput
 from ..records.belongings import GeneralsSquad
 from ..records.cities import (
     AntigenMutation, AntigenTransfer, Location, LocationGameData, LocationTowerData, LocationWorldData,
@@ -28,7 +29,6 @@ from ..times import SECOND_MS
 from .generals import find
 from .mines import mine_data
 from .registry import action, query
-from .units import new_unit
 
 LONGEST_HISTORY = 30
 ATTACKING_GENERALS = (1001, 4001, 6001, 8001, 13000)
@@ -297,7 +297,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 
 
 @action("BuyTowerUnitSlot", TowerSlotInput)
-def buy_slot(game: Game, sent: TowerSlotInput) -> dict[str, Any]:
+def buy_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
     """More troops of the alliance can stay there."""
     _, tower = held_tower(game, sent.TowerId)
     offer = next((each for each in places_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None),
@@ -309,7 +309,7 @@ def buy_slot(game: Game, sent: TowerSlotInput) -> dict[str, Any]:
         raise Refusal(SLOT_IS_BOUGHT, "Slot is already bought")
     charge(game, amounts(offer.Price))
     slot.Bought = True
-    return {"p": offer.Price.data}
+    return PriceOutput(Price=offer.Price)
 
 
 def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
@@ -321,7 +321,7 @@ def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
 
 
 @query("MutateTroops", MutationInput)
-def mutate(game: Game, sent: MutationInput) -> dict[str, Any]:
+def mutate(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     """Troops that stay in the tower become stronger ones of their kind, for antigen."""
     _, tower = held_tower(game, sent.TowerId)
     stayed, wanted = stay_at(game, -sent.TowerId), counts_of(sent.Troops)
@@ -337,11 +337,11 @@ def mutate(game: Game, sent: MutationInput) -> dict[str, Any]:
     mutation = AntigenMutation(UserId=game.user.Id, Date=game.data.NormalizationTime, AntigenSpent=spent)
     tower.AntigenMutationHistory.append(mutation)
     game.raise_revision()
-    return {"a": spent, "t": stayed.TroopsPayload.Troops.data, "m": mutation.data}
+    return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=stayed.TroopsPayload.Troops, Mutation=mutation)
 
 
 @query("SendAntigen", AntigenInput)
-def send_antigen(game: Game, sent: AntigenInput) -> dict[str, Any]:
+def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
     """Some of it is lost on the way, the more the farther."""
     source_note, source = held_tower(game, sent.SourceTowerId)
     target_note, target = held_tower(game, sent.DestinationTowerId)
@@ -359,7 +359,7 @@ def send_antigen(game: Game, sent: AntigenInput) -> dict[str, Any]:
     for tower in (source, target):
         tower.AntigenTransferHistory.append(transfer)
     game.changed()
-    return {"t": transfer.data}
+    return SendAntigenOutput(Transfer=transfer)
 
 
 def send_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:

@@ -13,6 +13,7 @@ from ..errors import (
     TROOPS_ARE_SOLD_OUT, WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..item_boxes import boxes, take
+from ..limits import check_traps
 from ..prices import gold, price, round_half_up
 from ..purchase_rules import check_requirements, refuse
 from ..records.configuration import SceneObjectType
@@ -42,6 +43,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     if kind.SaleableInfo.Limit == 0:
         refuse("ObjectsLimitReached")
     check_requirements(game, kind, 0)
+    check_traps(game, kind, number)
     level = kind.SaleableInfo.LevelInfos[0]
     if instantly:
         each = amounts(level.InstantPrice)

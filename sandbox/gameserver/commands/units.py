@@ -7,19 +7,21 @@ from math import ceil
 from .. import acquaintances
 from ..abilities import Ability, hide, of_attack, power_of, roll
 from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
-from ..attacks import find_attack, own_share, own_troops_info
+from ..attacks import check_share, find_attack, own_share, own_troops_info
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import GENERAL_NOT_FOUND, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..external import time_to_place
 from ..game import Game
-from ..journeys import change_robberies, split_off
-from ..marches import MISSILE_MS, caravan_time, location_note, place_of, travel_time, way
+from ..journeys import split_off
+from ..limits import army_limit, check_army_size, check_bunker, check_marches
+from ..marches import MISSILE_MS, caravan_time, location_note, new_unit, place_of, travel_time, way
 from ..missiles import launch
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
+from ..robberies import change_robberies
 from ..simulation import count
 from ..times import SECOND_MS
 from .effects import drop_shield
@@ -50,17 +52,8 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Units go to others")
     if place_of(game, sent.TargetUserId, sent.TargetTypeId) is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is nothing to go to")
+    check_marches(game, sent)
     return send_caravan(game, sent) if payload is None else send_army(game, sent)
-
-
-def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
-    """Those to the player himself have ids below 0."""
-    world = game.data.WorldData
-    world.LastUnitId += 1
-    number = -world.LastUnitId if target == game.user.Id else world.LastUnitId
-    unit = Unit(UnitId=number, OwnerUserId=owner, TargetUserId=target, **members)
-    world.Units.append(unit)
-    return unit
 
 
 def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
@@ -95,6 +88,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                         StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
+    check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
     place = location_note(game, target) if target < 0 else None
     abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
@@ -118,10 +112,12 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
 def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     """More troops for a joint attack that the player has a place in."""
     payload, leader = sent.TroopsPayload, sent.TargetUserId
-    slot = find_attack(game, leader, sent.CooperativeAttackId).Slots.find(UserId=game.user.Id)
+    attack = find_attack(game, leader, sent.CooperativeAttackId)
+    slot = attack.Slots.find(UserId=game.user.Id)
     if slot is None:
         raise Refusal(UNKNOWN, "The player takes no part")
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
+    check_share(game, attack, leader, sent.CooperativeAttackId, army)
     length = travel_time(game, army, leader, 0, MarchOrderId.Reinforcement, bool(counts_of(sent.BunkerTroops)))
     take_army(game, payload.Troops, sent.BunkerTroops)
     payload.Troops = troops_of(army)
@@ -158,7 +154,9 @@ def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
     me, hides = game.user.Id, payload.Order == MarchOrderId.Bunker
     way_there = way(game.data.NormalizationTime, SECOND_MS)
     leaving = (payload.Troops, None) if hides else (None, payload.Troops)
-    check_army(game, *leaving, None)
+    army = check_army(game, *leaving, None)
+    if hides:
+        check_bunker(game, army)
     take_army(game, *leaving)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
     return new_unit(game, me, me, TargetTypeId=0, TroopsPayload=moving,
@@ -178,6 +176,7 @@ def use_place(game: Game, sent: UnitSendInput) -> Unit:
         split_off(game, stayed, payload)
     else:
         army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
+        check_army_size(game, army, army_limit(game, me, 0))
         take_army(game, payload.Troops, sent.BunkerTroops)
         payload.Troops = troops_of(army)
         count(game, "ReinforcementTroopsSent", sum(army.values()))

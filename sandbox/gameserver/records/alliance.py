@@ -326,7 +326,7 @@ class TroopsStats(Record):
 
 class GetAllianceOutput(Alliance):
     UserTroopsStats = Map("m", "AllianceUserTroopsStats")
-    CooperativeAttackData = Field("cd")
+    CooperativeAttackData = Part("cd", "AllianceCooperativeAttackData")
 
 
 class RespondJoinAcademyInput(Record):

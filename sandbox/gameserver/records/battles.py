@@ -108,7 +108,7 @@ class GeneralsMonsterResult(Record):
     MonsterLevel = Int("l")
     MonsterHpInitial = Double("h")
     MonsterHpLeft = Double("s")
-    Reward = Field("d")
+    Reward = Part("d", "GeneralReward")
 
 
 class AllianceCityBattleFlagResult(Record):

@@ -14,6 +14,7 @@ class LocationGameData(Record):
     OccupationStartTime = Date("d")
     MineData = Part("md", "LocationMineData")
     TowerData = Part("td", "LocationTowerData")
+    AllianceCityData = Part("cd", "LocationCityData")
     WorldData = Part("wd", "LocationWorldData")
 
 

@@ -280,7 +280,7 @@ class BuildingLevelInfo(Record):
     IsAdditionalLevel = Flag("v")
     RequirementsBySlot = Map("q", Field(""))
     IsAllowHideTroops = Flag("o")
-    MaxHideTroopsPower = Long("oh")
+    MaxHideTroopsPower = Long("oh", optional=True)
     DynamicResourceMiningSpeedBonusPercent = Part("dr", "Resources")
     TroopsMoveToBunker = List("tm", Int(""))
     BuildingsLimitBonus = Map("blb", Int(""))
@@ -387,7 +387,7 @@ class TechnologyLevelInfo(Record):
     CaravanCapacityPercent = Int("g")
     CaravanSpeed = Int("h")
     UnitCountLimitBonus = Part("u", "MovingUnitCount")
-    ArmySizeLimitBonus = Field("a")
+    ArmySizeLimitBonus = Part("a", "ArmySize")
     DynamicResourceMiningSpeedPerHour = Part("m", "Resources")
     ResourceProductionBonusPerHour = Part("p", "Resources")
     AdditionalCoopAttackSlots = Int("ca")
@@ -415,6 +415,14 @@ class TechnologyLevelInfo(Record):
 class TimeCoefLimitPair(Record):
     Coef = Double("c")
     MaxTimeMinutes = Int("m")
+
+
+class ArmySize(Record):
+    SinglePveLimit = Int("s")
+    SinglePvpLimit = Int("p")
+    CooperativeMineLimit = Int("c")
+    EmitterLimits = List("e", Int(""))
+    CooperativeAttackLimit = Int("a")
 
 
 class MovingUnitCount(Record):

@@ -421,6 +421,40 @@ class TournamentsRatingsInput(Record):
     GroupId = Int("g")
 
 
+class TournamentRatingPageInput(Record):
+    PrototypeId = Int("p")
+    AllianceId = Long("a", optional=True)
+    League = Int("l")
+    Count = Int("c")
+    Direction = Int("d")
+
+
+class FindAllianceInTournamentInput(Record):
+    Name = String("n")
+    TournamentPrototypeId = Int("p")
+    League = Int("l")
+
+
+class GetCvCSummaryInput(Record):
+    AddCurrentRound = Flag("c")
+    PrototypeId = Int("p")
+    League = Int("l")
+    AllianceId = Long("a", optional=True)
+    StartPosition = Int("s", optional=True)
+    Count = Int("n")
+    WithPrediction = Flag("r")
+
+
+class GetCvCTournamentTableRecordInput(Record):
+    PrototypeId = Int("p")
+    AllianceId = Long("a")
+
+
+class MessagesInput(Record):
+    UserId = Long("u", optional=True)
+    FromMessageId = Long("s")
+
+
 class RatingTopInput(Record):
     always = ("RatingType", "RatingPeriod", "EntityId", "Points", "Move", "Count", "WithStartPosition")
 

@@ -366,3 +366,90 @@ class ExternalSlotsSettings(Record):
 class ExternalBuildingsSettings(Record):
     UpgradeBoostScrewsPricePerMinute = Double("u")
     MaxScrewsByCommandCenterLevel = List("m", Int(""))
+
+
+class AuthResponseDto(Record):
+    """What the device has to do comes beside the value, or beside why there is none."""
+
+    Actions = List("a", "DeviceAuthAction")
+    Fail = Part("f", "FailAuthExtResultDto")
+    Value = Field("o")
+
+
+class FailAuthExtResultDto(Record):
+    Code = Int("c")
+    Message = String("m")
+
+
+class DeviceAuthAction(Record):
+    Type = Int("t")
+    ReplaceClusterBlockParams = Part("r", "ReplaceClusterBlockParams")
+    ReplaceConnectionDataParams = Part("n", "ReplaceConnectionDataParams")
+    SetClusterParams = Part("c", "SetClusterParams")
+
+
+class ReplaceClusterBlockParams(Record):
+    ClusterId = Int("c")
+    ClusterBlock = Part("u", "ClusterBlock")
+
+
+class ReplaceConnectionDataParams(Record):
+    ClusterHash = String("h")
+    Cluster = Part("d", "GameCluster")
+
+
+class SetClusterParams(Record):
+    ClusterId = Int("c")
+
+
+class AuthenticateOutput(Record):
+    Success = Part("s", "AuthenticateExtResultSuccessDto")
+
+
+class AuthenticateExtResultSuccessDto(Record):
+    always = ("UseSecureConnection", "DivisionByPlatformEnabled")
+
+    SocialData = Part("sd", "UserSocialData")
+    GameAuthKey = String("a")
+    GameAuthSeed = String("s")
+    UseSecureConnection = Flag("sc")
+    DivisionByPlatformEnabled = Flag("tp")
+
+
+class ConnectToGlobalIdOutput(Record):
+    always = ("Confirmed",)
+
+    Confirmed = Flag("c")
+
+
+class ProcessActionOutput(Record):
+    SequenceAction = Int("s")
+
+
+class GetActionLinkInput(Record):
+    Locale = String("c")
+
+
+class SetFacebookInviterInput(Record):
+    InviterId = String("r")
+
+
+class SetFacebookInviterOutput(Record):
+    InviterUserId = Long("i")
+
+
+class IntroScreenData(Record):
+    UsersCount = Int("u")
+
+
+class FacebookIdsInput(Record):
+    FacebookIds = List("f", Long(""))
+
+
+class FacebookIdsOutput(Record):
+    FacebookIdToSocialId = Map("f", List("", "ClusterUserId"))
+
+
+class ClusterUserId(Record):
+    SocialId = Long("i")
+    Cluster = Int("c")

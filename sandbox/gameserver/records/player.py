@@ -73,7 +73,7 @@ class UserGameData(Record):
     VipSupportData = Field("vs")
     BluelightData = Field("bl")
     LoyalityProgramData = Part("lp", "UserLoyalityProgramData")
-    InvitationData = Field("id")
+    InvitationData = Part("id", "UserInvitationData")
     InventoryData = Part("vn", "UserInventoryData")
     CharacterData = Part("ap", "UserCharacterData")
     SessionChestData = Part("ch", "UserSessionChestData")
@@ -106,6 +106,16 @@ class UserBillingData(Record):
 class BillingTransactionInfo(Record):
     ClientTransactionId = String("i")
     Date = Date("d")
+
+
+class UserInvitationData(Record):
+    AcceptedInvitations = List("a", Field(""))
+    ReachedLevelInvitations = List("r", Field(""))
+    SentInvitations = List("s", Field(""))
+    InvitedUserCount = Int("i")
+    EligibleForInvitationBonus = Flag("e")
+    InvitedByLink = Flag("l")
+    ConstructionBlockCount = Int("c")
 
 
 class UserResurrectionData(Record):

@@ -12,6 +12,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/DynamicMinesConfiguration.h"
 #include "model/map/Location.h"
@@ -149,6 +150,16 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
 bool TroopsSendingHelper::IfUserOnMap() {
     if (AppModel::ReadUserOrUseCurrent().MapPos()) return true;
     Tell("message_userIsNotPlacedOnMap");
+    return false;
+}
+
+bool TroopsSendingHelper::CheckRaidMarches() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount;
+    const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
+                                                  UnitIs::TargetedToRaidLocation);
+    if (limit <= 0 || sent < limit) return true;
+    Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit);
     return false;
 }
 

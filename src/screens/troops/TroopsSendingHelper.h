@@ -42,6 +42,8 @@ public:
     static void CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action);
     /// The player himself has a place on the map.
     static bool IfUserOnMap();
+    /// Another army may leave for a raid location.
+    static bool CheckRaidMarches();
     static bool CheckIsUserNoteOnMap(const Ref<const UserNote>& note);
     static void OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target, const Ref<State>& state);
     /// The same, where the day's robberies may be used up.

@@ -552,7 +552,8 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
 
 void GlobalMapRaidLocationMenuContext::OnActionClicked() {
     ClosePopup();
-    if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
+    if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap() || !TroopsSendingHelper::CheckRaidMarches())
+        return;
     const auto order = LocationTypeIndex == 0 ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));

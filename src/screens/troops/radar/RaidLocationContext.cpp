@@ -4,16 +4,11 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
-#include "model/config/UnitLimits.h"
-#include "model/economy/TechnologyWrapper.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
-#include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
-#include "screens/controls/Tell.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -75,14 +70,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
 
 void RaidLocationContext::Action() {
     if (!AppModel::IsActive()) return;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount;
-        const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
-                                                      UnitIs::TargetedToRaidLocation);
-        if (limit > 0 && sent >= limit)
-            return Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit);
-    }
+    if (!TroopsSendingHelper::CheckRaidMarches()) return;
     OpenTroopsSendingForm();
     AppViewModel::CloseAllPopups();
 }

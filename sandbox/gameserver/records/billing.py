@@ -1,0 +1,74 @@
+"""What the stores and the billing service exchange."""
+
+from ..fields import Date, Field, Flag, Int, List, Part, Record, String
+
+
+class StartPaymentDto(Record):
+    GameData = Part("gd", "GameDataDto")
+
+
+class GameDataDto(Record):
+    OfferTypeId = Int("ot", optional=True)
+
+
+class StartPaymentResponseDto(Record):
+    TransactionId = String("txId")
+
+
+class PurchasesInput(Record):
+    """Stores send a list; the development store sends its one purchase as the request, with the product in its place."""
+
+    Purchases = Field("p")
+
+
+class StorePurchase(Record):
+    """One store sends its own receipt, which it has signed, another one the payload that we gave it."""
+
+    PurchaseData = String("d")
+    PurchaseDataSignature = String("s")
+    OrderId = String("orderId")
+    ProductId = String("p")
+    TransactionId = String("t")
+    DeveloperPayload = String("dp")
+    ExpirationDate = Date("ed")
+
+
+class Receipt(Record):
+    ProductId = String("productId")
+    DeveloperPayload = String("developerPayload")
+
+
+class PurchasePayload(Record):
+    TransactionId = String("t")
+
+
+class PurchaseInfo(Record):
+    OrderId = String("i")
+    PurchaseResult = Int("r")
+
+
+class ValidationOutput(Record):
+    Results = List("p", "PurchaseInfo")
+
+
+class CheckSubscriptionOutput(Record):
+    CanStart = Flag("s")
+
+
+class StartSubscriptionInput(Record):
+    SubscriptionId = Int("sb")
+
+
+class StartSubscriptionOutput(Record):
+    ProductId = String("data")
+    PaymentSystem = Int("paymentSystem")
+    TransactionId = String("txId")
+
+
+class OfferTextsOutput(Record):
+    Texts = List("l", "OfferText")
+
+
+class OfferText(Record):
+    Id = Int("i")
+    Text = String("t")

@@ -1,0 +1,34 @@
+"""Parameters of the sign-in that are records, as far as they are played here."""
+
+from ..fields import Double, Flag, Int, Record
+
+
+class DragonSettings(Record):
+    MaxHits = Int("u", optional=True)
+    HitsRefreshTimeInHours = Double("t", optional=True)
+    AbilityExpirationTimeInHours = Double("a", optional=True)
+    MonsterMaxHealth = Double("n", optional=True)
+    MonsterLastHitPowerCoef = Double("x", optional=True)
+    RenamePrice = Double("l", optional=True)
+    HitsRefreshPrice = Double("w", optional=True)
+
+
+class UserContactSettings(Record):
+    BaseCells = Int("b")
+    MaxCellsLimit = Int("l")
+    InteractionsCellsLimit = Int("il", optional=True)
+
+
+class FutureCitySettings(Record):
+    Enabled = Flag("e")
+    RequiredRaidLocationMaxWonLevel = Int("r")
+    RequiredUserLevel = Int("u")
+
+
+class SubscriptionSettings(Record):
+    PeriodInDays = Double("p", optional=True)
+
+
+class DynamicMinesConfiguration(Record):
+    MiningDelayHours = Double("d")
+    FreeMineInactivityTimeoutHours = Double("f")
