@@ -121,7 +121,7 @@ TEST_F(RatingServerTest, ArePagedThrough) {
 TEST_F(RatingServerTest, AreAskedForOnce) {
     Run(New<PostSignInCmd>());
     const auto& ratings = AppModel::Ratings();
-    const auto own = ratings.GetUserRating(AppModel::UserId(), RatingPeriod::ThisWeek);
+    const auto own = ratings.GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
     ASSERT_TRUE(own);
     EXPECT_GT(own->AttackerRating.Place, 0);
     EXPECT_EQ(own->FutureRaidsRating.Place, 0) << "there is no city of the future";
