@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/profile/WisdomContexts.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -111,6 +114,19 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(other + "Worn/0");
     player.Await(other + "Item/Name", "Officer's cap");
     Look("InventoryAnother");
+}
+
+TEST_F(ProfileScreensTest, AFindOpensWithTheKeyThatIsSoldWithIt) {
+    player.Enter();
+    constexpr int32_t FindWithKey = 9001;
+    ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(FindWithKey), nullptr);
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.AwaitGone("PurchaseConfirmationPopup");
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+    const std::string bought = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/Store/3";
+    player.Tap(bought);
+    player.Tap("CurrentUserInfoForm/Pages/Inventory/Tapped/Chest/Buttons/Open");
+    player.Await(bought + "/Inner/Name", "Scout's cap");
 }
 
 TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
