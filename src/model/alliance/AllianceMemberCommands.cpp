@@ -23,9 +23,7 @@ void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& out
             membership.AddInvitation(output->Invitation);
             user.Notifications().Enqueue(New<AllianceInvitationSentNotification>());
         }
-        if (!output->Member) return;  // or he had asked to join
-        membership.AddMember(output->Member);
-        membership.RemoveRequestReceived(output->Member->UserId);
+        if (output->Member) membership.AddMember(output->Member);
     });
 }
 
