@@ -67,6 +67,15 @@ TEST_F(UnitSendTest, TakesTroopsFromWhereTheyAre) {
               "90 | 1 in 9 | 40 to 9 | 20 from 5 | 30 from 5");
 }
 
+TEST_F(UnitSendTest, TroopsThatAreThereAtOnceHaveLeftHomeAsWell) {
+    EXPECT_EQ(Send(R"({"o":5,"t":8,"ti":{"o":5,"t":{"t":{"1":40}}}})",
+                   R"({"i":11,"o":5,"t":8,"ss":{},"pt":{"o":5,"t":{"t":{"1":40}}}})"),
+              "60 | 30 in 5 | 50 in 5 | 1 in 9 | 40 in 8");
+    EXPECT_EQ(Send(R"({"o":5,"t":7,"ti":{"o":1,"t":{"t":{"1":10}}}})",
+                   R"({"i":12,"o":5,"t":7,"sb":{},"pt":{"o":1,"t":{"t":{"1":10}}}})"),
+              "50 | 30 in 5 | 50 in 5 | 1 in 9 | 40 in 8 | 10 from 7");
+}
+
 TEST_F(UnitSendTest, WhoeverAwaitsAJointAttackStaysWhenHelpersAreCalledHome) {
     for (const auto* unit : {R"({"i":6,"o":5,"t":8,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})",
                              R"({"i":7,"o":5,"t":8,"ss":{},"pt":{"o":5,"t":{"t":{"1":10}}}})"})

@@ -204,8 +204,8 @@ static void LeaveBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-static void HideOrReturn(UserEditGuard& user, const Unit& unit) {
-    if (unit.StateMovingForward) {
+static void HideOrReturn(UserEditGuard& user, const Unit& unit, bool isForward) {
+    if (isForward) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
     } else if (unit.StateMovingBack) {
         LeaveBunker(user, unit.TroopsPayload->Troops);
@@ -213,10 +213,16 @@ static void HideOrReturn(UserEditGuard& user, const Unit& unit) {
     }
 }
 
+/// Whether it has left the base, wherever the server has it by now: it may be there already, or on its way back.
+static bool HasLeft(const UnitSendInput& input, const Unit& unit) {
+    if (unit.StateMovingForward || !input.TroopsPayload) return true;
+    const auto order = input.TroopsPayload->Order;
+    return order != TroopsOrderId::Return && !(order == TroopsOrderId::Bunker && unit.StateMovingBack);
+}
+
 /// What troops do by leaving, as they were ordered.
-static void FollowOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
+static void FollowOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool isForward) {
     const auto& troops = unit.TroopsPayload->Troops;
-    const bool isForward = static_cast<bool>(unit.StateMovingForward);
     switch (unit.TroopsPayload->Order) {
     case TroopsOrderId::Robbery:
         if (isForward && unit.TargetTypeId == MapObjectTypeId::UserOrLocation) Rob(user, unit, sent);
@@ -225,7 +231,7 @@ static void FollowOrder(UserEditGuard& user, const Unit& unit, const TroopsPaylo
         if (isForward && unit.TargetIsUser() && troops) user.Stats().ReinforcementSent(*troops);
         return;
     case TroopsOrderId::MissileStrike: return user.Units().DecMissileStrikeCounter();
-    case TroopsOrderId::Bunker: return HideOrReturn(user, unit);
+    case TroopsOrderId::Bunker: return HideOrReturn(user, unit, isForward);
     default: return;
     }
 }
@@ -240,9 +246,12 @@ static void LeaveExternalBuilding(UserEditGuard& user, const UnitSendInput& inpu
 /// Everything that the player's unit has with it leaves the place where it was.
 static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) {
     const auto& payload = unit.TroopsPayload;
-    if (unit.StateMovingForward) {
+    const bool isForward = HasLeft(input, unit);
+    if (isForward) {
         user.Units().Load(unit, input.BunkerTroops);
         if (payload) TakeSupport(user, *payload);
+        // What has come of it there, only the server knows.
+        if (!unit.StateMovingForward) AppModel::ServerRequestResponse().SetFullRefresh();
     }
     if (unit.TradingPayload) {
         user.Stats().CaravanSended();
@@ -250,7 +259,7 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
     }
     LeaveBunker(user, input.BunkerTroops);
     if (!payload) return;
-    FollowOrder(user, unit, *input.TroopsPayload);
+    FollowOrder(user, unit, *input.TroopsPayload, isForward);
     if (unit.StateMovingBack && input.TargetExternalSlotId) LeaveExternalBuilding(user, input, *payload);
 }
 
