@@ -28,7 +28,7 @@ from ..records.units import (
     ScheduleAttackOutput, SendAttackOutput)
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .effects import drop_shield
-from .registry import action, query
+from .registry import action, query, refreshing_action
 from .units import check_army, take_army
 
 ALL_SLOTS, OPENING_ALL = -1, 16000
@@ -137,7 +137,7 @@ def price_of(game: Game, slot: int) -> list[float]:
     return gold(float(game.configuration.data.CooperativeAttackData.SlotsPrices[slot]))
 
 
-@action("ApplyCooperativeAttackBonus", AttackBonusInput)
+@refreshing_action("ApplyCooperativeAttackBonus", AttackBonusInput)
 def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
     attack = find_attack(game, sent.InitiatorId, sent.AttackId)
     take(game, sent.ItemId, 1)
