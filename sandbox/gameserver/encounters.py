@@ -87,11 +87,12 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
     power *= 1 + enemy_walls / 100 * (1 - power_of(abilities, Ability.WeakerWalls))
     is_won = own_power > power
     lost, enemy_lost = fallen(own, own_power, power), fallen(enemy, power, own_power)
+    joined = {each.OwnerUserId: counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops}
+    joined_lost = {user: fallen(counts, own_power, power) for user, counts in joined.items()}
     if enemy or not is_won:
         unit.TroopsPayload.Troops = troops_of(without(own, lost))
         for each in unit.TroopsPayload.SupportTroops:
-            counts = counts_of(each.Troops)
-            each.Troops = troops_of(without(counts, fallen(counts, own_power, power)))
+            each.Troops = troops_of(without(joined[each.OwnerUserId], joined_lost[each.OwnerUserId]))
         to_hospital(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
     me, other = game.user.Id, unit.TargetUserId
     report = BattleResult(
@@ -101,6 +102,11 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(enemy),
         OpponentTroopsLosses=troops_of(enemy_lost), OwnSpecialAbilities=list(abilities) or None,
         GeneralsInitial=in_report(scene.generals), AttackerElement=general and general.Element)
+    if joined:
+        report.Supporters = [{"i": user, "t": troops_of(counts).data, "l": troops_of(joined_lost[user]).data}
+                             for user, counts in joined.items()]
+        report.FriendlyTroopsInitial = troops_of(together(own, friends))
+        report.FriendlyTroopsLosses = troops_of(together(lost, *joined_lost.values()))
     if enemy_general:
         report.OponentGeneralsInitial, report.DefenderElement = in_report([enemy_general]), enemy_general.Element
     learn(game, report, own, enemy_lost, attacks)

@@ -566,8 +566,10 @@ class ArmiesTest(SignedInTestCase):
         planned = attacks[0]
         self.client.act("JoinCooperativeAttack", {"i": planned["u"], "a": planned["i"], "t": {"t": {TROOPER: 50}}})
         self.advance("2h")
-        report = next(each for each in self.reports() if each["s"] == planned["t"])
+        report = next(each for each in reversed(self.reports()) if each["s"] == planned["t"])
         self.assertEqual(report["i"]["t"], {TROOPER: 50})
+        self.assertEqual([each["i"] for each in report["j"]], [planned["u"]])
+        self.assertEqual(report["f"]["t"][TROOPER], 50 + report["j"][0]["t"]["t"][TROOPER])
 
     def activate(self, item: int) -> None:
         self.client.act("BlackMarket.BuyItem", {"i": item, "b": 0, "c": 1})
