@@ -125,7 +125,7 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
         user, troops,
         {.OwnerType = owner,
          .FilterCategory = category,
-         .OrderId = _settings.OrderId,
+         .OrderId = IsJointAttack(category) ? TroopsOrderId::Attack : _settings.OrderId,
          .Power = power,
          .Ranks = GetRanks(user, _settings, category)});
     PowerParamsVisibility.Set(!IsJointAttack(category));
