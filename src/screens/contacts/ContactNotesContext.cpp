@@ -40,9 +40,9 @@ using Group = UserContactGroupId;
 VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesItemContexBase",
     FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName), FIELD(IsAllianceAlly),
     FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(LimitRichedText),
-    FIELD(IsSelected), FIELD(HasHistory), FIELD(WonBattlesCount), FIELD(LostBattlesCount), FIELD(OwnLoosesCount),
-    FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp), METHOD(OnRequestAttack),
-    METHOD(OnClick), METHOD(OnActions), METHOD(OnPinClicked))
+    FIELD(IsSelected), FIELD(HasHistory), FIELD(HasLosses), FIELD(WonBattlesCount), FIELD(LostBattlesCount),
+    FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
+    METHOD(OnRequestAttack), METHOD(OnClick), METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
              FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(FocusItemIndex),
              METHOD(InvertSortingOrder))
@@ -181,13 +181,16 @@ void NotesItemContext::ShowBattles() {
     const auto& contact = _state.Entry.Contact;
     const auto won = contact && contact->UserWon ? contact->UserWon : List<std::optional<bool>>::New();
     const auto sum = [](const List<int32_t>& losses) {
-        return FormatHelper::FormatNumber(losses ? losses.Sum([](int32_t count) { return count; }) : 0, 1000);
+        return losses ? losses.Sum([](int32_t count) { return count; }) : 0;
     };
+    const int32_t own = sum(contact ? contact->UserLosses : nullptr);
+    const int32_t others = sum(contact ? contact->OpponentUserLosses : nullptr);
     HasHistory.Set(contact != nullptr);
+    HasLosses.Set(own + others > 0);  // nobody knows those from before the note
     WonBattlesCount.Set(won.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(won.Count([](const auto& result) { return result == false; }));
-    OwnLoosesCount.Set(sum(contact ? contact->UserLosses : nullptr));
-    EnemyLoosesCount.Set(sum(contact ? contact->OpponentUserLosses : nullptr));
+    OwnLoosesCount.Set(FormatHelper::FormatNumber(own, 1000));
+    EnemyLoosesCount.Set(FormatHelper::FormatNumber(others, 1000));
 }
 
 void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {

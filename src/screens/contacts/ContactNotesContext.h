@@ -50,7 +50,7 @@ public:
     BoolProperty IsSelected;
     void Select(bool isSelected);
     /// Only of those whom the player keeps, it is known how battles ended.
-    BoolProperty HasHistory;
+    BoolProperty HasHistory, HasLosses;
     IntProperty WonBattlesCount, LostBattlesCount;
     StringProperty OwnLoosesCount, EnemyLoosesCount;
     Child<NoteInfoPanelContext> Panel;
