@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "engine/widgets/Selectable.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -27,6 +28,9 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     player.Await("BuildingInfoForm/Window/Content/Info/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");
     player.TakePicture("MineInfo");
+    // It has just been emptied.
+    const auto collect = SceneNode::Find("BuildingInfoForm/Window/Content/Info/Storage/Collect")->Get<Selectable>();
+    EXPECT_FALSE(collect->CanBeUsed());
     player.Tap("BuildingInfoForm/Window/Content/Info/Levels");
     player.Await("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0");
     player.TakePicture("BuildingLevels");

@@ -12,12 +12,15 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(BuildingStorageContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.ResourcePerfomanceContext",
-    FIELD(Visibility), FIELD(ProducedResources), FIELD(LeftTimeToFillStorage), FIELD(StoragePercent),
+    FIELD(Visibility), FIELD(ProducedResources), FIELD(LeftTimeToFillStorage), FIELD(StoragePercent), FIELD(CanCollect),
     METHOD(OnCollectResources))
 
 void BuildingStorageContext::Set(const UserRef<SceneObject>& building) {
@@ -35,6 +38,7 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
     const double stored = building->BuildingInfo->LocalStorage->GetAny(), limit = level->LocalStorageLimit->GetAny();
     ProducedResources.SetFormat("{0} / {1}", FormatHelper::Amount(std::floor(stored)), FormatHelper::Amount(limit));
     StoragePercent.Set(limit > 0 ? static_cast<float>(stored / limit) : 0);
+    CanCollect.Set(user.Sector().CanClickResourceBuilding(*building));
     const auto left = building->GetLocalStorageFullTime();
     LeftTimeToFillStorage.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short)
                                                 : String(""));
@@ -43,7 +47,10 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
 void BuildingStorageContext::OnCollectResources() {
     {
         auto user = AppModel::EditUserOrUseCurrent();
-        if (const auto& building = _building.Get(user)) user.Sector().TryClickResourceBuilding(building);
+        const auto& building = _building.Get(user);
+        const bool isReady = building && user.Sector().CanClickResourceBuilding(*building);
+        if (isReady && !user.Sector().TryClickResourceBuilding(building))
+            AppViewModel::Dialogs()->Tell(Localized("forms-sectorResBuildingClicker-storageIsFull"));
     }
     MarkAsDirty();
 }

@@ -16,6 +16,7 @@ public:
     /// "" once it is full.
     StringProperty LeftTimeToFillStorage;
     FloatProperty StoragePercent;  // from 0 to 1
+    BoolProperty CanCollect;
 
     void Set(const UserRef<SceneObject>& building);
     void OnCollectResources();
