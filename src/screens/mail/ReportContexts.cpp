@@ -165,8 +165,9 @@ void ScientificReportItemContext::ShowDetails() {
         CompleteReading();
         return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, false));
     }
+    if (!_locationId) return;
     const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_locationId);
-    if (!raid) return;
+    if (!raid) return Tell("controls-reportItem-raidLocationIsClosedAlert");
     const auto type = raid->Type();
     if (type && type->IsFutureLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
     if (raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
