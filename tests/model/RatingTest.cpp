@@ -7,6 +7,7 @@
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/RatingCommands.h"
 #include "model/quests/RatingManager.h"
+#include "model/quests/RatingOutput.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRatingCommands.h"
 #include "net/ServerTimeManager.h"
@@ -92,6 +93,18 @@ TEST_F(RatingTest, MembersOfAnAllianceAreAskedForEveryFiveMinutes) {
     EXPECT_FALSE(isPossibleAfter(4));
     EXPECT_FALSE(isPossibleAfter(8)) << "each call begins the time anew";
     EXPECT_TRUE(isPossibleAfter(14));
+    AppModel::ServerTime().SetUtcNow(start.AddMinutes(16));
+    EXPECT_TRUE(AppModel::Ratings().CheckIfRatingUpdatePossible(501, 3, start.AddMinutes(15))) << "another round began";
+}
+
+TEST_F(RatingTest, OfTheLastTournamentNothingIsLeftInTheNextOne) {
+    const auto take = [](const char* answer) {
+        AppModel::Ratings().Update(RatingPeriod::AllTime, *JsonMain::FromJsonStr<RatingOutput>(answer), true);
+        return AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, RatingType(20000102))->Items;
+    };
+    EXPECT_EQ(take(R"({"t":{"20000102":{"t":[{"u":7,"p":900},{"u":8,"p":50}]}}})").Count(), 2);
+    EXPECT_EQ(take(R"({"t":{"20000102":{"t":[{"u":8,"p":3}]}}})").Count(), 1);
+    EXPECT_FALSE(take(R"({"t":{"20000102":{}}})"));
 }
 
 class RatingServerTest : public GameServerFixture {

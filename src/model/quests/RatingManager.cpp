@@ -70,9 +70,15 @@ void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<Ratin
     stored = top;
 }
 
-void RatingManager::Update(RatingPeriod period, const RatingOutput& output) {
+void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool isWhole) {
     if (output.Tops)
-        for (const auto& top : output.Tops) Update(period, top.Key, top.Value);
+        for (const auto& top : output.Tops) {
+            if (isWhole) {
+                const MonitorLock lock(_lock);
+                Of(period).Tops.Remove(top.Key);
+            }
+            Update(period, top.Key, top.Value);
+        }
     AppModel::UserNotes().Update(output.UserNotes);
     AppModel::UserNotes().Update(output.AllianceOwners);
     AppModel::AllianceNotes().Update(output.UserAlliances);
@@ -201,11 +207,12 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-bool RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId) {
+bool RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     const MonitorLock lock(_lock);
     auto& last = _ratingUpdateDates.GetOrAdd(GetAllianceUsersRatingId(prototypeId, allianceId));
-    return std::exchange(last, now) + AllianceUsersUpdateTimeout < now;
+    const auto before = std::exchange(last, now);
+    return before + AllianceUsersUpdateTimeout < now || before < changed;
 }
 
 RatingType RatingManager::GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept {

@@ -61,8 +61,8 @@ public:
 
     /// Adds a piece to what is known of a rating.
     void Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added);
-    /// All pieces of an answer, and its notes.
-    void Update(RatingPeriod period, const RatingOutput& output);
+    /// All pieces of an answer, and its notes. Those that are whole ratings replace what was known.
+    void Update(RatingPeriod period, const RatingOutput& output, bool isWhole = false);
     void Update(int64_t userId, const UserRatingsOutput& output);
     void UpdatePrizes(RatingType type, const List<Ref<const UserPrize>>& prizes);
     void UpdateTournamentPrizes(int32_t prototypeId, const Ref<const TournamentPrize>& prize);
@@ -89,9 +89,9 @@ public:
 
     /// The one that ranks alliances.
     static RatingType AllianceRatingType();
-    /// Whether the members of an alliance may be asked for again in a tournament, 5 minutes after the last time. Each
-    /// call begins the time anew.
-    bool CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId);
+    /// Whether the members of an alliance may be asked for again in a tournament: 5 minutes after the last time, or
+    /// when all has changed since. Each call begins the time anew.
+    bool CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
 
     // The ratings of a tournament, by the prototype of its quest.
     static RatingType GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;

@@ -82,6 +82,10 @@ static Ref<TournamentsRatingsInput> OfAlliance(int32_t prototypeId, int64_t alli
     return input;
 }
 
+void TournamentsRatingsCmd::OnOk(const Ref<RatingOutput>& output) {
+    if (output) AppModel::Ratings().Update(RatingPeriod::AllTime, *output, Request()->Dto->Count > 0);
+}
+
 GetUsersTournamentRatingCmd::GetUsersTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count)
     : TournamentsRatingsCmd("Rating.GetUsersTournamentRating", OfLeague(prototypeId, league, count)) {}
 

@@ -21,6 +21,8 @@ class TournamentsRatingsInput : public Object {
 class TournamentsRatingsCmd : public RatingCmd<TournamentsRatingsCmd, TournamentsRatingsInput> {
 protected:
     using RatingCmd::RatingCmd;
+    /// The next tournament of a kind has the same ids: nobody of the last one is to stay.
+    void OnOk(const Ref<RatingOutput>& output) override;
 };
 class GetUsersTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
