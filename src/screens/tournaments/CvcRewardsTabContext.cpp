@@ -65,6 +65,10 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     ShowContribution(user, tournament);
     ShowTournamentPrizes(user, tournament);
     ShowTournamentResult(user, tournament);
+    const bool hasReward = _placePrize || LeagueRewardsForWinningRound->Count() + OwnRewardsForWinningRound->Count() +
+                                                  RewardsForOwnContribution->Count() >
+                                              0;
+    ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
 void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -161,8 +165,6 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     RewardsForOwnContribution->Set(
         TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
                                           TournamentHelper::GetTournamentMultiplier(user, tournament)));
-    const bool hasReward = victory.Count() + RewardsForOwnContribution->Count() > 0;
-    ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
 /// What the places in the alliance's league bring, by victories. Null for nothing.
@@ -209,9 +211,9 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
     const auto prizes = places && !places->IsEmpty()
                             ? places->Items.GetValueOrDefault(standing->CvCSummaryInfo->LeaguePosition)
                             : nullptr;
-    const Ref<const UserPrize> prize = prizes.IsNullOrEmpty() ? nullptr : prizes[0];
-    AllianceCitySkinReceived.Set(prize && prize->AllianceCitySkinTypeId);
-    LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, prize));
+    _placePrize = prizes.IsNullOrEmpty() ? nullptr : prizes[0];
+    AllianceCitySkinReceived.Set(_placePrize && _placePrize->AllianceCitySkinTypeId);
+    LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, _placePrize));
 }
 
 void CvcRewardsTabContext::OnClick() {
@@ -228,7 +230,8 @@ void CvcRewardsTabContext::OnClick() {
         reward = TournamentRewardHelper::GetTaken(
                      user, tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints(),
                      TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
-                     ->Merge(_victory);
+                     ->Merge(_victory)
+                     ->Merge(_placePrize);
     }
     const auto take =
         Agreed(New<CloseQuestCmd>(round, *selected), [] { AppViewModel::Forms()->OpenPreviousSync(); });

@@ -78,6 +78,7 @@ private:
 
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     Ref<const UserPrize> _victory;  // null where the player has no share in one
+    Ref<const UserPrize> _placePrize;  // after the last round; null for none
     Child<CvcAllianceContext> _opponent;
     const Action<> _refresh{this, &CvcRewardsTabContext::MarkAsDirty};
 };

@@ -73,11 +73,12 @@ String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
 
 void CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
-    const std::pair now(state->PrototypeId, state->StateId);
-    if (!state->RoundData || _shown == now) return;
+    if (!state->RoundData) return;
+    const std::tuple now(state->PrototypeId, state->RoundData->CurrentRound, state->StateId);
+    if (_shown == now) return;
     _shown = now;
     _count = state->RoundData->NumberOfRounds;
-    _current = state->RoundData->CurrentRound;
+    _current = tournament.IsCompleted() ? 0 : state->RoundData->CurrentRound;
     Fill(nullptr);
     New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
         ->IfOk([self = Ref(this)](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {

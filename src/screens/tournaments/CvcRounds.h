@@ -67,9 +67,10 @@ public:
 private:
     void Fill(const Ref<const CvCTournamentTableRecord>& record);
 
-    std::optional<std::pair<int32_t, QuestStateId>> _shown;  // the tournament, and how far its round was
+    std::optional<std::tuple<int32_t, int32_t, QuestStateId>>
+        _shown;  // the tournament, its round, and how far that was
     int32_t _count = 0;
-    int32_t _current = 0;
+    int32_t _current = 0;  // 0 when that is over
 };
 
 }

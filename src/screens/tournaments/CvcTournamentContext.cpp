@@ -132,7 +132,10 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
     if (!note) return nullptr;
     const int32_t id = tournament.State->PrototypeId;
     auto& ratings = AppModel::Ratings();
-    if (ratings.CheckIfRatingUpdatePossible(*allianceId, id))
+    // What was asked for before the round began or ended is out of date.
+    const auto& standing = *tournament.Standing;
+    if (ratings.CheckIfRatingUpdatePossible(
+            *allianceId, id, tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate))
         New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id, *allianceId)
             ->DisableErrorPopup()
             ->IfOk(_refresh)

@@ -125,11 +125,9 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
         add(TournamentRatingType::PersonalRating, standing.UserRatingPosition, personal);
     add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition, personal);
     if (standing.AllianceOverallPoints > 0) {
-        const int32_t others = own.Count();
         add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition,
             "forms-tournament-earnedAllianceRatingReward-info");
-        // The alliance's own flag brings something only where its place doesn't.
-        if (const int32_t buffs = AllianceFlagsHelper::GetAdditionaBuff(standing); buffs > 0 && own.Count() == others) {
+        if (const int32_t buffs = AllianceFlagsHelper::GetAdditionaBuff(standing); buffs > 0) {
             const auto prize = New<UserPrize>();
             prize->AllianceTacticsBonuses = New<AllianceTacticsBonuses>();
             prize->AllianceTacticsBonuses->BuffsCount = buffs;
