@@ -8,14 +8,15 @@ from .records.market import BlackMarketItem
 from .records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
 from .times import DAY_MS
 
-OWN_KIND, OWN_NUMBER = 1, 3
+OWN, OF_ALLIANCE, OF_VIP = 1, 2, 3
 
 
 def offered(game: Game) -> list[Quest]:
-    """So many of the player's own, and more with a VIP level."""
+    """So many of each kind. A VIP level brings more of the player's own and of his alliance's."""
     quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
-    own = [quest for quest in quests if quest.DailyQuestKind == OWN_KIND]
-    return own[:OWN_NUMBER + int(vip(game, "DailyQuestCountBonus"))] + [quest for quest in quests if quest not in own]
+    more = int(vip(game, "DailyQuestCountBonus"))
+    return [quest for kind, number in ((OWN, 3 + more), (OF_ALLIANCE, 1 + more), (OF_VIP, 2))
+            for quest in [quest for quest in quests if quest.DailyQuestKind == kind][:number]]
 
 
 def renew(game: Game, kind: int | None = None) -> None:

@@ -121,6 +121,15 @@ def collect_points(game: Game, kind: Periodic, points: int) -> None:
             condition.Periodic.CurrentPoints += points
 
 
+def special_quest_closed(game: Game, group_id: int) -> None:
+    """Counts for the one about all quests of its day, week or month."""
+    for condition in open_conditions(game):
+        wanted = condition.Periodic and condition.Periodic.QuestData
+        if wanted and wanted.PrototypeId == Periodic.QuestsClosed and group_id in (wanted.Filter or {}).get(
+                "z", [group_id]):
+            condition.Periodic.CurrentPoints += 1
+
+
 def work_done(game: Game, thing: SceneObject, deed: Deed) -> None:
     """The longer it took the more it counts."""
     level = game.configuration.saleable_level(thing.TypeId, level_of(thing))

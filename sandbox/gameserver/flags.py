@@ -10,7 +10,7 @@ from .marches import location_note
 from .records.alliance import AllianceTacticsData, TacticsEffectsBonuses
 from .records.battles import AllianceCityBattleFlagResult
 from .records.cities import AllianceCityCooloffData, AllianceCityFlag, AllianceCityTournamentData, LocationCityData
-from .records.quests import Quest, QuestState
+from .records.quests import Quest, QuestCompletionTournament, QuestState
 from .records.social import LocationNote
 from .times import HOUR_MS
 
@@ -77,12 +77,28 @@ def send_home(game: Game) -> None:
         set_flags(game, city, [flag for flag in flags if flag.OwnerCityId == city.Id])
 
 
+def places(held: dict[int, int]) -> list[int]:
+    """The alliances, the best one first."""
+    return sorted(held, key=lambda alliance_id: -held[alliance_id])
+
+
+def rank(game: Game, standing: QuestCompletionTournament) -> bool:
+    """Tells whether the place of the player's alliance has changed, or what the flags in its city are worth."""
+    held = points(game)
+    if standing.AllianceId not in held:
+        return False
+    found = places(held).index(standing.AllianceId), held[standing.AllianceId]
+    has_changed = found != (standing.AllianceRatingPosition, standing.AllianceOverallPoints)
+    standing.AllianceRatingPosition, standing.AllianceOverallPoints = found
+    return has_changed
+
+
 def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
     """The places bring each alliance effects to use for some days, and so does its own flag."""
     standing, held = state.Completions[0].Tournament, points(game)
     prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
                     key=lambda step: step[0])
-    for place, alliance_id in enumerate(sorted(held, key=lambda each: -held[each]), 1):
+    for place, alliance_id in enumerate(places(held), 1):
         is_kept = keeps_own(cities(game)[alliance_id])
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]

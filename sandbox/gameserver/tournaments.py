@@ -7,13 +7,12 @@ from enum import IntEnum
 from random import Random
 from typing import Iterator
 
-from . import flags
+from . import flags, wars
 from .fields import Items
 from .game import Game
 from .records.quests import Quest, QuestCompletionTournament, QuestState, TournamentStatisticsItem
 from .records.social import RatingItem, UserNote
 from .times import HOUR_MS
-from .wars import begin_round, end_round
 from .works import Work, aside
 from .world import LEAGUES
 
@@ -105,7 +104,11 @@ def rank(game: Game) -> bool:
     """Tells whether the player's place has changed in any."""
     has_changed = False
     for state, standing in running(game):
+        if state.RoundData:
+            has_changed |= wars.rank(game, state)
+            continue
         if standing.AllianceId:
+            has_changed |= flags.rank(game, standing)
             continue
         rows = ranking(game, state.PrototypeId, standing.UserLeague)
         place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), -1)
@@ -137,17 +140,17 @@ def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
 
 def scores(game: Game) -> dict[int, Items]:
     """What the player has gathered in each, for others to see."""
-    return {state.PrototypeId: standing.GatheredUserPoints for state, standing in running(game)
-            if standing.GatheredUserPoints}
+    standings = {state.PrototypeId: standing_in(state) for state in game.data.QuestData.OpenedStates}
+    return {prototype_id: standing.GatheredUserPoints for prototype_id, standing in standings.items()
+            if standing is not None and standing.GatheredUserPoints}
 
 
 def others_gather(game: Game, random: Random) -> None:
-    """In a war of two alliances somebody of one of them has done something, too."""
+    """In a war of the alliances somebody of one of them has done something, too."""
     for state, standing in running(game):
-        enemy, quest = standing.CompetitorAllianceData, quest_of(game, state)
-        fighting = standing.AllianceId, enemy and enemy.CompetitorAllianceId
+        quest, fighting = quest_of(game, state), wars.league(game)
         notes = [note for note in game.players if note.AllianceId in fighting]
-        if enemy is None or not notes or not quest.StatisticsWeights:
+        if not state.RoundData or not notes or not quest.StatisticsWeights:
             continue
         note, weight = random.choice(notes), random.choice(quest.StatisticsWeights)
         seen = note.TournamentIdToUserScores
@@ -180,7 +183,7 @@ def begin(game: Game, state: QuestState) -> None:
         standing.AllianceId = alliance.AllianceId
         standing.AllianceMembersCount = len(alliance.AllianceData.MembershipData.Members)
     if state.RoundData:
-        begin_round(game, state)
+        wars.begin_round(game, state)
     elif is_for_flags(quest_of(game, state)):
         flags.send_home(game)
     game.data.QuestData.OpenedStates.append(state)
@@ -196,7 +199,7 @@ def end(game: Game, state: QuestState) -> None:
     rank(game)
     quest = quest_of(game, state)
     if state.RoundData:
-        end_round(game, state)
+        wars.end_round(game, state)
     elif is_for_flags(quest):
         flags.reward(game, state, quest, state.TimeDeadline)
     state.StateId = state.Completions[0].StateId = COMPLETED

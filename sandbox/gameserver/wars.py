@@ -1,19 +1,82 @@
 """The war of the alliances: a tournament in rounds, in each of which two alliances fight against each other. Who has
-gathered more points by its end wins the round."""
+gathered more points by its end wins the round. After the last round the places bring prizes."""
 
 from __future__ import annotations
 
+from itertools import zip_longest
+from random import Random
 from typing import Any
 
 from .game import Game
-from .records.quests import CompletionCompetitorAllianceData, QuestState
+from .records.configuration import UserPrize
+from .records.enums import AllianceMemberRankId
+from .records.quests import CompletionCompetitorAllianceData, CompletionCvCSummaryInfo, Quest, QuestState
+from .records.social import RatingItem
+from .times import HOUR_MS
 
-LOST, WON, DRAW = 1, 2, 3
+LOST, WON, DRAW, UNOPPOSED = 1, 2, 3, 4
+VICTORIES = WON, UNOPPOSED
+OPPOSITE = {WON: LOST, LOST: WON}
 
 
 def history(game: Game) -> dict[str, list[int]]:
     """Of the rounds before: against whom, and how each ended."""
     return game.state["war"]
+
+
+def league(game: Game) -> list[int]:
+    """All are in one league. The player's alliance comes first."""
+    own = game.alliance.AllianceId
+    return [own] + [note.Id for note in game.alliances if note.Id != own]
+
+
+def meeting(game: Game, alliance_id: int | None, number: int, enemy: int, ended: int) -> tuple[int, int]:
+    """Against whom an alliance fought in a round, and how that ended, when the player's fought against `enemy`. The
+    others meet as they come; who is left over has won."""
+    own, *others = league(game)
+    if alliance_id == own:
+        return enemy, ended
+    if alliance_id == enemy:
+        return own, OPPOSITE.get(ended, ended)
+    others = [each for each in others if each != enemy]
+    for first, second in zip_longest(others[::2], others[1::2], fillvalue=0):
+        result = UNOPPOSED if second == 0 else Random(f"{number}/{first}/{second}").choice((LOST, WON))
+        if alliance_id == first:
+            return second, result
+        if alliance_id == second:
+            return first, OPPOSITE.get(result, result)
+    return 0, UNOPPOSED
+
+
+def table(game: Game, alliance_id: int | None, current: QuestState | None = None) -> dict[str, Any]:
+    """The rounds of an alliance; also the current one as it stands now, if that is given."""
+    past = history(game)
+    rounds = list(zip(past["enemies"], past["results"]))
+    if current is not None:
+        rounds.append((current.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId,
+                       result(game, current)))
+    fought = [meeting(game, alliance_id, number, *each) for number, each in enumerate(rounds)]
+    return {"a": alliance_id, "c": [enemy for enemy, _ in fought], "s": [ended for _, ended in fought]}
+
+
+def victories(game: Game, alliance_id: int) -> int:
+    return sum(ended in VICTORIES for ended in table(game, alliance_id)["s"])
+
+
+def ranking(game: Game, state: QuestState) -> list[RatingItem]:
+    """By victories, then by the points of the round."""
+    rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in league(game)]
+    return sorted(rows, key=lambda row: (-victories(game, row.EntityId), -row.Points))
+
+
+def rank(game: Game, state: QuestState) -> bool:
+    """Tells whether the alliance has another place than before."""
+    standing, own = state.Completions[0].Tournament, game.alliance.AllianceId
+    place = next(place for place, row in enumerate(ranking(game, state), 1) if row.EntityId == own)
+    if standing.CvCSummaryInfo and standing.CvCSummaryInfo.LeaguePosition == place:
+        return False
+    standing.CvCSummaryInfo = CompletionCvCSummaryInfo(LeaguePosition=place)
+    return True
 
 
 def points_of(game: Game, state: QuestState, alliance_id: int | None) -> int:
@@ -42,37 +105,53 @@ def end_round(game: Game, state: QuestState) -> None:
     standing, past, ended = state.Completions[0].Tournament, history(game), result(game, state)
     enemy = standing.CompetitorAllianceData
     standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = sides(game, state)
-    standing.VictoryPoints += ended == WON
-    enemy.CompetitorVictoryPoints += ended == LOST
     past["enemies"].append(enemy.CompetitorAllianceId)
     past["results"].append(ended)
+    count_victories(game, state)
+
+
+def count_victories(game: Game, state: QuestState) -> None:
+    standing = state.Completions[0].Tournament
+    enemy = standing.CompetitorAllianceData
+    standing.VictoryPoints = victories(game, standing.AllianceId)
+    enemy.CompetitorVictoryPoints = victories(game, enemy.CompetitorAllianceId)
+    rank(game, state)
 
 
 def has_share(game: Game, state: QuestState) -> bool:
-    """In the victory, as a full member of the alliance that has won."""
-    standing = state.Completions[0].Tournament
+    """In the victory, as a member who was past his trial by the middle of the round, or leads the alliance."""
+    standing, own = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
-    return (enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints
-            and (game.data.AllianceData.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime)
+    if (enemy is None or standing.AllianceOverallPoints <= enemy.CompetitorAllianceOverallPoints
+            or own.AllianceId != standing.AllianceId):
+        return False
+    if own.RankId == AllianceMemberRankId.Leader or own.JoinDate is None:
+        return True
+    trial = game.configuration.data.AllianceData.TrialPeriodHours * HOUR_MS
+    return ((own.TrialFinishExpectedDate or own.JoinDate + trial)
+            <= (standing.TournamentStartDate + standing.TournamentEndDate) // 2)
+
+
+def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
+    """What the victories and the place of the alliance bring after the last round."""
+    standing, leagues = state.Completions[0].Tournament, list(quest.TournamentAllianceSummaryRatingBonuses)
+    if not state.RoundData or state.RoundData["c"] < state.RoundData["a"] or not leagues:
+        return []
+    places = leagues[standing.AllianceLeague - 1].PointsToScale.get(standing.VictoryPoints)
+    return list(places.Items.get(standing.CvCSummaryInfo.LeaguePosition) or [])[:1] if places else []
 
 
 def begin_round(game: Game, state: QuestState) -> None:
     """After the last one another war begins."""
-    standing, past, rounds = state.Completions[0].Tournament, history(game), state.RoundData["a"]
+    past, rounds = history(game), state.RoundData["a"]
     if len(past["results"]) >= rounds:
         past["enemies"], past["results"] = [], []
-    number, enemies = len(past["results"]), [note.Id for note in game.alliances if note.Id != standing.AllianceId]
+    number, enemies = len(past["results"]), league(game)[1:]
     state.RoundData = {"c": number + 1, "a": rounds}
-    standing.VictoryPoints = past["results"].count(WON)
-    standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
-        CompetitorGroupId=1, CompetitorAllianceId=enemies[number % len(enemies)])
+    state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
+        CompetitorGroupId=1, CompetitorAllianceId=enemies[(number + 1) % len(enemies)])
     for note in game.players:
         if state.PrototypeId in note.TournamentIdToUserScores:
             del note.TournamentIdToUserScores[state.PrototypeId]
             note.Revision += 1
-
-
-def table(game: Game, alliance_id: int | None) -> dict[str, Any]:
-    """Only the rounds of the player's alliance are known."""
-    past = history(game) if alliance_id == game.alliance.AllianceId else {"enemies": [], "results": []}
-    return {"a": alliance_id, "c": past["enemies"], "s": past["results"]}
+    count_victories(game, state)

@@ -392,6 +392,38 @@ class ArmiesTest(SignedInTestCase):
             self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"] - gold, 20 * (results[-1] == 2))
         self.assertEqual((war()["rd"]["c"], war()["c"][0]["u"]["vp"]), (4, 2))
 
+    def test_the_last_round_of_a_war_brings_what_the_place_is_worth(self) -> None:
+        for number in range(2, 6):
+            state = self.server.control("GET", "state.wire")
+            war = next(each for each in state["g"]["qd"]["q"] if each["l"] == 43)
+            self.assertEqual(war["rd"]["c"], number)
+            war["c"][0]["u"]["gp"] = [{"s": 1, "p": 50_000.0}]
+            self.server.control("POST", "state.wire", state)
+            self.advance("25h")
+            asked = {"c": 1, "p": 200004, "l": 1, "n": 50}
+            league = self.client.call("Rating.GetCvCSummary", asked)
+            gold = self.state()["Account"]["Resources"]["GoldMoney"]
+            self.client.act("CloseQuest", {"i": 43})
+        self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"] - gold, 20 + 300)
+        self.assertEqual((league["r"][0]["u"], len(league["r"])), (501, 3))
+        self.assertEqual({each["a"]: each["s"] for each in league["t"]},
+                         {501: [2] * 5, 502: [4, 1, 4, 1, 4], 504: [1, 4, 1, 4, 1]})
+
+    def test_special_quests_count_for_the_one_about_their_own_day(self) -> None:
+        def done() -> int:
+            pack = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 33)
+            return pack["c"][0]["pq"].get("b", 0)
+
+        state = self.server.control("GET", "state.wire")
+        for quest in state["g"]["qd"]["q"]:
+            if quest["l"] in (31, 32):
+                quest["s"] = quest["c"][0]["s"] = 9
+        self.server.control("POST", "state.wire", state)
+        self.client.act("CloseQuest", {"i": 32})  # of the week
+        self.assertEqual(done(), 0)
+        self.client.act("CloseQuest", {"i": 31})
+        self.assertEqual(done(), 1)
+
     def test_a_deposit_is_emptied(self) -> None:
         state = self.server.control("GET", "state.wire")
         state["g"]["vd"] = {"l": 4, "a": {"e": state["g"]["t"] + 30 * 24 * 3_600_000}}

@@ -125,6 +125,17 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Await("PeriodicQuestsForm/Window/Content/Empty");
 }
 
+TEST(QuestsScreensTest, QuestsOfTheDayComeAgain) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::DailyQuestsForm);
+    player.Tap("Content/Quests/1/Head/Claim");
+    player.AwaitGone("Content/Quests/2");
+    player.server.Post("clock", R"({"Advance": "4h1m"})");
+    player.Await("Content/Quests/2");
+    EXPECT_TRUE(player.Tells("DailyQuestsForm", "Clear the minefield"));
+}
+
 TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     static constexpr int32_t senate = BuildingTypeId::BuildingIdSenate;
     ScreenPlayer player;

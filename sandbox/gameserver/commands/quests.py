@@ -6,7 +6,7 @@ from typing import Any
 
 from ..configuration import amounts, resources_of
 from ..daily import refresh
-from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, count_buildings, fulfil, fulfil_all
+from ..deeds import COMPLETED, IN_PROGRESS, count_buildings, fulfil, fulfil_all, special_quest_closed
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
@@ -21,7 +21,7 @@ from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import HOUR_MS, MINUTE_MS
 from ..tournaments import beginnings, standing_in
-from ..wars import has_share
+from ..wars import has_share, league_prizes
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -115,7 +115,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int]) -> None:
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
     if entry:
         entry.QuestStateId, entry.QuestState = PERIODIC_CLOSED, state
-        collect_points(game, Periodic.QuestsClosed, 1)
+        special_quest_closed(game, entry.GroupId)
     if state.PrototypeId > FUTURE_CITY:
         if quests.FutureCityQuestData is None:
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
@@ -165,7 +165,8 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
     steps = [next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]) for prizes in reached]
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
     victory = [state.StaticBonuses] if state.StaticBonuses and has_share(game, state) else []
-    return [scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament) + victory
+    return ([scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament) + victory
+            + league_prizes(state, quest))
 
 
 def scaled(prize: UserPrize, multiplier: float) -> UserPrize:
@@ -214,6 +215,7 @@ def refresh_periodic(game: Game) -> None:
         if former is not None and former.DeadLine > now:
             continue
         for state in [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]:
+            fulfil_all(game)  # the one about all others may be done with these
             if state.StateId == COMPLETED:
                 close_state(game, state, [])
             else:
@@ -228,7 +230,8 @@ def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuest
     now, group_id = game.clock.now(), pack["GroupId"]
     deadline, entries = now + pack["Hours"] * HOUR_MS, []
     for quest in pack["Quests"]:
-        about = PeriodicQuestData(PrototypeId=quest["PrototypeId"], NeedCollectPoints=quest["Points"])
+        about = PeriodicQuestData(
+            PrototypeId=quest["PrototypeId"], NeedCollectPoints=quest["Points"], Filter=quest.get("Filter"))
         game.data.QuestData.OpenedStates.append(QuestState(
             QuestId=quest["QuestId"], PrototypeId=quest["PrototypeId"], StateId=IN_PROGRESS, TimeOpened=now,
             PeriodicQuestGroupId=group_id, Bonuses=UserPrize.parse(quest["Bonuses"], now),

@@ -172,21 +172,21 @@ def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) ->
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)
 def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOutput:
-    return GetCvCLeaguesDistributionOutput(LeagueToAlliancesNumber={1: 1, 2: 0})
+    return GetCvCLeaguesDistributionOutput(LeagueToAlliancesNumber={1: len(wars.league(game)), 2: 0})
 
 
 @query("Rating.GetCvCSummary", GetCvCSummaryInput)
 def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
-    """The player's alliance is alone in its league. Who asks for a prediction gets the running round as it stands."""
+    """Who asks for a prediction gets the running round, too, as it stands."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
     if sent.League != 1 or state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])
-    own = game.alliance.AllianceId
-    record = CvCTournamentTableRecord(wars.table(game, own))
-    if sent.WithPrediction and state.StateId == tournaments.IN_PROGRESS:
-        record.VictoryStatuses = [*record.VictoryStatuses, wars.result(game, state)]
-    return GetCvCSummaryOutput(Items=[RatingItem(EntityId=own, Points=wars.points_of(game, state, own))],
-                               Records=[record])
+    current = state if sent.WithPrediction and state.StateId == tournaments.IN_PROGRESS else None
+    rows = [row for row in wars.ranking(game, state) if sent.AllianceId in (None, row.EntityId)]
+    shown = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
+    return GetCvCSummaryOutput(
+        Items=shown, AllianceNotes=game.alliances,
+        Records=[CvCTournamentTableRecord(wars.table(game, row.EntityId, current)) for row in shown])
 
 
 @query("GetCvCTournamentTableRecord", GetCvCTournamentTableRecordInput)

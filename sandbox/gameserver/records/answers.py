@@ -183,6 +183,7 @@ class GetCvCTournamentTableRecordOutput(Record):
 
 class GetCvCSummaryOutput(Record):
     Items = List("r", "RatingItem")
+    AllianceNotes = List("n", "AllianceNote")
     Records = List("t", "CvCTournamentTableRecord")
 
 

@@ -37,6 +37,7 @@ class Quest(Record):
     TournamentUserPointsBonuses = List("ubs", "BonusScale")
     TournamentUserRatingToBonuses = List("lrb", "BonusScale")
     TournamentAllianceRatingBonuses = List("arb", "BonusScale")
+    TournamentAllianceSummaryRatingBonuses = List("srv", "RoundVictoryPointsScale")
     TournamentForAlliances = Flag("at")
     StatisticsWeights = List("sw", "TournamentStatisticsItem")
     TournamentComplexity = Int("tc")
@@ -51,6 +52,10 @@ class PointsScale(Record):
 
 class BonusScale(Record):
     Items = Map("s", List("", "UserPrize"))
+
+
+class RoundVictoryPointsScale(Record):
+    PointsToScale = Map("p", Part("", "BonusScale"))
 
 
 class TournamentStatisticsItem(Record):
@@ -138,7 +143,7 @@ class QuestCompletionTournament(Record):
     AllianceOverallTag = Long("rt", optional=True)
     VictoryPoints = Int("vp")
     CompetitorAllianceData = Part("cd", "CompletionCompetitorAllianceData")
-    CvCSummaryInfo = Field("cvs")
+    CvCSummaryInfo = Part("cvs", "CompletionCvCSummaryInfo")
 
 
 class CompletionCompetitorAllianceData(Record):
@@ -146,6 +151,10 @@ class CompletionCompetitorAllianceData(Record):
     CompetitorAllianceId = Long("ca", optional=True)
     CompetitorVictoryPoints = Int("vp")
     CompetitorAllianceOverallPoints = Long("cp")
+
+
+class CompletionCvCSummaryInfo(Record):
+    LeaguePosition = Int("p")
 
 
 class QuestCompletionByClient(Record):
