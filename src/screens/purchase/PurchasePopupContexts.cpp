@@ -22,9 +22,11 @@
 #include "screens/profile/InventoryHelper.h"
 #include "screens/purchase/DustUsage.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -119,9 +121,10 @@ void MissingScrewsPopupContext::Set() {
 void MissingScrewsPopupContext::OnGoToMap() {
     ClosePopup();
     if (HasScrewsKits)
-        AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::ScrewKits));
-    else
-        AppViewModel::Forms()->Close();
+        return AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::ScrewKits));
+    // They are won from the buildings of others.
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    AppViewModel::Forms()->Close();
 }
 
 void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {
