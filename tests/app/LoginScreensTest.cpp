@@ -188,7 +188,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     Look("LoginAccount");
 }
 
-TEST_F(LoginScreensTest, AGuestIsAskedBeforeAnotherAccountTakesThePlaceOfHisBase) {
+TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBase) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::LoginForm);
     const std::string fields = "LoginForm/Window/Content/";
@@ -201,6 +201,18 @@ TEST_F(LoginScreensTest, AGuestIsAskedBeforeAnotherAccountTakesThePlaceOfHisBase
     player.Tap("AlertPopup/Box/Answers/Second");
     player.AwaitGone("AlertPopup");
     EXPECT_TRUE(ScreenPlayer::Shows("LoginForm"));
+
+    player.Tap("LoginForm/Window/Footer/Go");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("ErrorPopup/Box/Buttons/0");
+    Look("WrongPasswordOfAGuest");
+    // Logging off would be the end of an account that has no address.
+    EXPECT_EQ(player.server.Get("log").find("Logoff"), std::string::npos);
+    player.TapCaption("global-app_retry");
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Back");
+    player.Tap("AuthorizationPopup/Box/Ways/Continue");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
 }
 
 TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {

@@ -234,15 +234,16 @@ void LoginContext::OnActionClick() {
             AppViewModel::Forms()->OpenPrevious();
         }));
     }
-    const auto logIn = LoggingOff([email, hash = LoginParams::HashPassword(Password.Value())] {
+    // Nobody is logged off before: with a wrong password the account that he has is the one to come back to.
+    const auto logIn = [params = LoginParams::Global(email, LoginParams::HashPassword(Password.Value()))] {
         AppModel::Advertising().Logout();
-        Restart(LoginParams::Global(email, hash));
-    });
+        Restart(params);
+    };
     const auto account = AppModel::Auth().GetCurrent();
     if (account && account->IsGuest())
         Ask(Warning(Localized("popup-logoutConfirmation-text_guest")), logIn);
     else
-        Do(logIn);
+        logIn();
 }
 
 void LoginContext::OnRestorePassword() { Do(OpeningLink(LinkAction::ForgotPassword)); }
