@@ -55,6 +55,12 @@ static bool IsSoldSooner(int32_t level) {
     return level > BuyWisdomSkillCmd::LastFreeLevel && Tree()->GetLevel(level)->Price;
 }
 
+/// All but one of them have been bought.
+static bool HasSeveralOfLevel(const UserReadGuard& user, int32_t skillId) {
+    const auto skills = Tree()->GetLevel(Tree()->GetSkillLevel(skillId))->Skills;
+    return skills.Where([&](const auto& skill) { return user.Wisdom().IsSkillActive(skill->Id); }).Count() > 1;
+}
+
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
     const auto bonuses = Tree()->GetSkill(skillId)->ProvidedBonuses;
@@ -74,9 +80,12 @@ void WisdomItemContext::OnClick() {
     if (state == WisdomState::Active) return;
     if (state != WisdomState::Researched) return ActivateSecond();
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
-        Tell("popup-masteries-activatePreviousMasteries");
+        return Tell("popup-masteries-activatePreviousMasteries");
+    const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
+    if (HasSeveralOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId))
+        Ask(Warning(Localized("popup-masteries-replacesBought")), choice);
     else
-        Do(New<ActivateWisdomSkillCmd>(_skillId));
+        Do(choice);
 }
 
 void WisdomItemContext::ActivateSecond() {
