@@ -38,6 +38,7 @@
 #include "screens/mail/BattleResultNote.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -65,13 +66,24 @@ using enum MessageTypeId;
 
 const AdvisersReportsHelper& BaseReportContext::Adviser() const { return AdvisersReportsHelper::Instance(); }
 
+/// What a report is about that tells nothing of its own.
+static String GetSubject(MessageTypeId type) {
+    const auto subject = type == DrawingPartArrived                        ? "drawing"
+                         : type >= ClanInvited && type <= ClanCancelled    ? "clan"
+                         : type >= AllianceDiplomaticStateOffered &&
+                                   type <= AllianceDiplomaticStateTerminated ? "diplomacy"
+                                                                             : "other";
+    return Localized(String("forms-mailForm-subject-") + subject);
+}
+
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
     DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, false, " "));
     // Until its kind shows somebody: the row may have been another report's.
     AvatarContext->AvatarType.Set(-1);
-    Message.Set(Adviser().GetReportText(user, *message));
+    const auto text = Adviser().GetReportText(user, *message);
+    Message.Set(text == "" ? GetSubject(message->Body->TypeId) : text);
 }
 
 void BaseReportContext::MarkAsRead() {
@@ -216,7 +228,8 @@ void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     const Type type{ReportType.Value()};
-    if (type == Type::OwnTroopsReturnedFromNonAlly || (type == Type::ResourcesArrived && !_allianceId)) return;
+    const bool isOfAlliance = _allianceId || (type != Type::ResourcesArrived && type != Type::None);
+    if (type == Type::OwnTroopsReturnedFromNonAlly || !isOfAlliance) return;
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (!_allianceId || !own) {
         constexpr int32_t EnterToAlliance = 1;
