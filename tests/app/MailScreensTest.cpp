@@ -14,6 +14,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
+#include "model/messages/GlobalMessage.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
@@ -22,6 +23,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/text/LocalizedText.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -95,6 +97,10 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/0");
     Look("MailBattles");
+    player.Tap("MailForm/Pages/Battles/Footer/Edit");
+    player.Await("MailForm/Pages/Battles/Content/Common/DeleteAll");
+    ScreenPlayer::PressBack();  // which only ends deleting
+    player.AwaitGone("MailForm/Pages/Battles/Content/Common/DeleteAll");
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
     EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Own/General/Bonus"));
@@ -106,6 +112,28 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
         player.Tap(std::string("MailForm/Tabs/") + tab);
         Look((std::string("Mail") + tab).c_str());
     }
+}
+
+TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {
+    player.Enter();
+    auto news = List<Ref<GlobalMessage>>::New();
+    for (const auto& [id, title] : {std::pair(2, "Middle"), std::pair(1, "Old"), std::pair(3, "New")}) {
+        news.Add(New<GlobalMessage>());
+        news[news.Count() - 1]->Id = id;
+        news[news.Count() - 1]->Header = New<LocalizedText>(title);
+    }
+    AppModel::EditUser().Messages().SetGlobalMessages(news);
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::News));
+    player.Tap("MailForm/Pages/News/Content/News/List/0");
+    const std::string page = "NewsForm/Window/Content/";
+    // Only the old ones haven't been read, and stay the first while they are.
+    for (const char* title : {"Old", "New", "Middle"}) {
+        player.Await(page + "Title", title);
+        if (*title != 'M') player.Tap(page + "Turn/Next");
+    }
+    EXPECT_FALSE(player.Shows(page + "Turn/Next"));
+    player.Tap(page + "Turn/Previous");
+    player.Await(page + "Title", "New");
 }
 
 TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {

@@ -70,8 +70,7 @@ static Ref<NewsState> GetLatestNews() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& all = user.Messages().GlobalMessages();
     if (all.IsNullOrEmpty()) return New<NewsState>();
-    const auto latest = all.FindMax(&GlobalMessage::Id);
-    return New<NewsState>(latest, all.IndexOf(latest));
+    return New<NewsState>(all.FindMax(&GlobalMessage::Id));
 }
 
 static Ref<BuildingShopState> GetFreePlace() {

@@ -28,12 +28,9 @@ public:
 /// `FormType::NewsForm`
 class NewsState : public Object {
 public:
+    /// Absent when there are none.
     Ref<GlobalMessage> Message;
-    /// Among all news.
-    int32_t Index = -1;
-
-    NewsState() = default;
-    NewsState(Ref<GlobalMessage> message, int32_t index) : Message(std::move(message)), Index(index) {}
+    explicit NewsState(Ref<GlobalMessage> message = nullptr) : Message(std::move(message)) {}
 };
 
 }

@@ -52,7 +52,7 @@ static bool OpenNews(const UserReadGuard& user) {
         static_cast<int32_t>(age.TotalDays()) < mode->DaysAfterRegistration)
         return false;
     const auto message = user.Messages().GetShowingMessage();
-    if (message) AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(message.Message, message.Index));
+    if (message) AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(message.Message));
     return static_cast<bool>(message);
 }
 

@@ -51,6 +51,14 @@ static constinit Logger Log("NewsContext");
 
 static String TextOf(const Ref<LocalizedText>& text) { return text ? text->ToString() : String(""); }
 
+/// As the player finds them: what is new comes first.
+static List<Ref<GlobalMessage>> NewsInOrder(const UserReadGuard& user) {
+    const auto& news = user.Messages().GlobalMessages();
+    if (!news) return List<Ref<GlobalMessage>>::New();
+    return news.OrderBy(
+        [&](const auto& each) { return std::tuple(each->Type, user.Messages().IsRead(*each), -each->Id); });
+}
+
 void NewsItemContext::Set(const UserReadGuard& user, const Ref<GlobalMessage>& message) {
     _message = message;
     const auto text = TextOf(message->Text);
@@ -62,18 +70,14 @@ void NewsItemContext::Set(const UserReadGuard& user, const Ref<GlobalMessage>& m
 }
 
 void NewsItemContext::OnClick() {
-    const auto place = AppModel::ReadUserOrUseCurrent().Messages().GlobalMessages().IndexOf(_message);
-    AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(_message, place));
+    AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(_message));
 }
 
 void NewsTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
 
 void NewsTabContext::Refresh(const UserReadGuard& user) {
     UnreadNewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
-    const auto& news = user.Messages().GlobalMessages();
-    NewsList->Set(user, !news ? news : news.OrderBy([&](const auto& each) {
-        return std::tuple(each->Type, user.Messages().IsRead(*each), -each->Id);
-    }));
+    NewsList->Set(user, NewsInOrder(user));
 }
 
 void NewsTabContext::ReadAllState() {
@@ -82,7 +86,11 @@ void NewsTabContext::ReadAllState() {
         for (const auto& each : news) user.Messages().MarkGlobalMessageAsRead(each->Id);
 }
 
-void NewsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-settings-newsTabName"); }
+void NewsContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-settings-newsTabName");
+    // Those that he reads here don't change their places meanwhile.
+    if (!_news) _news = NewsInOrder(user);
+}
 
 void NewsContext::Refresh(const UserReadGuard& user) {
     const auto& state = *NotEmptyState();
@@ -95,9 +103,9 @@ void NewsContext::Refresh(const UserReadGuard& user) {
     ShowGoto.Set(button.IsShown);
     ButtonText.Set(button.Text);
     ButtonGotoColor.Set(static_cast<int32_t>(button.Color));
-    const auto& all = user.Messages().GlobalMessages();
-    ShowNext.Set(all && state.Index + 1 < all.Count());
-    ShowPrevious.Set(state.Index > 0);
+    const auto place = _news.IndexOf(state.Message);
+    ShowNext.Set(place + 1 < _news.Count());
+    ShowPrevious.Set(place > 0);
     ShowDiscuss.Set(message.Discussion && message.Discussion->Enabled &&
                     user.Experience().Level() >= message.Discussion->MinUserLevel);
     AppViewModel::CallOnNextFrame(
@@ -105,10 +113,9 @@ void NewsContext::Refresh(const UserReadGuard& user) {
 }
 
 void NewsContext::Turn(int32_t by) {
-    const auto place = CurrentState->Index + by;
-    const auto all = AppModel::ReadUserOrUseCurrent().Messages().GlobalMessages();
-    if (!all || place < 0 || place >= all.Count()) return;
-    CurrentState = New<NewsState>(all[place], place);
+    const auto place = _news.IndexOf(CurrentState->Message) + by;
+    if (place < 0 || place >= _news.Count()) return;
+    CurrentState = New<NewsState>(_news[place]);
     MarkAsDirty();
 }
 
@@ -219,10 +226,9 @@ void NewsContext::OnDiscuss() {
     const auto& link = CurrentState->Message->Discussion->DiscussionLink;
     const auto openAll = [] { AppViewModel::AppView()->OpenUrl(Localized("forms-news-discussionLink")); };
     if (String::IsNullOrEmpty(link)) return openAll();
-    New<GetActionLinkCmd>(LinkAction::RedirectToNews, link)
-        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
-        ->IfError(openAll)
-        ->Execute();
+    Do(New<GetActionLinkCmd>(LinkAction::RedirectToNews, link)
+           ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
+           ->IfError(openAll));
 }
 
 }

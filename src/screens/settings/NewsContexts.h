@@ -66,6 +66,8 @@ private:
     };
     static GotoButton GetGotoButton(const UserReadGuard& user, const Ref<ClientAction>& action);
     void Turn(int32_t by);
+
+    List<Ref<GlobalMessage>> _news;
 };
 
 }
