@@ -331,6 +331,23 @@ TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
     EXPECT_FALSE(user.BlackMarket().HasItems(Key));
 }
 
+TEST_F(HeroesServerTest, AnItemThatIsNotInStorageYetTakesThePlaceOfAWornOne) {
+    const auto configuration = Clone(StaticData::Current());
+    configuration->InventoryData = Parse<StaticInventoryData>(
+        R"({"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":2},{"i":3,"k":1},{"i":5,"k":1}]})");
+    StaticData::SetCurrent(configuration, {});
+    AppModel::EditUser().Inventory().GetInventoryItem(2)->InventoryItemInfo->IssueTime =
+        AppModel::EditUser().RawGameData()->NormalizationTime.AddDays(1);
+    AppModel::EditUser().Inventory().Storage().MoveAndSwap(1, 2, 5);
+    for (int i = 0; i < 2; ++i) {
+        Do(New<RemoveInventoryItemCmd>(77));  // waits until those before it are over
+        Frame();
+    }
+    Do(New<RemoveInventoryItemCmd>(77));
+    EXPECT_EQ(OnServer(DescribeInventory), "1@5 2@1 3@3? | 40 3 8");
+    EXPECT_EQ(Own(DescribeInventory), "1@5 2@1 3@3? | 40 3 8");
+}
+
 TEST_F(HeroesServerTest, TheOrderOfTheStorageIsSavedBeforeAnItemIsWorn) {
     {
         const auto user = AppModel::EditUser();

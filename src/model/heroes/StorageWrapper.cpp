@@ -114,5 +114,10 @@ void StorageWrapper::Unequip(int64_t itemId, int32_t slotId) {
 void StorageWrapper::MoveToStorage(int64_t itemId, int32_t slotId) {
     SaveAndExecute(New<MoveInventoryItemToStorageSlotCmd>(itemId, slotId)->BlockUi());
 }
+void StorageWrapper::MoveAndSwap(int64_t equippedItemId, int64_t swappingItemId, int32_t slotId) {
+    SaveAndExecute(New<MoveInventoryItemToStorageSlotCmd>(swappingItemId, slotId)->BlockUi()->IfOk([=] {
+        New<SwapInventoryItemsCmd>(equippedItemId, swappingItemId)->BlockUi()->Execute();
+    }));
+}
 
 }

@@ -46,6 +46,8 @@ public:
     void Equip(int64_t itemId, int32_t slotId);
     void Unequip(int64_t itemId, int32_t slotId);
     void MoveToStorage(int64_t itemId, int32_t slotId);
+    /// For an item that isn't in storage yet: the slot there is for the one that is taken off.
+    void MoveAndSwap(int64_t equippedItemId, int64_t swappingItemId, int32_t slotId);
 
 private:
     void RefreshSlots();

@@ -131,13 +131,16 @@ void InventoryItemInfoContext::OnUse() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
+    auto& storage = user.Inventory().Storage();
+    const auto worn = user.Inventory().GetSameGroupActiveItemId(*item);
     if (const auto slot = user.Inventory().GetActiveSlot(_itemId); slot && !slot->Locked)
-        user.Inventory().Storage().Equip(_itemId, slot->Id);
-    else if (const auto worn = user.Inventory().GetSameGroupActiveItemId(*item);
-             worn && KindOf(*item) == InventorySlotKind::Storage)
-        user.Inventory().Storage().Swap(*worn, _itemId);
-    else
+        storage.Equip(_itemId, slot->Id);
+    else if (!worn)
         Tell("forms-formHero_inventoryControlDescription_alertPutItem");
+    else if (KindOf(*item) == InventorySlotKind::Storage)
+        storage.Swap(*worn, _itemId);
+    else if (const auto free = FindFreeSlot())
+        storage.MoveAndSwap(*worn, _itemId, *free);
 }
 
 void InventoryItemInfoContext::OnTakeOff() {
