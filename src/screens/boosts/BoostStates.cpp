@@ -24,6 +24,7 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/economy/StaticExternalSlotsData.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/economy/TroopsCommands.h"
 #include "model/heroes/AbilityType.h"
@@ -473,7 +474,14 @@ protected:
     int64_t Id() const override { return _buildingId; }
     Times GetTimes(const UserReadGuard& user) const override {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
-        return building ? TimesOf(building->ConstructionInfo) : Times();
+        if (!building) return {};
+        auto times = TimesOf(building->ConstructionInfo);
+        // When construction goes on after the storage, the start is told for the level that it has, not for the next.
+        const auto next = building->IsBroken || building->IsDeploying || !building->Type()
+                              ? nullptr
+                              : building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
+        if (next && times.Finish) times.Start = times.Finish->AddMinutes(-next->ConstructionMinutes);
+        return times;
     }
 
 private:
