@@ -105,9 +105,8 @@ void AuthorizationContext::OnEnter() {
 }
 
 void AuthorizationContext::OnForgotPassword() {
-    New<GetActionLinkCmd>(LinkAction::ForgotPassword)
-        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
-        ->Execute();
+    Do(New<GetActionLinkCmd>(LinkAction::ForgotPassword)
+           ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); }));
 }
 
 void AuthorizationContext::SelectServer(bool isNewGame) {

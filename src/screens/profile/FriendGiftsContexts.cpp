@@ -111,9 +111,8 @@ List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State
 }
 
 /// Through the network; the game server learns who got them.
-static void Send(const List<String>& facebookIds, bool tells) {
-    if (facebookIds.Count() == 0) return;
-    New<SendFacebookResourcesGiftCmd>(facebookIds)
+static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds, bool tells) {
+    return New<SendFacebookResourcesGiftCmd>(facebookIds)
         ->IfOk([tells](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
             const auto& result = cmd->ResultDto;
             if (!result || result->IsCancelled) return;
@@ -126,8 +125,7 @@ static void Send(const List<String>& facebookIds, bool tells) {
             const auto send = New<SendFreeGiftsCmd>(receivers, false, vantrel::ToString(result->RequestId));
             if (tells) send->SendNotification();
             send->Execute();
-        })
-        ->Execute();
+        });
 }
 
 // From friends.
@@ -178,12 +176,11 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
     const auto answered = Selected([](const FreeFBGiftItem::State& each) {
         return GotOneToday(AppModel::ReadUserOrUseCurrent(), each.SocialId) ? String() : each.FacebookId;
     });
-    New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
-        ->IfOk([answered](const Ref<AcceptFreeGiftsCmd>& cmd) {
-            if (const auto done = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(done)->Execute();
-            Send(answered, false);
-        })
-        ->Execute();
+    Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
+           ->IfOk([answered](const Ref<AcceptFreeGiftsCmd>& cmd) {
+               if (const auto done = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(done)->Execute();
+               if (answered.Count() > 0) Sending(answered, false)->Execute();
+           }));
 }
 
 // For friends.
@@ -201,7 +198,8 @@ void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViralityGiftsForFriendsContext::SendGifts() {
-    Send(Selected([](const FreeFBGiftItem::State& each) { return each.FacebookId; }), true);
+    const auto chosen = Selected([](const FreeFBGiftItem::State& each) { return each.FacebookId; });
+    if (chosen.Count() > 0) Do(Sending(chosen, true));
 }
 
 void ViralityGiftsTabContext::Initialize(const UserReadGuard& user) {
@@ -220,6 +218,6 @@ void ViralityGiftsTabContext::Refresh(const UserReadGuard& user) {
     IncomeTabTitle.Set(count > 0 ? Format("{0} ({1})", title, count) : title);
 }
 
-void ViralityGiftsTabContext::OnSendInvites() { New<SendFacebookInvitesCmd>()->Execute(); }
+void ViralityGiftsTabContext::OnSendInvites() { Do(New<SendFacebookInvitesCmd>()); }
 
 }

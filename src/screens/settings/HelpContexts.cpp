@@ -98,10 +98,9 @@ void HelpContext::OnAsk() { SupportUtility::OpenSupport(true); }
 
 void HelpContext::OnForum() {
     Report(EAdvertisingEvent::ForumShow, GuideButtonType::Forum);
-    New<GetActionLinkCmd>(LinkAction::RedirectToForum)
-        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
-        ->IfError([] { AppViewModel::AppView()->OpenUrl(TextOf("forum-baseUrl")); })
-        ->Execute();
+    Do(New<GetActionLinkCmd>(LinkAction::RedirectToForum)
+           ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })
+           ->IfError([] { AppViewModel::AppView()->OpenUrl(TextOf("forum-baseUrl")); }));
 }
 
 void HelpContext::OnPaymentsProcessingClick() {

@@ -169,7 +169,9 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
 
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                                  double leftConsumption) {
-    const auto open = [=] { New<OpenCooperativeAttackSlotCmd>(initiatorId, attackId, slotIndex)->Execute(); };
+    const auto open = [=] {
+        New<OpenCooperativeAttackSlotCmd>(initiatorId, attackId, slotIndex)->BlockUi()->Execute();
+    };
     if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();
     const auto answered = [=](DialogResult answer) {
         if (answer == DialogResult::No) return open();
@@ -257,7 +259,7 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
     };
     OpenMiniBank(initiatorId == AppModel::UserId(), confirm, [=](const Item& item) {
         if (item->EffectData) return UseContinuousItem(item);
-        New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->Execute();
+        New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->BlockUi()->Execute();
     });
 }
 
