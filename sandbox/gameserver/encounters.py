@@ -7,7 +7,7 @@ from __future__ import annotations
 
 from math import hypot
 
-from . import acquaintances, others, raids
+from . import acquaintances, others, outposts, raids
 from .abilities import Ability, power_of
 from .armies import (
     Counts, add_to, attack_power, counts_of, defence_power, fallen, own_capacity, stay_at, to_hospital, together,
@@ -15,6 +15,7 @@ from .armies import (
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
+from .external import levels
 from .flags import snatch
 from .game import Game
 from .heroes import fight_monster
@@ -25,7 +26,7 @@ from .marches import (
 from .missiles import strike
 from .powers import Effect, effects
 from .ranks import learn
-from .records.battles import BattleResult, IntelligenceResult, RaidResult, RobberyResult
+from .records.battles import BattleResult, ExternalSlotResult, IntelligenceResult, RaidResult, RobberyResult
 from .records.belongings import GeneralsSquad, UserGeneralInfo
 from .records.common import MapPos, Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
@@ -57,6 +58,8 @@ def arrive(game: Game, unit: Unit, time: int) -> None:
         send_report(game, strike(game, unit, time))
     elif unit.TargetUserId < 0:
         at_location(game, unit, time)
+    elif unit.TargetExternalSlotId is not None:
+        at_outpost(game, unit, time)
     else:
         at_player(game, unit, time)
     game.raise_revision()
@@ -169,7 +172,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
 
 def stay(game: Game, unit: Unit) -> None:
     """Joins those of the player who are there, or wait there for the same joint attack."""
-    former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId)
+    former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId)
     if former is None:
         return set_state(unit, "StateInTargetSector", {})
     add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
@@ -191,7 +194,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if is_own or order in PEACEFUL:
         return stay(game, unit) if helps else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.guards(note), time, note.OccupantUserId)
+        return scout(game, unit, others.guards(note), time, note.OccupantUserId, is_known=not is_mine)
     report = fight(game, unit, others.guards(note),
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
@@ -199,6 +202,8 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if note.CityInfo and report.AttackerWon:
         report.AllianceCityFlagResult = snatch(game, note, time)
     send_report(game, report)
+    if not is_mine:
+        acquaintances.remember(game, unit.TargetUserId, acquaintances.ATTACKED, report)
     if not report.AttackerWon:
         return leave(game, unit, time)
     if is_tower:
@@ -248,6 +253,33 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     leave(game, unit, time)
 
 
+def at_outpost(game: Game, unit: Unit, time: int) -> None:
+    """Whoever destroys another player's building outside brings home some of its screws."""
+    owner, place = user_note(game, unit.TargetUserId), outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
+    if place is None:
+        return go_home(unit, time)
+    if unit.TroopsPayload.Order in PEACEFUL:
+        return stay(game, unit)
+    building = place.BuildingInfo
+    result = ExternalSlotResult(SlotId=place.SlotId, BuildingTypeId=building.BuildingTypeId, Level=building.Level)
+    if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
+        return scout(game, unit, outposts.guards(place), time, owner.Id, outside=result)
+    if building.IsBroken:
+        body = MessageBody(TypeId=MessageTypeId.ExternalBuildingIsBroken, Time=time, UserIdFrom=owner.Id,
+                           UserIdTo=game.user.Id, ExternalBuildingInfo=building)
+        add_message(game, Message(Body=body))
+        return go_home(unit, time)
+    report = fight(game, unit, outposts.guards(place), TargetObjectTypeId.Sector)
+    report.ExternalSlotResult = result
+    if report.AttackerWon:
+        screws = levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
+        unit.TroopsPayload.Screws = report.ExternalSlotResult.ScrewsForDestruction = screws
+        outposts.destroy(game, owner, place, time)
+    send_report(game, report)
+    acquaintances.remember(game, owner.Id, acquaintances.ATTACKED, report)
+    leave(game, unit, time)
+
+
 def loot_left(game: Game, player: int) -> float:
     """Nobody can carry off more than so much in a day, and so much from one player in some days."""
     rules, limit = game.configuration.data.KnownUsersData, settings(game).UserDailyRobberyLimit
@@ -284,8 +316,9 @@ def count_loot(game: Game, player: int, amount: float) -> None:
 
 
 def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
-          goods: list[float] | None = None, general: UserGeneralInfo | None = None) -> None:
-    """Nobody falls: the others have no scouts of their own."""
+          goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
+          outside: ExternalSlotResult | None = None) -> None:
+    """Nobody falls: the others have no scouts of their own. Players, towers and cities are remembered."""
     found = IntelligenceResult(Troops=troops_of(seen), Resources=None if goods is None else resources_of(goods))
     if general:
         found.ElementsPresence = {ELEMENT_NAMES[general.Element]: 1}
@@ -293,8 +326,8 @@ def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
         TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
-        OpponentTroopsLosses=Troops(), IntelligenceResult=found)
+        OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=outside)
     send_report(game, report)
-    if goods is not None:
+    if is_known:
         acquaintances.remember(game, unit.TargetUserId, acquaintances.SCOUTED, report)
     go_home(unit, time)

@@ -2,13 +2,14 @@
 
 from __future__ import annotations
 
-from .configuration import amounts
+from .configuration import amounts, level_of
 from .errors import EXTERNAL_BUILDING_NOT_FOUND, EXTERNAL_BUILDINGS_DISABLED, OBJECT_TYPE_NOT_FOUND, Refusal
 from .game import Game
 from .powers import Effect, effects
 from .records.belonging_types import ExternalBuildingLevelInfo
 from .records.belongings import (
     BonusConstructionInfo, ExternalBuilding, ExternalSlotsData, ScrewsBonusFactory, UserPrizeBonusFactory)
+from .records.enums import ObjectTypeId
 from .records.login import ExternalSlotsSettings
 from .times import MINUTE_MS, SECOND_MS, TICKS_PER_MS, whole_second
 
@@ -173,3 +174,17 @@ def mined(game: Game) -> list[float]:
         if building.TypeId in MINES:
             total = [one + other for one, other in zip(total, amounts(level_info(game, building).Resources))]
     return total
+
+
+def add_screws(game: Game, screws: float) -> None:
+    """As many as the command centre has room for."""
+    held = game.data.ExternalSlotsData.BuildingsData
+    held.Screws = min(held.Screws + screws, max(held.Screws, most_screws(game)))
+
+
+def most_screws(game: Game) -> float:
+    rules = settings(game).BuildingsSettings
+    limits = rules.MaxScrewsByCommandCenterLevel.raw if rules else []
+    center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdCommandCenter)
+    level = level_of(center) if center else 0
+    return limits[level - 1] if 1 <= level <= len(limits) else 0

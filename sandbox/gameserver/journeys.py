@@ -30,7 +30,7 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
 def set_out(game: Game, unit: Unit, time: int) -> None:
     """Leaves the place where it stayed. Whoever was the last there gives it up."""
     length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
-                         MarchOrderId.Return)
+                         MarchOrderId.Return, slot=unit.TargetExternalSlotId)
     note = location_note(game, unit.TargetUserId)
     is_own = note is not None and note.OccupantUserId == game.user.Id
     if is_own and is_deposit(note):

@@ -35,7 +35,8 @@ def is_for_cities(x: int, y: int) -> bool:
 
 
 def taken(game: Game) -> set[tuple[int, int]]:
-    places = [note.MapPos for note in (*game.players, *game.places)]
+    outposts = [slot for note in game.players for slot in note.ExternalSlots]
+    places = [note.MapPos for note in (*game.players, *game.places, *outposts)]
     places += [location.MapPos for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
     places += [monster.Position for monster in (game.data.MonstersData.Monsters if game.data.MonstersData else ())]
     places += [slot.Pos for slot in (game.data.ExternalSlotsData.Slots if game.data.ExternalSlotsData else ())]

@@ -8,7 +8,7 @@ from typing import Any
 from .armies import Counts, add_to, counts_of
 from .configuration import amounts, resources_of
 from .economy import add, give
-from .external import time_to_place
+from .external import add_screws, time_to_place
 from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.login import UnitSettings
@@ -44,8 +44,8 @@ def home(game: Game) -> Place:
     return game.data.MapPos.X, game.data.MapPos.Y
 
 
-def place_of(game: Game, target: int, kind: int) -> Place | None:
-    """None for what isn't on the map."""
+def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Place | None:
+    """None for what isn't on the map. A slot is that of a player's building outside."""
     if kind == MapObjectTypeId.RaidLocation:
         location = raid_location(game, target)
         place = location and location.MapPos
@@ -56,6 +56,8 @@ def place_of(game: Game, target: int, kind: int) -> Place | None:
         return home(game)
     else:
         found = location_note(game, target) if target < 0 else user_note(game, target)
+        if slot is not None:
+            found = found and found.ExternalSlots.find(SlotId=slot)
         place = found and found.MapPos
     return (place.X, place.Y) if place else None
 
@@ -73,7 +75,7 @@ def settings(game: Game) -> UnitSettings:
 
 
 def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False,
-                least_speed: float = 0) -> int:
+                least_speed: float = 0, slot: int | None = None) -> int:
     """Milliseconds from the player's base to there."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
@@ -83,7 +85,7 @@ def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, 
             return FAST_RAID_MS
     is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
     speed = max(speed_of(game, counts, settings(game)), least_speed)
-    return between(game, home(game), place_of(game, target, kind), speed, is_fast, from_bunker)
+    return between(game, home(game), place_of(game, target, kind, slot), speed, is_fast, from_bunker)
 
 
 def caravan_time(game: Game, speed: float, target: int) -> int:
@@ -145,6 +147,8 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
         return
     if unit.TroopsPayload is not None:
         add_to(game.data.TroopsData.Troops, counts_of(unit.TroopsPayload.Troops))
+        if unit.TroopsPayload.Screws:
+            add_screws(game, unit.TroopsPayload.Screws)
     # A caravan that was called back still has its goods.
     give(game, amounts((unit.TroopsPayload or unit.TradingPayload).Resources))
 

@@ -7,6 +7,9 @@ from copy import deepcopy
 from .records.configuration import SceneObjectType, StaticData
 
 
+HELP = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
+
+
 def with_mutants(data: StaticData) -> StaticData:
     """Each is stronger than what it was before, and costs as much to heal. Nobody trains them."""
     types, forms = {kind.Id: kind for kind in data.SceneObjectTypes}, data.TroopsMap
@@ -23,4 +26,17 @@ def with_mutants(data: StaticData) -> StaticData:
                 setattr(record, name, int(getattr(record, name) * data.MutantPowerKoeff))
         data.SceneObjectTypes.append(kind)
         forms.ToMutant[mutant], forms.ToRegular[mutant] = mutant, regular
+        help_too(data, regular, mutant)
     return data
+
+
+def help_too(data: StaticData, regular: int, mutant: int) -> None:
+    """What has been learned for troops isn't lost when they change."""
+    for kind in data.SceneObjectTypes:
+        for level in kind.TechnologyInfo.LevelInfos if kind.TechnologyInfo else ():
+            for bonuses in (getattr(level, name) for name in HELP):
+                if regular in bonuses:
+                    bonuses[mutant] = bonuses.get(regular)
+    for tier in data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ():
+        if regular in tier.AffectedTroopsTypeIds:
+            tier.AffectedTroopsTypeIds.append(mutant)

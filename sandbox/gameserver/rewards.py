@@ -6,19 +6,19 @@ from typing import Callable
 
 from . import daily
 from .bonuses import update_bonuses
-from .configuration import amounts, level_of
+from .configuration import amounts
 from .deeds import Periodic, collect_points
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, give
 from .errors import (
     BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal)
+from .external import add_screws
 from .game import Game
 from .item_boxes import item_type, receive
 from .powers import Effect, effects
 from .raids import search
 from .records.configuration import UserPrize
 from .records.dragon import DragonResources
-from .records.enums import BoostTypeId, ObjectTypeId, SceneLayer
-from .records.login import ExternalSlotsSettings
+from .records.enums import BoostTypeId, SceneLayer
 from .records.market import BlackMarketItem, TemporarySkin
 from .records.player import (
     CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject,
@@ -151,20 +151,6 @@ def add_vip_points(game: Game, points: int) -> None:
         receive_item(game, item, gained)
     if vip_robberies(game):
         set_next_robbery(game)
-
-
-def add_screws(game: Game, screws: float) -> None:
-    """As many as the command centre has room for."""
-    held = game.data.ExternalSlotsData.BuildingsData
-    held.Screws = min(held.Screws + screws, most_screws(game))
-
-
-def most_screws(game: Game) -> float:
-    settings = game.settings("external_slots_settings:", ExternalSlotsSettings).BuildingsSettings
-    rules = settings.MaxScrewsByCommandCenterLevel.raw if settings else []
-    center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdCommandCenter)
-    level = level_of(center) if center else 0
-    return rules[level - 1] if 1 <= level <= len(rules) else 0
 
 
 def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:

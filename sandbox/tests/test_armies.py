@@ -108,6 +108,23 @@ class ArmiesTest(SignedInTestCase):
         self.advance("61s")
         self.assertEqual((self.home()[FURY], self.units()), (home, []))
 
+    def test_a_building_outside_of_another_player_is_destroyed_until_he_repairs_it(self) -> None:
+        def screws() -> float:
+            return self.state()["ExternalSlotsData"]["BuildingsData"]["Screws"]
+
+        def is_broken() -> int:
+            notes = self.client.call("UserNoteManager.GetNotes", {"u": [ENEMY]})["u"]
+            return next(note for note in notes if note["i"] == ENEMY)["es"][0]["b"]["b"]
+
+        before = screws()
+        for wins in (True, False):  # the second time nothing is left to destroy
+            self.send(ENEMY, ATTACK, {TROOPER: 40, FURY: 20}, s=1)
+            self.advance("2h")
+            self.assertEqual((screws(), is_broken(), self.units()), (before + 15, 1, []), wins)
+        self.assertEqual([report["es"]["s"] for report in self.reports() if "es" in report], [15])
+        self.advance("8h")
+        self.assertEqual(is_broken(), 0)
+
     def test_attackers_leave_a_tower_and_defenders_stay(self) -> None:
         home = self.home()
         self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})

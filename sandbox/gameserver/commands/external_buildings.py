@@ -8,8 +8,8 @@ from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
 from ..external import (
-    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned,
-    places, put_away, start_work, update_factory)
+    PRIZE_FACTORY, SCREWS_MINE, add_screws, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far,
+    owned, places, put_away, start_work, update_factory)
 from ..game import Game
 from ..marches import leave_place
 from ..records.belonging_types import ExternalBuildingPrice
@@ -18,7 +18,7 @@ from ..records.common import MapPos
 from ..records.envelope import (
     ConstructExternalBuildingInput, ConstructExternalBuildingOutput, DeployExternalBuildingInput, ExternalBuildingInput)
 from ..records.player import ConstructionObjInfo
-from ..rewards import add_screws, give_prize
+from ..rewards import give_prize
 from .registry import action
 
 

@@ -106,11 +106,16 @@ def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     # What battles have brought since somebody looked.
     gathered = game.state.get("antigen", {}).pop(str(note.Id), 0)
     if gathered:
-        limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
-        tower.Antigen = max(min(tower.Antigen + gathered, limit), tower.Antigen)
+        add_antigen(game, tower, gathered)
     if game.has_feature("defender_limit_enabled"):
         tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None)
     return tower
+
+
+def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:
+    """As much as there is room for."""
+    limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
+    tower.Antigen = max(min(tower.Antigen + amount, limit), tower.Antigen)
 
 
 def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:
@@ -353,7 +358,7 @@ def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
         rules.AntigenTransferPenaltyForDistanceSteps[step]
         + rules.AntigenTransferPenaltyPerTowerLevel * max(target.Level - source.Level, 0), 1.0)
     source.Antigen -= sent.Antigen
-    target.Antigen += sent.Antigen * (1 - lost)
+    add_antigen(game, target, sent.Antigen * (1 - lost))
     transfer = AntigenTransfer(UserId=game.user.Id, Date=game.data.NormalizationTime, AntigenSent=sent.Antigen,
                                SourceTowerId=sent.SourceTowerId, TargetTowerId=sent.DestinationTowerId)
     for tower in (source, target):

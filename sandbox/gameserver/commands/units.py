@@ -50,7 +50,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
             return call_home(game, sent)
     if sent.OwnerUserId != me or sent.TargetUserId == me:
         raise Refusal(UNKNOWN, "Units go to others")
-    if place_of(game, sent.TargetUserId, sent.TargetTypeId) is None:
+    if place_of(game, sent.TargetUserId, sent.TargetTypeId, sent.TargetExternalSlotId) is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is nothing to go to")
     check_marches(game, sent)
     return send_caravan(game, sent) if payload is None else send_army(game, sent)
@@ -92,7 +92,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     place = location_note(game, target) if target < 0 else None
     abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
-                         power_of(abilities, Ability.Speed))
+                         power_of(abilities, Ability.Speed), sent.TargetExternalSlotId)
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
     if order == MarchOrderId.Robbery and is_to_others:
         payload.RobResources = stay_at(game, target) is not None or change_robberies(game, -1)
@@ -103,6 +103,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     if is_to_others and target > 0:
         acquaintances.sent(game, target, order)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
+                    TargetExternalSlotId=sent.TargetExternalSlotId,
                     StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
     hide(game, unit)
     drop_shield(game, unit)
@@ -186,7 +187,7 @@ def use_place(game: Game, sent: UnitSendInput) -> Unit:
 
 def call_home(game: Game, sent: UnitSendInput) -> Unit:
     """They get the order now, and leave in a second."""
-    stayed = stay_at(game, sent.TargetUserId)
+    stayed = stay_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
     if stayed is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     if not counts_of(sent.TroopsPayload.Troops) and not sent.TroopsPayload.GeneralsSquad:
@@ -194,7 +195,8 @@ def call_home(game: Game, sent: UnitSendInput) -> Unit:
     split_off(game, stayed, sent.TroopsPayload)
     departure = UnitStatePendingDepartureBack(DesiredDepartureTime=game.data.NormalizationTime + SECOND_MS)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId,
-                    TroopsPayload=sent.TroopsPayload, StatePendingDepartureBack=departure)
+                    TargetExternalSlotId=sent.TargetExternalSlotId, TroopsPayload=sent.TroopsPayload,
+                    StatePendingDepartureBack=departure)
 
 
 def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:

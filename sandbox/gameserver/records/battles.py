@@ -64,8 +64,16 @@ class BattleResult(Record):
     AttackerEffectsByUserId = Field("af")
     AllianceCityInfo = Field("ci")
     DestroyedFortificationLevelByTypeId = Field("tf")
-    ExternalSlotResult = Field("es")
+    ExternalSlotResult = Part("es", "ExternalSlotResult")
     EnemiesSpecialAbilities = Field("ab")
+
+
+class ExternalSlotResult(Record):
+    SlotId = Int("i")
+    BuildingTypeId = Int("b")
+    Level = Int("l")
+    ScrewsForDestruction = Double("s", optional=True)
+    TroopsInSlot = Part("t", "Troops")
 
 
 class RobberyResult(Record):

@@ -976,7 +976,7 @@ class MessageBody(Record):
     AllianceCityTeleportationCode = Int("ct", optional=True)
     AllianceCityBuyResourcesCode = Int("cr", optional=True)
     AllianceCityMessageInfo = Field("aci")
-    ExternalBuildingInfo = Field("eb")
+    ExternalBuildingInfo = Part("eb", "ExternalBuildingInfo")
     GeneralsMessageInfo = Field("gm")
 
 

@@ -30,10 +30,24 @@ class UserNote(Record):
     LastMissileStrikeDate = Date("b")
     EffectItems = List("el", Field(""))
     HasVipPanelSectorName = Flag("np")
-    ExternalSlots = List("es", Field(""))
+    ExternalSlots = List("es", "ExternalSlotNote")
     TournamentIdToUserScores = Map("ts", List("", "TournamentStatisticsItem"))
     FutureCityAvailable = Flag("fc")
     OccupantUserId = Long("o", optional=True)
+
+
+class ExternalSlotNote(Record):
+    SlotId = Int("s")
+    MapPos = Part("p", "MapPos")
+    KindId = Int("k")
+    BuildingInfo = Part("b", "ExternalBuildingInfo")
+
+
+class ExternalBuildingInfo(Record):
+    IsBroken = Flag("b")
+    IsDeploying = Flag("d")
+    BuildingTypeId = Int("t")
+    Level = Int("s")
 
 
 class MapNotes(Record):

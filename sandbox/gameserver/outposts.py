@@ -1,0 +1,49 @@
+"""The buildings that other players have outside of their bases."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from .armies import Counts
+from .game import Game
+from .marches import user_note
+from .records.enums import ObjectTypeId
+from .records.social import ExternalSlotNote, UserNote
+from .times import HOUR_MS
+from .works import Work, aside
+
+REPAIR_MS = 8 * HOUR_MS
+
+
+def outpost(game: Game, owner_id: int, slot_id: int) -> ExternalSlotNote | None:
+    owner = user_note(game, owner_id)
+    return owner.ExternalSlots.find(SlotId=slot_id) if owner else None
+
+
+def guards(place: ExternalSlotNote) -> Counts:
+    level = place.BuildingInfo.Level
+    return {int(ObjectTypeId.InfantryUnit1): 12 * level, int(ObjectTypeId.InfantryUnit3): 3 * level}
+
+
+def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> None:
+    place.BuildingInfo.IsBroken = is_broken
+    owner.Revision += 1
+
+
+def destroy(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> None:
+    """Until its owner has repaired it."""
+    set_broken(owner, place, True)
+    game.state.setdefault("repairs", []).append([time + REPAIR_MS, owner.Id, place.SlotId])
+
+
+@aside
+def repairs(game: Game) -> Iterator[Work]:
+    for repair in game.state.get("repairs", ()):
+        yield repair[0], lambda game, now, repair=repair: finish(game, repair)
+
+
+def finish(game: Game, repair: list[int]) -> None:
+    game.state["repairs"].remove(repair)
+    _, owner_id, slot_id = repair
+    if place := outpost(game, owner_id, slot_id):
+        set_broken(user_note(game, owner_id), place, False)
