@@ -115,7 +115,10 @@ class LoginServices:
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
         """Binds the player to an e-mail address, which has to be confirmed yet."""
         ConnectToGlobalIdInput.check(request.Value)
-        credentials = ConnectToGlobalIdInput(request.Value).GlobalCredentials
+        wanted = ConnectToGlobalIdInput(request.Value)
+        credentials = wanted.GlobalCredentials
+        if not wanted.CreateNewAccount and credentials.data != self._game.state.get("mail"):
+            raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
         with self._game.lock:
             self._game.state["mail"] = credentials.data
             self._game.user.SocialData.SocialEmail = credentials.Email

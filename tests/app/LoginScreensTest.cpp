@@ -14,6 +14,7 @@
 #include "net/CmdErrorMessage.h"
 #include "net/ErrorCode.h"
 #include "net/FaultDto.h"
+#include "screens/settings/AccountContexts.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/LoginParams.h"
@@ -213,6 +214,22 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
+}
+
+TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
+    player.Tap("LoginForm/Window/Content/Email/Input");
+    Input::TellText("a@b.cd");
+    player.Tap("LoginForm/Window/Content/Password/Input");
+    Input::TellText("abc");
+    player.Tap("LoginForm/Window/Footer/Go");
+    player.Await("ErrorPopup/Box/Buttons/0");
+    Look("WrongPasswordForBinding");
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
+    EXPECT_TRUE(ScreenPlayer::Shows("LoginForm"));
+    EXPECT_TRUE(AppModel::Auth().GetCurrent()->IsGuest());
 }
 
 TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {

@@ -1,10 +1,14 @@
 #include "session/login/BaseAuthExtCmd.h"
 
 #include "core/AppModel.h"
+#include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
+#include "net/CmdErrorMessage.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthAction.h"
 #include "services/accounts/DeviceAuthState.h"
+#include "services/errors/CmdErrorEvents.h"
+#include "services/errors/ErrorManager.h"
 #include "session/login/AuthActionsProcessor.h"
 #include "session/messenger/ViberManager.h"
 #include "session/social/FacebookManager.h"
@@ -58,11 +62,20 @@ void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
         Finish(chain->IsBreak());
 }
 
+void AuthExtFlow::Tell(const Ref<vantrel::FaultDto>& refusal) const {
+    GlobalEventHttpCmdError error;
+    error.Tag = Tag();
+    error.FaultDto = refusal;
+    error.Message = AppModel::Errors().GetMessage(*refusal, ErrorSource::Auth);
+    StaticEvent::DispatchEnqueue(error);
+}
+
 void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) return Fail(New<vantrel::FaultDto>(0));
     if (_answer && _answer->Fail) {
         auto fault = New<vantrel::FaultDto>(_answer->Fail->Code);
         fault->Message = _answer->Fail->Message;
+        if (_allowErrorPopup) Tell(fault);
         return OnFailure(fault);
     }
     OnOk();

@@ -38,6 +38,8 @@ protected:
 private:
     void ChainFinished(const Ref<AuthActionsChain>& chain);
     void Finish(bool isBroken);
+    /// An answer that refuses is none to the request, which tells only of its own failures.
+    void Tell(const Ref<vantrel::FaultDto>& refusal) const;
     void Fail(const Ref<vantrel::FaultDto>& fault);
 
     Ref<AuthResponseDto> _answer;
