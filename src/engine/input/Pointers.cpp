@@ -22,6 +22,8 @@ constexpr float DoubleClickTime = 0.3f;
 constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
 /// Taps of somebody impatient follow each other as soon as this.
 constexpr float ImpatienceTime = 0.5f;
+/// What a frame takes longer, as one that opens a screen, the player has seen nothing new.
+constexpr float FrameTime = 0.1f;
 
 struct State {
     std::map<int32_t, PointerEvent> pointers;  // whose places stay the same while others come and go
@@ -278,6 +280,9 @@ void Pointers::Select(const Link<SceneNode>& node) {
 }
 
 void Pointers::Process() {
+    const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
+    Root().settlesUntil += stalled;
+    Root().lastTap.time += stalled;
     if (!Root().isEnabled) return;
     ForgetFingers();
     for (const auto& touch : std::vector(Input::Touches())) {

@@ -257,6 +257,9 @@ TEST_F(PointersTest, TapAgainOnlyWhatWasTapped) {
         Tap({50, 50});
     }
     EXPECT_EQ(TakeHeard(), "") << "the player couldn't see yet that something else is there";
+    Frame(2000);
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "") << "nothing was drawn for so long";
     AddWidget("Beside", {100, 0, 100, 100})->Node()->Add<Tappable>();
     Tap({150, 50});
     EXPECT_EQ(TakeHeard(), "Beside down; Beside up; Beside click; ");
