@@ -229,6 +229,10 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.FollowUntil(1002);
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");  // a warehouse first
     player.Tap("Construction/Buttons/Action");
+    player.FollowUntil(8001);
+    for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");  // chosen, and not
+    for (int i = 0; i < 60; ++i) Engine::Frame();
+    EXPECT_FALSE(player.Shows("WizardPopup/Tooltip/WayBack"));
     player.FollowUntil(9001);
     player.Tap("OnMap/Tools/Ways/Mode");  // where no raiders are shown
     player.Await("OnMap/Tools/Ways/Mode/ToBases");

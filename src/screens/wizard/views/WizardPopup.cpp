@@ -30,9 +30,22 @@ static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
 /// Between the tooltip and what it tells of, in parts of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
 
-Link<SceneNode>& WizardPopup::CurrentTarget() {
-    static auto& target = *new Link<SceneNode>();
-    return target;
+static auto& Targets() {
+    struct Targets {
+        Link<SceneNode> last, before;
+    };
+    static auto& targets = *new Targets();
+    return targets;
+}
+
+void WizardPopup::SetTarget(const Link<SceneNode>& target) {
+    auto& targets = Targets();
+    if (target != targets.last) targets = {target, target ? targets.last : nullptr};
+}
+
+const Link<SceneNode>& WizardPopup::Target() {
+    const auto& [last, before] = Targets();
+    return before && before->IsActive() && !(last && last->IsActive()) ? before : last;
 }
 
 void WizardPopup::TakeState(const Ref<Object>& state) {

@@ -38,8 +38,9 @@ class WizardPopup : public Popup {
     Link<vantrel::Animator> Animator;
 
     /// Until the popup closes. It needn't be open yet.
-    static void SetTarget(const Link<SceneNode>& target) { CurrentTarget() = target; }
-    static const Link<SceneNode>& Target() { return CurrentTarget(); }
+    static void SetTarget(const Link<SceneNode>& target);
+    /// The last one; or the one before that led to it, when the player has gone back from there.
+    static const Link<SceneNode>& Target();
 
     /// While the assistant keeps the player from all else the back key does what her button does, if she has one. False
     /// when it is free.
@@ -51,8 +52,6 @@ protected:
     void EachFrameLate() override;
 
 private:
-    static Link<SceneNode>& CurrentTarget();
-
     bool TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const;
     void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
     void PlaceTooltip(const RectTransform& canvas);
