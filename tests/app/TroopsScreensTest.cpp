@@ -13,6 +13,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/TradingPayload.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
@@ -28,12 +29,15 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/alliance/SendResourcesHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -282,6 +286,58 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     later(R"({"Advance": "10h"})");
     player.Await([&] { return !units().Any(UnitIs::InTargetSector); });
     player.AwaitGone("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
+}
+
+TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        // Each kind of march, more often than any research allows.
+        for (int i = 0; i < 48; ++i) {
+            const auto unit = New<Unit>();
+            unit->UnitId = -1000 - i;
+            unit->OwnerUserId = 1001;
+            unit->TargetUserId = 1002;
+            unit->StateMovingForward = New<UnitStateMoving>();
+            unit->StateMovingForward->DepartureTime = data.NormalizationTime;
+            unit->StateMovingForward->ArrivalTime = data.NormalizationTime + TimeSpan::FromHours(5);
+            if (i % 4 == 0) {
+                unit->TradingPayload = New<TradingPayload>();
+                unit->TradingPayload->Resources = New<Resources>();
+            } else {
+                if (i % 4 == 1) {
+                    unit->TargetUserId = 1;
+                    unit->TargetTypeId = MapObjectTypeId::RaidLocation;
+                }
+                unit->TroopsPayload = New<TroopsPayload>();
+                unit->TroopsPayload->Order = i % 4 == 2 ? TroopsOrderId::Intelligence : TroopsOrderId::Robbery;
+                unit->TroopsPayload->Troops = New<Troops>(1, 1);
+            }
+            data.WorldData->Units.Add(unit);
+        }
+    });
+    player.Enter();
+    const auto send = [](TroopsFilterSettings settings) {
+        TroopsSendingHelper::Open(New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
+    };
+    const auto to = [](int64_t target, TroopsOrderId order) {
+        return TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order);
+    };
+    const std::vector<std::pair<std::string, Action<>>> refused{
+        {"armies", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
+        {"scouting", [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
+        {"armies", [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
+        {"caravans", [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};
+    for (const auto& [kind, open] : refused) {
+        open();
+        player.Await("AlertPopup/Box/Message");
+        EXPECT_NE(player.Read("AlertPopup/Box/Message").find(kind), std::string::npos)
+            << player.Read("AlertPopup/Box/Message");
+        AppViewModel::Alerts()->Close(PopupType::AlertPopup);
+        player.AwaitGone("AlertPopup");
+    }
+    // Those who come home need no leave.
+    send(to(1001, TroopsOrderId::Bunker));
+    player.Await("TroopsSendingForm/Window/Footer");
 }
 
 TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {

@@ -131,7 +131,8 @@ void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
     }
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
     if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
-    AppViewModel::Forms()->Open(isJoint ? FormType::CreateCooperativeAttackForm : FormType::TroopsSendingForm, state);
+    if (isJoint) return AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void AllianceCityShortInfoContext::OnFlagClick() {

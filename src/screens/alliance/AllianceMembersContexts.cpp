@@ -157,8 +157,7 @@ void AllianceMembersListItemContext::OnSendResources() {
 void AllianceMembersListItemContext::OnSendUnits() {
     IsMenuOpened.Set(false);
     if (!TroopsSendingHelper::IfUserOnMap()) return;
-    Forms()->Open(FormType::TroopsSendingForm,
-                  New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
+    TroopsSendingHelper::Open(New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
                                               _member->UserId, std::nullopt, TroopsOrderId::Reinforcement),
                                           TroopsFilterCategories::ThisUserAll));
 }

@@ -180,7 +180,7 @@ void AllianceHelpRequestItemContext::OnClick() {
                                                                                          TroopsOrderId::Reinforcement),
                                         TroopsFilterCategories::ThisUserAll);
             sending->Filter.KindIdfilter = TroopsKindId::Defensive;
-            AppViewModel::Forms()->Open(FormType::TroopsSendingForm, sending);
+            TroopsSendingHelper::Open(sending);
         }
         return;
     case TypeId::Resources:
@@ -229,7 +229,7 @@ void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     const auto& request = *_params.Request;
     if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const int64_t target = request.AttackInfo->EntityId;
-    const Action<> send = [state = Sending(order)] { AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state); };
+    const Action<> send = [state = Sending(order)] { TroopsSendingHelper::Open(state); };
     if (target > 0) return TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[target], order, send);
 
     TroopsSendingHelper::ChecksInfo checks;

@@ -1,10 +1,16 @@
 #include "screens/alliance/SendResourcesHelper.h"
 
 #include "core/AppModel.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
 #include "services/text/Localized.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -12,9 +18,31 @@
 
 namespace vantrel {
 
+bool SendResourcesHelper::CheckCaravansCount() {
+    static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->CaravansCount;
+    if (user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving) < limit) return true;
+    const auto texts = Localizer::Instance();
+    const auto technology =
+        user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
+    if (technology && technology->Level() >= technology->MaxLevel())
+        AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", limit));
+    else
+        AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No,
+            [](DialogResult answer) {
+                if (answer == DialogResult::Yes)
+                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(NumberOfCaravans, false));
+            });
+    return false;
+}
+
 bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState>& state) {
     static constexpr int32_t Caravans = 1052;
     if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans, 1)) {
+        if (!CheckCaravansCount()) return false;
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;
     }

@@ -144,7 +144,7 @@ void NoteInfoPanelContext::Send(Order order) const {
     if (_id > 0)
         TroopsSendingHelper::OpenTroopsSending(order, AppModel::UserNotes()[_id], GetState(order));
     else if (TroopsSendingHelper::IfUserOnMap())
-        AppViewModel::Forms()->Open(FormType::TroopsSendingForm, GetState(order));
+        TroopsSendingHelper::Open(GetState(order));
 }
 
 void NoteInfoPanelContext::SendToPlace(Order order) const {
@@ -158,7 +158,7 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = place, .SectorNote = {}, .CheckList = checks, .AllianceId = place->OccupantAllianceId.value_or(0)};
     const auto send = [state = GetState(order)] {
-        if (TroopsSendingHelper::IfUserOnMap()) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+        if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
     };
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return send();
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());

@@ -31,6 +31,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -247,7 +248,7 @@ void ExternalBuildingGarrisonTabContext::Send(TroopsOrderId order, TroopsFilterC
     if (!slot) return;
     const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), AppModel::UserId(), slot->Id,
                                                                      slot->Pos, order, {});
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(settings, category));
+    TroopsSendingHelper::Open(New<TroopsSendingState>(settings, category));
 }
 
 // Production.

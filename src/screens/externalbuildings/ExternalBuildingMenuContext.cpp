@@ -68,7 +68,7 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
                                                                      Note()->MapPos, order, {});
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
     state->FromGlobalMap = true;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checked, TroopsOrderId order) const {

@@ -40,6 +40,7 @@
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -163,8 +164,7 @@ static void OpenTroopsOf(const Unit& unit) {
         state->DynamicLocationNote = note;
         return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     }
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                New<TroopsSendingState>(settingsFor(std::nullopt), Category));
+    TroopsSendingHelper::Open(New<TroopsSendingState>(settingsFor(std::nullopt), Category));
 }
 
 static const char* MaxImproveKey(GeneralImprovingParam improving) {

@@ -272,7 +272,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
             return TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, note, state);
         return TroopsSendingHelper::CheckAndOpenRobbery(note, state);
     }
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void BattleResultContext::GoToHospitalCallback() {

@@ -85,9 +85,7 @@ void InvitedFriendItemContext::OnSendUnits() {
     const auto note = AppModel::UserNotes()[UserNote->UserId()];
     if (!note || !note->MapPos) return Tell("controls-messageBox-playerIsNotOnMap");
     if (!TroopsSendingHelper::IfUserOnMap()) return;
-    AppViewModel::Forms()->Open(
-        FormType::TroopsSendingForm,
-        New<TroopsSendingState>(
+    TroopsSendingHelper::Open(New<TroopsSendingState>(
             TroopsFilterSettings::ThisUserOnSectorOrLocation(note->Id, {}, TroopsOrderId::Reinforcement),
             TroopsFilterCategories::ThisUserAll));
 }

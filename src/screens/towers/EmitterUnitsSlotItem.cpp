@@ -123,9 +123,7 @@ void EmitterUnitsSlotItem::BuyUnitSlot() {
 void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() || !TroopsSendingHelper::IfUserOnMap()) return;
     const int64_t target = -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
-    AppViewModel::Forms()->Open(
-        FormType::TroopsSendingForm,
-        New<TroopsSendingState>(
+    TroopsSendingHelper::Open(New<TroopsSendingState>(
             TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),
             TroopsFilterCategories::ThisUserAll));
 }

@@ -47,6 +47,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/purchase/ReplacementAlertContext.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -181,7 +182,7 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
             TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId,
                                                     TroopsOrderId::Attack, leftConsumption, slotIndex),
             TroopsFilterCategories::ThisUserAll);
-        AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+        TroopsSendingHelper::Open(state);
     };
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-jointAttack-sendTroopsChecking"),
                                             DialogResult::Yes | DialogResult::No, answered);

@@ -182,7 +182,7 @@ void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategori
     const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(targetId, {}, orderId),
                                                filterCategory);
     state->ResetCamera = true;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {

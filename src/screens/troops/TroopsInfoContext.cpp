@@ -283,7 +283,7 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
         category);
     state->Filter.KindIdfilter = TroopsKindId::All;
     state->MineInfo = New<DynamicMineInfo>(CurrentState->LocationRef, CurrentState->DynamicLocationNote, order);
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void TroopsInfoContext::OnClickSend() {

@@ -39,6 +39,8 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "net/CmdErrorMessage.h"
+#include "net/ErrorCode.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/BankStates.h"
@@ -46,8 +48,10 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/errors/ErrorHandler.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -153,14 +157,42 @@ bool TroopsSendingHelper::IfUserOnMap() {
     return false;
 }
 
-bool TroopsSendingHelper::CheckRaidMarches() {
+bool TroopsSendingHelper::CheckMarches(const State& state) {
+    const auto& settings = state.FilterSettings;
+    const auto order = settings.OrderId;
+    const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
+    // Joint attacks, missiles and ways between the player's own places have no limit.
+    if (IsWayHome(state) || settings.IsCooperativeAttack || order == TroopsOrderId::MissileStrike ||
+        (!isRaid && settings.TargetId == AppModel::UserId()))
+        return true;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount;
-    const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
-                                                  UnitIs::TargetedToRaidLocation);
-    if (limit <= 0 || sent < limit) return true;
-    Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit);
+    const auto limits = user.Technologies().GetMovingUnitCountLimit();
+    const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload);
+    if (isRaid) {
+        const int32_t limit = limits->RaidLocationsCount;
+        if (limit <= 0 || units.Count(UnitIs::Moving && UnitIs::TargetedToRaidLocation) < limit) return true;
+        Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit);
+        return false;
+    }
+    constexpr int64_t DemoUser = 0;
+    const auto army = !UnitIs::Intelligence && !UnitIs::InCooperativeAttack() && !UnitIs::MissileStrike &&
+                      !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
+                      !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
+    const bool isRecon = order == TroopsOrderId::Intelligence;
+    const int32_t limit = isRecon ? limits->ReconCount : limits->AttackCount;
+    const auto leaving = units.Where(UnitIs::MovingForward);
+    if (limit <= 0 || (isRecon ? leaving.Count(UnitIs::Intelligence) : leaving.Count(army)) < limit) return true;
+    // As the server would refuse it.
+    const auto refusal = New<CmdErrorMessage>();
+    refusal->MainMessage = Localizer::SafeLocalize(isRecon ? "errorCodes-reconLimit" : "errorCodes-attackLimit");
+    TellMovingLimit(*refusal, isRecon ? ErrorCode::Unit_ReconMovingLimitReached
+                                      : ErrorCode::Unit_AttackMovingLimitReached);
+    AppViewModel::Dialogs()->OpenMessageBox(refusal->MainMessage);
     return false;
+}
+
+void TroopsSendingHelper::Open(const Ref<State>& state) {
+    if (CheckMarches(*state)) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
 
 bool TroopsSendingHelper::CheckIsUserNoteOnMap(const Ref<const UserNote>& note) {
@@ -172,7 +204,7 @@ bool TroopsSendingHelper::CheckIsUserNoteOnMap(const Ref<const UserNote>& note) 
 void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target,
                                             const Ref<State>& state) {
     if (IfUserOnMap())
-        CheckAndWarnNewbie(target, order, [state] { AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state); });
+        CheckAndWarnNewbie(target, order, [state] { Open(state); });
 }
 
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {

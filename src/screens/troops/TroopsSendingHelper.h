@@ -42,8 +42,10 @@ public:
     static void CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action);
     /// The player himself has a place on the map.
     static bool IfUserOnMap();
-    /// Another army may leave for a raid location.
-    static bool CheckRaidMarches();
+    /// Another army, or scouts, may leave; else the player is told how many there can be.
+    static bool CheckMarches(const State& state);
+    /// The screen where the player chooses who goes, unless all that can leave are on their way.
+    static void Open(const Ref<State>& state);
     static bool CheckIsUserNoteOnMap(const Ref<const UserNote>& note);
     static void OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target, const Ref<State>& state);
     /// The same, where the day's robberies may be used up.

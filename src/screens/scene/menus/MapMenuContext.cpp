@@ -354,8 +354,7 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
     const auto target = -Note()->Id;
     if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(IsOwn())) return;
     if (!isJoint)
-        return AppViewModel::Forms()->Open(
-            FormType::TroopsSendingForm,
+        return TroopsSendingHelper::Open(
             SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
     const auto limit = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().GetLimits().AttackConsumption;
     AppViewModel::Forms()->Open(
@@ -512,7 +511,7 @@ void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(-Note()->Id, {}, order));
     if (Note()->IsDynamicMine()) state->MineInfo = New<DynamicMineInfo>(_own, Note(), order);
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void GlobalMapLocationMenuContext::OnCollect() {
@@ -552,11 +551,9 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
 
 void GlobalMapRaidLocationMenuContext::OnActionClicked() {
     ClosePopup();
-    if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap() || !TroopsSendingHelper::CheckRaidMarches())
-        return;
+    if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
     const auto order = LocationTypeIndex == 0 ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));
+    TroopsSendingHelper::Open(SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));
 }
 
 // Monsters.

@@ -6,32 +6,26 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/config/TechnologyTypeId.h"
-#include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
-#include "model/map/UnitIs.h"
 #include "model/map/UnitSendCmd.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
-#include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/StatsTypeId.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/alliance/SendResourcesHelper.h"
 #include "screens/controls/Tell.h"
-#include "screens/forms/BuildingStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -104,31 +98,11 @@ void SendResourcesContext::SelectMoney() { Select(ResourceTypeId::Money); }
 void SendResourcesContext::SelectUranium() { Select(ResourceTypeId::Uranium); }
 void SendResourcesContext::SelectTitanite() { Select(ResourceTypeId::Titanite); }
 
-bool SendResourcesContext::CheckCaravansCount() const {
-    static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->CaravansCount;
-    if (user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving) < limit) return true;
-    const auto texts = Localizer::Instance();
-    const auto technology =
-        user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
-    if (technology && technology->Level() >= technology->MaxLevel())
-        AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", limit));
-    else
-        AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No,
-            [](DialogResult answer) {
-                if (answer == DialogResult::Yes)
-                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(NumberOfCaravans, false));
-            });
-    return false;
-}
-
 void SendResourcesContext::OnSendResources() {
     if (Quantity->Value() < 1) return Tell("forms-sendResourcesForm-emptyCaravan");
     const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
-    if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !CheckCaravansCount()) return;
+    if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !SendResourcesHelper::CheckCaravansCount())
+        return;
     const auto input = New<UnitSendInput>();
     input->OwnerUserId = AppModel::UserId();
     input->TargetUserId = CurrentState->TargetUserId;

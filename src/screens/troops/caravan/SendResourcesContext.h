@@ -40,7 +40,6 @@ private:
     int32_t GetLimit(const UserReadGuard& user) const;
     Ref<TradingPayload> GetPayload(const UserReadGuard& user) const;
     void ShowTime(int32_t);
-    bool CheckCaravansCount() const;
     void OnSent();
 
     const Action<int32_t> _onQuantity{this, &SendResourcesContext::ShowTime};

@@ -33,6 +33,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -221,7 +222,7 @@ void LocationItemContext::DoAction(TroopsOrderId order) {
     state->FromUserContacts = FromContacts;
     if (IsDynamicMine)
         state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void LocationItemContext::OnOpenCallback() {

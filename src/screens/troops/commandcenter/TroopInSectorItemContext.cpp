@@ -180,7 +180,7 @@ void TroopInSectorItemContext::OpenTroopsSendingForm() {
         _filter);
     const auto target = _ownerId == AppModel::UserId() && _targetId > 0 ? AppModel::UserNotes()[_targetId] : nullptr;
     if (target) return TroopsSendingHelper::OpenTroopsSending(_order, target, state);
-    if (TroopsSendingHelper::IfUserOnMap()) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
 }
 
 void TroopInSectorItemContext::OnSendTroops(int32_t order) {
@@ -188,13 +188,11 @@ void TroopInSectorItemContext::OnSendTroops(int32_t order) {
         TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, static_cast<TroopsOrderId>(order)),
         _filter);
     state->ResetCamera = true;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void TroopInSectorItemContext::OnReturnAllyTroops() {
-    AppViewModel::Forms()->Open(
-        FormType::TroopsSendingForm,
-        New<TroopsSendingState>(
+    TroopsSendingHelper::Open(New<TroopsSendingState>(
             TroopsFilterSettings::ReturnAlly(GetCommonOwner(), _externalSlotId, TroopsOrderId::Return),
             _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
@@ -215,7 +213,7 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
         TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _externalSlotId, pos,
                                                    TroopsOrderId::Reinforcement, {}),
         TroopsFilterCategories::AllyUnitInExternalBuilding);
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 
 void TroopInSectorItemContext::OnReturnCoopAttackTroops() {

@@ -37,6 +37,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -156,8 +157,7 @@ void JointAttackSlotItemContext::JoinAttack() {
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack,
         _data->CooperativeAttackLeftConsumption, _data->Index);
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
+    TroopsSendingHelper::Open(New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
 }
 
 void JointAttackSlotItemContext::OpenTroopsInfo() {

@@ -23,6 +23,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -113,7 +114,7 @@ static void Send(TroopsFilterCategories category, TroopsOrderId order) {
         TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, order), category);
     state->Filter.KindIdfilter = TroopsKindId::All;
     state->ResetCamera = true;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    TroopsSendingHelper::Open(state);
 }
 void BunkerContext::OnClickSendToBunker() { Send(TroopsFilterCategories::ThisUserAll, TroopsOrderId::Bunker); }
 void BunkerContext::OnClickReturnFromBunker() { Send(TroopsFilterCategories::ThisUserInBunker, TroopsOrderId::Return); }

@@ -69,18 +69,19 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
 }
 
 void RaidLocationContext::Action() {
-    if (!AppModel::IsActive()) return;
-    if (!TroopsSendingHelper::CheckRaidMarches()) return;
+    if (!AppModel::IsActive() || !TroopsSendingHelper::CheckMarches(*GetSending())) return;
     OpenTroopsSendingForm();
     AppViewModel::CloseAllPopups();
 }
 
-void RaidLocationContext::OpenTroopsSendingForm() {
-    if (!TroopsSendingHelper::IfUserOnMap()) return;
+Ref<TroopsSendingState> RaidLocationContext::GetSending() const {
     const auto order = IsAttacking ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
-    AppViewModel::Forms()->Open(
-        FormType::TroopsSendingForm,
-        New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(_id, order), TroopsFilterCategories::ThisUserAll));
+    return New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(_id, order),
+                                   TroopsFilterCategories::ThisUserAll);
+}
+
+void RaidLocationContext::OpenTroopsSendingForm() {
+    if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(GetSending());
 }
 
 void RaidLocationContext::OnMoveToMap() {

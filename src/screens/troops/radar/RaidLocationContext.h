@@ -8,6 +8,7 @@
 namespace vantrel {
 
 class RaidLocation;
+class TroopsSendingState;
 
 /// A target that the radar has found for the player: one to attack, or one to defend.
 class RaidLocationContext : public RefreshableContext {
@@ -46,6 +47,7 @@ protected:
     void OnEnabled() override;
 
 private:
+    Ref<TroopsSendingState> GetSending() const;
     void OpenTroopsSendingForm();
 
     int64_t _id = 0;
