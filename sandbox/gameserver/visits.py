@@ -14,22 +14,35 @@ USUAL, FOR_BEGINNERS = 1, 2  # programs of prizes
 POINTS_PER_DAY_IN_A_ROW = 5
 
 
-def come_back(game: Game, days_away: int) -> None:
-    game.data.CommonData.PlayedDays += 1
+def come_back(game: Game) -> bool:
+    """Counts once a day, whether he signs in or plays on past midnight. Tells whether a beginner got his prize."""
+    common, now = game.data.CommonData, game.clock.now()
+    days_away = now // DAY_MS - common.LastActivityTime // DAY_MS
+    common.LastActivityTime = now
+    if days_away <= 0:
+        return False
+    common.PlayedDays += 1
     lay_out(game)
     open_day(game)
-    receive_prize(game)
+    is_given = receive_prize(game)
     if game.has_feature("vip"):
         gather_vip_points(game, days_away)
+    game.raise_revision()
+    return is_given
 
 
 def open_day(game: Game) -> None:
-    """Of the calendar of prizes, which begins anew after its last one."""
+    """Of the calendar of prizes, which begins anew after its last one. What he hasn't taken until then he gets."""
     if game.data.LoyalityProgramData is None:
         game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
     held, most = game.data.LoyalityProgramData, game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
     day = held.CurrentLoyalityProgramDay % most + 1
     days = held.DaysWithPrize.raw
+    if day == 1:
+        for waiting in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
+            if waiting.Day <= len(days) and days[waiting.Day - 1]:
+                give_prize(game, waiting.Prize)
+        days = []
     held.DaysWithPrize = [*days, *[0] * (day - len(days))]
     held.DaysWithPrize.raw[day - 1] = 1
     held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False

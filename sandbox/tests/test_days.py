@@ -128,6 +128,26 @@ class GrownPlayerTest(unittest.TestCase):
                 self.assertTrue({30, 31, 32, 33} <= {quest["l"] for quest in self.client.state["qd"]["q"]})
             before = state
 
+    def test_who_plays_on_past_midnight_misses_no_day(self) -> None:
+        """Nor a prize that still waits when the calendar begins anew."""
+        former = self.client.state
+        gold = former["a"]["r"]["g"]
+        for day in range(1, 17):
+            self.server.control("POST", "clock", {"Advance": "1d"})
+            if day % 2:
+                self.client.act("DailyReward.TrackNewDay")
+                self.client.refresh(j=1)
+            else:
+                self.client.sign_in()
+            state = self.client.state
+            self.assertEqual(state["vd"]["d"], former.get("vd", {"d": 0})["d"] + day)
+            self.assertEqual(state["lp"]["d"], (former.get("lp", {"d": 0})["d"] + day - 1) % 16 + 1)
+        self.client.act("DailyReward.TrackNewDay")
+        self.assertEqual(self.client.refresh(j=1)["g"]["vd"]["d"], state["vd"]["d"])
+        self.server.control("POST", "clock", {"Advance": "1d"})
+        self.client.sign_in()
+        self.assertGreaterEqual(self.client.state["a"]["r"]["g"], gold + 160)
+
 
 class BeginnerTest(GrownPlayerTest):
     arguments = ("--beginner",)

@@ -8,7 +8,7 @@ from ..errors import NO_LOYALTY_PRIZE, Refusal
 from ..game import Game
 from ..records.market import DaysInput, GiveLoyaltyProgramPrizeOutput, TrackNewDayOutput
 from ..rewards import give_prize
-from ..visits import receive_prize
+from ..visits import come_back, receive_prize
 from .registry import action
 
 
@@ -44,4 +44,4 @@ def note_view(game: Game) -> None:
 @action("DailyReward.TrackNewDay")
 def track_new_day(game: Game) -> TrackNewDayOutput:
     """For whom the game runs past midnight, and for whoever has just learned to play."""
-    return TrackNewDayOutput(PrizeGiven=receive_prize(game))
+    return TrackNewDayOutput(PrizeGiven=come_back(game) or receive_prize(game))

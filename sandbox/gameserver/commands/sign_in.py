@@ -30,11 +30,10 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     first_ever = common.LastSignInTime == common.RegistrationTime
     days_away = now // DAY_MS - common.LastSignInTime // DAY_MS
     common.LastSignInTimePrev = common.LastSignInTime
-    common.LastSignInTime = common.LastActivityTime = now
+    common.LastSignInTime = now
     complete(game)
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
-    if days_away:
-        come_back(game, days_away)
+    come_back(game)
     compare(game)
     rank(game)
     game.raise_revision()
