@@ -147,7 +147,7 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     AppViewModel::Forms()->Open(
         FormType::BuildingShopForm,
         FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
-    player.Tap("BuildingShopForm/Window/Content/Outside/List/1");
+    player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Tap("ExternalBuildingForm/Pages/Garrison/Footer/Send");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
@@ -158,7 +158,7 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     AppViewModel::Forms()->Open(
         FormType::BuildingShopForm,
         FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
-    player.Tap("BuildingShopForm/Window/Content/Outside/List/1");
+    player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Await("ExternalBuildingForm/Pages/Garrison/Content/List/0");
     player.TakePicture("ExternalBuildingGuarded");

@@ -420,6 +420,10 @@ std::optional<int32_t> ItemChecks::GetKitsLeftToday(const UserReadGuard& user) {
     return std::max(limit->MaxKitsBoughtPerDay - user.BlackMarket().BoughtLimitedResourceItemsCount(), 0);
 }
 
+bool ItemChecks::IsSoldOut(const UserReadGuard& user, const BlackMarketItem& item) {
+    return item.PurchaseLimit >= 1 && user.BlackMarket().GetPurchasedItemsCount(item.Id) >= item.PurchaseLimit;
+}
+
 /// Some items only as many as the player may have together.
 static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& limits = StaticData::Current()->PurchaseBlackMarketItemGroupLimits;
@@ -471,6 +475,7 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
 }
 
 static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketItem& item) {
+    if (ItemChecks::IsSoldOut(user, item)) return No("forms-blackMarket-soldOut", item.PurchaseLimit);
     if (item.IsInventoryChestItem()) return AgainstInventoryChest(user, item);
     if (item.GeneralScrollData &&
         user.BlackMarket().GetItemsCount(item.Id) >= StaticData::Current()->GeneralsData->MaxScrollsOfType)

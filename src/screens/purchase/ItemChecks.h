@@ -19,6 +19,8 @@ public:
     static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
     /// False when the player can't have another one, and knows why.
     static bool CanBuy(const BlackMarketItem& item);
+    /// Of some the player may only buy so many, ever.
+    static bool IsSoldOut(const UserReadGuard& user, const BlackMarketItem& item);
     /// Some give a place or somebody of whom there can't be more.
     static bool HasRoom(const UserReadGuard& user, const BlackMarketItem& item);
     /// Packs of resources are only sold some times a day, by the player's level. Absent without a limit.
