@@ -197,7 +197,7 @@ void BuyBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Inp
 void BuyBlackMarketItemCmd::Notify(UserEditGuard& user, bool isActivated) const {
     if (isActivated)
         user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(_item));
-    else
+    else if (!_isForUse)
         user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
 }
 

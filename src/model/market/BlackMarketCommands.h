@@ -62,6 +62,12 @@ class BuyBlackMarketItemCmd
 public:
     BuyBlackMarketItemCmd(int32_t typeId, bool activate, int32_t count);
 
+    /// The player uses it with the next command, and needn't be told where to find it.
+    Ref<BuyBlackMarketItemCmd> ForUse() {
+        _isForUse = true;
+        return Ref(this);
+    }
+
     /// Throws when the player may not buy so many more of them.
     static void EnsurePurchaseLimit(const UserReadGuard& user, const BlackMarketItem& item, int32_t count);
 
@@ -80,6 +86,7 @@ private:
 
     Ref<const BlackMarketItem> _item;
     Payment _payment;
+    bool _isForUse = false;
     // An inventory chest gives keys, and items for these slots.
     Ref<const BlackMarketItem> _inventoryKey;
     List<int32_t> _inventorySlots;

@@ -9,6 +9,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 
@@ -27,7 +28,9 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketSt
     const auto& item = _item = stock.Item;
     _state = state;
     _onAction = std::move(onAction);
-    const auto price = item->CanBePurchased() ? user.Shop().GetBlackMarketItemPrice(item->Id) : nullptr;
+    const auto price = item->CanBePurchased() && !ItemChecks::IsSoldOut(user, *item)
+                           ? user.Shop().GetBlackMarketItemPrice(item->Id)
+                           : nullptr;
     ItemContext->Set(TrophyDataFactory::GetIcon(user, *item));
     ItemPrice->SetPrice(price);
     HasPrice.Set(price != nullptr);

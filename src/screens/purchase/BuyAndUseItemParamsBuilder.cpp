@@ -14,6 +14,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/Tell.h"
+#include "screens/purchase/ItemChecks.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -38,7 +39,8 @@ static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
 List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     const UserReadGuard& user, const Func<bool(const BlackMarketItem&)>& helps) {
     return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
-        return helps(*item) && ((item->HasPrice() && item->CanBePurchased()) || user.BlackMarket().HasItems(item->Id));
+        const bool isForSale = item->HasPrice() && item->CanBePurchased() && !ItemChecks::IsSoldOut(user, *item);
+        return helps(*item) && (isForSale || user.BlackMarket().HasItems(item->Id));
     });
 }
 

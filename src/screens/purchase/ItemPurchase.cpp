@@ -179,7 +179,8 @@ static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<>
                 std::optional<DateTime> deadline) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
     const auto buy = [item, activates, onBought, count] {
-        New<BuyBlackMarketItemCmd>(item->Id, activates, count)
+        const auto cmd = New<BuyBlackMarketItemCmd>(item->Id, activates, count);
+        (onBought ? cmd->ForUse() : cmd)
             ->BlockUi()
             ->IfOk([item, onBought] {
                 TellOfUse(*item);
