@@ -19,14 +19,16 @@ VICTORIES = WON, UNOPPOSED
 OPPOSITE = {WON: LOST, LOST: WON}
 
 
-def history(game: Game) -> dict[str, list[int]]:
-    """Of the rounds before: against whom, and how each ended."""
-    return game.state["war"]
+def history(game: Game) -> dict[str, Any]:
+    """Of the rounds before: against whom, and how each ended. It is about the alliance that the player began with."""
+    past = game.state["war"]
+    past.setdefault("alliance", game.alliance.AllianceId)
+    return past
 
 
 def league(game: Game) -> list[int]:
     """All are in one league. The player's alliance comes first."""
-    own = game.alliance.AllianceId
+    own = history(game)["alliance"]
     return [own] + [note.Id for note in game.alliances if note.Id != own]
 
 
@@ -71,7 +73,7 @@ def ranking(game: Game, state: QuestState) -> list[RatingItem]:
 
 def rank(game: Game, state: QuestState) -> bool:
     """Tells whether the alliance has another place than before."""
-    standing, own = state.Completions[0].Tournament, game.alliance.AllianceId
+    standing, own = state.Completions[0].Tournament, history(game)["alliance"]
     place = next(place for place, row in enumerate(ranking(game, state), 1) if row.EntityId == own)
     if standing.CvCSummaryInfo and standing.CvCSummaryInfo.LeaguePosition == place:
         return False
@@ -142,10 +144,10 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
 
 
 def begin_round(game: Game, state: QuestState) -> None:
-    """After the last one another war begins."""
-    past, rounds = history(game), state.RoundData["a"]
-    if len(past["results"]) >= rounds:
-        past["enemies"], past["results"] = [], []
+    """After the last one another war begins, and with another alliance, too."""
+    past, rounds, own = history(game), state.RoundData["a"], state.Completions[0].Tournament.AllianceId
+    if len(past["results"]) >= rounds or past["alliance"] != own:
+        past["enemies"], past["results"], past["alliance"] = [], [], own
     number, enemies = len(past["results"]), league(game)[1:]
     state.RoundData = {"c": number + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(

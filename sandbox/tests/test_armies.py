@@ -426,6 +426,15 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual({each["a"]: each["s"] for each in league["t"]},
                          {501: [2] * 5, 502: [4, 1, 4, 1, 4], 504: [1, 4, 1, 4, 1]})
 
+    def test_with_another_alliance_another_war_begins(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        self.client.call("Alliance.JoinAcademy", {"i": 504})
+        self.advance("25h")
+        self.client.act("CloseQuest", {"i": 43})
+        war = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 43)
+        self.assertEqual((war["rd"]["c"], war["c"][0]["u"]["ai"], war["c"][0]["u"].get("vp", 0)), (1, 504, 0))
+        self.assertNotEqual(war["c"][0]["u"]["cd"]["ca"], 504)
+
     def test_special_quests_count_for_the_one_about_their_own_day(self) -> None:
         def done() -> int:
             pack = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 33)
