@@ -58,7 +58,7 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     IsBroken.Set(building->IsBroken);
     const bool isWeak = owner->Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
     const auto level = type->GetLevelInfo(std::max(building->Level, 1));
-    const double prize = isWeak || !level ? 0 : RoundDown(level->ScrewsForDestruction);
+    const double prize = isWeak || InSameClan || !level ? 0 : RoundDown(level->ScrewsForDestruction);
     AttackingPrize.Set(
         ToInt32(prize * (1 + user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult) / 100)));
 }
