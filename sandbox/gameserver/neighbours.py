@@ -112,7 +112,7 @@ def attack(game: Game, random: Random, time: int) -> bool:
         return False
     state["attacked"] = time
     note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)
-    troops = {MarchOrderId.Robbery: some(note, share), MarchOrderId.Intelligence: {SCOUT: 5},
+    troops = {MarchOrderId.Robbery: some(note, share), MarchOrderId.Intelligence: {SCOUT: 5 + note.Level},
               MarchOrderId.MissileStrike: {MISSILE: 1 + note.Level // 10}}[order]
     march(game, note, troops, time, TroopsPayload=TroopsPayload(
         Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))

@@ -18,7 +18,7 @@ from .ranks import learn
 from .records.battles import (
     BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo)
 from .records.common import Resources
-from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId
+from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId, TroopsKindId
 from .records.player import EffectItem, Message, MessageBody, Troops, Unit
 from .reports import in_report, send_report
 from .strength import HOME, advantage, base_defence, defence_of, guards, walls
@@ -70,15 +70,24 @@ def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[Light
 
 
 def be_scouted(game: Game, unit: Unit, time: int) -> None:
-    """The scouts of another player count the troops at home, as far as they see them. An item makes them see more."""
-    own = counts_of(game.data.TroopsData.Troops)
+    """The scouts of another player count the troops at home, as far as they see them. An item makes them see more.
+    None of them comes back when the player's own scouts at home are more."""
+    own, strangers = counts_of(game.data.TroopsData.Troops), unit.TroopsPayload.Troops
+    scouts = {kind: number for kind, number in own.items()
+              if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
+    if sum(scouts.values()) > sum(counts_of(strangers).values()):
+        report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(scouts),
+                                OpponentTroopsInitial=strangers, OpponentTroopsLosses=strangers)
+        send_report(game, report)
+        acquaintances.remember(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
+        return game.data.WorldData.Units.remove(unit)
     abilities = roll(game, own, (Ability.Invisibility,), unit.UnitId)
     seen, fakes = without(own, some_of(own, abilities, Ability.Invisibility)), running(game, Effect.FakeArmy)
     for fake in fakes:
         seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
     found = IntelligenceResult(Troops=troops_of(seen), Resources=Resources(dict(game.data.Account.Resources.data)))
     report = report_at_home(game, unit, time, abilities, AttackerWon=True, IntelligenceResult=found,
-                            DefenderEffectsByUserId=effects_shown(game, fakes))
+                            TroopsInitial=troops_of(scouts), DefenderEffectsByUserId=effects_shown(game, fakes))
     send_report(game, report)
     acquaintances.remember(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
     go_home(unit, time)

@@ -635,7 +635,9 @@ class ArmiesTest(SignedInTestCase):
 
     def test_shields_hold_others_off(self) -> None:
         self.activate(FAKE_ARMY)
-        seen = self.visit(INTELLIGENCE, {"2": 5})
+        beaten = self.visit(INTELLIGENCE, {"2": 5})
+        self.assertEqual((beaten["w"], beaten["i"]["t"], beaten["p"]["t"], "g" in beaten), (0, {"2": 15}, {"2": 5}, False))
+        seen = self.visit(INTELLIGENCE, {"2": 25})
         self.assertEqual((seen["g"]["i"]["t"][FURY], seen["df"]["1001"][0]["t"]), (80, 15))
         for item, order, troops in ((COVER, INTELLIGENCE, {"2": 5}), (SHIELD, ROBBERY, {TROOPER: 900})):
             self.activate(item)
@@ -838,7 +840,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_troops_of_the_future_are_hard_to_see_and_to_hit(self) -> None:
         self.with_future({"10003": 500, "10002": 500}, {1249: 3, 1240: 3})
-        seen = self.visit(INTELLIGENCE, {"2": 5})["g"]["i"]["t"]
+        seen = self.visit(INTELLIGENCE, {"2": 25})["g"]["i"]["t"]
         worked = self.reports()[-1]["aa"][0]["e"]
         self.assertEqual((seen[TROOPER], "10003" in seen), (120, not worked))
         report = self.visit(MISSILE_STRIKE, {"9900": 100})
