@@ -54,6 +54,7 @@ void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
 
 /// What came with the sign-in opens in its turn, by `AutoOpenQueries`.
 void MainSceneLoyaltyProgram::OnEnabled() {
+    if (!AppModel::IsActive()) return;  // the session has ended while the scene was loaded
     _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
 }
 
