@@ -91,7 +91,9 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     const bool isOwners = settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack);
     if (!ShowPlayer(user, isOwners ? *settings.OwnerId : target)) return false;
     const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
-    if (isAttack && !settings.UnitId && !isOwners && !MailHelper::ContainsReportOfTroops(user, target))
+    // The ally whose joint attack they join is no enemy.
+    const bool isEnemy = !isOwners && !settings.CooperativeAttackId;
+    if (isAttack && !settings.UnitId && isEnemy && !MailHelper::ContainsReportOfTroops(user, target))
         MapPos.SetFormat("{0} · {1}", MapPos, Localized("forms-troopsSending-noReport"));
     return true;
 }

@@ -16,6 +16,7 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
@@ -148,7 +149,7 @@ Counts TroopsSelectionContext::Selected() const {
     return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType);
 }
 
-Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
+Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     const auto& kinds = _params.SelectionOrder;
     const auto order = _params.State->FilterSettings.OrderId;
     struct Candidate {
@@ -167,10 +168,14 @@ Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
             candidates.Add(
                 {typeId, count, {GetBattleParameter(order, info), static_cast<int32_t>(info.GroupId), typeId}});
     }
-    auto available = Counts::New();
+    auto suitable = Counts::New();
     for (const auto& candidate : candidates.OrderByDescending(&Candidate::Value))
-        available.Add(candidate.TypeId, candidate.Count);
+        suitable.Add(candidate.TypeId, candidate.Count);
+    return suitable;
+}
 
+Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
+    auto available = GetSuitable(troops);
     const auto selected = Selected();
     if (_limits.Consumption)
         available = TakeWithin(available, *_limits.Consumption - ConsumptionOf(selected), [](int32_t typeId) {
@@ -195,8 +200,10 @@ bool TroopsSelectionContext::IsOverLimit() const {
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
-    const auto more = GetAvailable(Helper::SubstractDictionaries(pool, Selected()));
+    const auto others = Helper::SubstractDictionaries(pool, Selected());
+    const auto more = GetAvailable(others);
     if (Total(more) == 0) {
+        if (Total(GetSuitable(others)) == 0) return;
         if (_limits.Consumption)
             Helper::OnConsumptionLimitReached(user, _limitTechnology);
         else if (_limits.Power)
@@ -254,6 +261,7 @@ void TroopsSelectionContext::OnSelectClick() {
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return Unselect(user, true, true);
+    if (Total(GetSuitable(Pool())) == 0) return Tell("forms-troopsSending-nobodySuits");
     SelectOptimal(user);
 }
 

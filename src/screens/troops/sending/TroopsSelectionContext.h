@@ -52,7 +52,9 @@ private:
     };
     Counts Pool() const;
     Counts Selected() const;
-    /// As many more of them as can go, the best first.
+    /// Those that are meant for the order, the best first.
+    Counts GetSuitable(const Counts& troops) const;
+    /// As many more of them as can go.
     Counts GetAvailable(const Counts& troops) const;
     bool IsOverLimit() const;
     void SelectOptimal(const UserReadGuard& user);
