@@ -86,6 +86,10 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.Tap("Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before + 2; });
     player.Await("Sections/0/Items/0/Details/Quantity/Choice/Number/Text", "1");  // the next tap isn't for three again
+
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MoneyKits));
+    player.Await("BlackMarketForm/Window/Content/Sections/0/Items/0/Details/Description",
+                 "You have bought all 5 that you may buy.");
 }
 
 TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
