@@ -17,6 +17,7 @@ USUAL_DRAGON = DragonSettings(
     MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
     MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300)
 FIRST_SCREWS = 10  # build what makes more of them
+FIRST_JADE = 6  # more comes from quests of the day
 STORAGE = 1  # a kind of places for finds
 INTRODUCTION = 350_000  # of generals: a quest
 
@@ -36,7 +37,7 @@ def complete(game: Game) -> None:
                                    ActivatedSlots=settings.InitialGemSlots)
     if data.DragonData is None:
         data.DragonData = UserDragonData(
-            DragonPoints=0, Resources=DragonResources(Jade=0, Ruby=0, Opal=0), MonsterId=1,
+            DragonPoints=0, Resources=DragonResources(Jade=FIRST_JADE, Ruby=0, Opal=0), MonsterId=1,
             HitsCount=dragon_settings(game).MaxHits,
             MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_settings(game).MonsterMaxHealth, Abilities=[],
             MaxActiveAbilitites=1)

@@ -29,7 +29,10 @@ def renew(game: Game, kind: int | None = None) -> None:
         states.append(QuestState.parse({
             "QuestId": quest.Id, "PrototypeId": quest.PrototypeId, "StateId": 0, "TimeOpened": "now",
             "Completions": [{"Daily": {"DurationMinutes": 30 * rareness}}],
-            "Bonuses": {"Resources": {"Money": 400 * rareness}, "Experience": 10 * rareness}}, now))
+            "Bonuses": {
+                "Resources": {"Money": 400 * rareness}, "Experience": 10 * rareness,
+                # Nothing else brings any to the dragon.
+                "DragonResources": {"Jade": 2 * rareness, "Ruby": rareness - 1, "Opal": rareness // 4}}}, now))
 
 
 def refresh(game: Game, now: int) -> None:

@@ -5,6 +5,9 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/FutureCityIds.h"
+#include "model/heroes/DragonResources.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/UserRaidData.h"
 #include "model/player/ResourceWrapper.h"
@@ -125,15 +128,27 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Await("PeriodicQuestsForm/Window/Content/Empty");
 }
 
-TEST(QuestsScreensTest, QuestsOfTheDayComeAgain) {
+TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {
     ScreenPlayer player;
     player.Enter();
+    const auto jade = [] { return AppModel::ReadUserOrUseCurrent().Dragon().Data().Resources->Jade; };
+    const double before = jade();
     AppViewModel::Forms()->Open(FormType::DailyQuestsForm);
     player.Tap("Content/Quests/1/Head/Claim");
     player.AwaitGone("Content/Quests/2");
     player.server.Post("clock", R"({"Advance": "4h1m"})");
     player.Await("Content/Quests/2");
     EXPECT_TRUE(player.Tells("DailyQuestsForm", "Clear the minefield"));
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    player.Tap("Content/Quests/2/Head/Start");
+    player.Await("Content/Quests/0/Head/Boost");
+    player.server.Post("clock", R"({"Advance": "1h1m"})");
+    player.Tap("Content/Quests/1/Head/Claim");
+    player.AwaitGone("Content/Quests/2");
+    player.Tap("Content/Quests/0/Head/Claim");
+    player.AwaitGone("Content/Quests/1");
+    player.Tap("DailyQuestsForm/Header/Close");
+    player.Await([&] { return jade() > before; });
 }
 
 TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {

@@ -110,6 +110,8 @@ def find_completed(game: Game, quest: QuestToClose) -> QuestState:
 def close_state(game: Game, state: QuestState, chosen: list[int]) -> None:
     for prize in () if has_failed(state) else rewards(game, state, chosen):
         give_prize(game, prize)
+        if prize.VipPoints or prize.LevelUpPoints or prize.DragonPoints or prize.DragonResources or prize.TemporarySkins:
+            game.raise_revision()  # the client leaves these to the next update
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
