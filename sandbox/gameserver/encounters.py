@@ -16,6 +16,7 @@ from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
 from .external import levels
+from .finds import find_in_raid
 from .flags import snatch
 from .game import Game
 from .heroes import fight_monster
@@ -161,6 +162,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
         report.Experience = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
         raids.close(game, location)
+        find_in_raid(game, location)
         raid_won(game, location)
         add_points(game, report.Experience)
     if location.StoryInfo:

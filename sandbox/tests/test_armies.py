@@ -54,6 +54,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertGreater(self.state()["Account"]["Resources"]["Money"], money)
         kits = self.state()["ResurrectionData"]["ResurrectionKits"]
         self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"] for kit in kits], [lost // 2])
+        found = max(int(item_id) for item_id in self.state()["InventoryData"]["InventoryItemsById"])
+        self.client.act("UnsealInventoryItem", {"i": found})
 
     def test_nobody_makes_up_what_his_troops_bring_or_who_goes(self) -> None:
         gold, troops = self.state()["Account"]["Resources"]["GoldMoney"], {"o": OCCUPATION, "x": 0}

@@ -2,21 +2,20 @@
 
 from __future__ import annotations
 
-from ..belongings import STORAGE
 from ..configuration import amounts, level_of, resources_of
 from ..economy import add, charge
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
+from ..finds import add_find, free_storage, places_taken
 from ..game import Game
 from ..item_boxes import held_count, receive, take
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
-from ..records.belongings import SealedInventoryItemData
 from ..records.heroes import (
     InventoryItemInput, MoveInventoryItemInput, PowderInventoryItemOutput, ReorderInventoryInput,
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.market import BlackMarketItem
-from ..records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
-from ..times import DAY_MS, SECOND_MS, whole_second
+from ..records.player import SceneObject
+from ..times import SECOND_MS, whole_second
 from .registry import action
 
 ANY_RARENESS, ANY_TIER = -1, -1
@@ -27,10 +26,6 @@ def find(game: Game, item_id: int) -> SceneObject:
     if item is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such item")
     return item
-
-
-def places_taken(game: Game) -> set[int | None]:
-    return {item.InventoryItemInfo.SlotId for item in game.data.InventoryData.InventoryItemsById.values()}
 
 
 def at_rest(game: Game, item_id: int) -> SceneObject:
@@ -139,10 +134,7 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
 
 def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
     """For what is in packs of finds."""
-    taken, wanted = places_taken(game), pack.InventoryItemData.Count * count
-    held = game.data.InventoryData.InventorySlotsById
-    free = [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots
-            if slot.Kind == STORAGE and slot.Id not in taken and not held.get(slot.Id).Locked]
+    free, wanted = free_storage(game), pack.InventoryItemData.Count * count
     if len(free) < wanted:
         raise Refusal(CANNOT_USE_ITEM, "No available storage slots for inventory item")
     return free[:wanted]
@@ -150,29 +142,13 @@ def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
 
 def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int) -> None:
     """They come sealed, with keys."""
-    held, now = game.data.InventoryData, game.data.NormalizationTime
     kind, keys = pack.InventoryItemData, pack.InventoryKeyData
     receive(game, next(item for item in game.configuration.data.BlackMarketData.Items
                        if item.InventoryKeyData and not item.IsComplex
                        and (item.InventoryKeyData.RequiredTechnology, item.InventoryKeyData.Rareness)
                        == (keys.RequiredTechnology, keys.Rareness)), keys.Count * count)
-    groups = [group for each in game.configuration.types.values()
-              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == kind.RequiredTechnology
-              for group in each.InventoryItemInfo.AffectedTroopsGroups]
-    if (held.LastGivenItemTime or 0) // DAY_MS != now // DAY_MS:
-        held.GivenItemCountToday = 0
     for place in places:
-        item_id = held.NextInventoryItemId
-        held.InventoryItemsById[item_id] = SceneObject(
-            Id=item_id, ConstructionInfo=ConstructionObjInfo(),
-            InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True,
-                                                   MinUserLevel=game.data.Account.Level))
-        held.SealedItemDataById[item_id] = SealedInventoryItemData(
-            Rareness=kind.Rareness, AffectedTroopsGroups=dict.fromkeys(groups))
-        held.NextInventoryItemId += 1
-        held.GivenItemCount += 1
-        held.GivenItemCountToday += 1
-        held.LastGivenItemTime = now
+        add_find(game, place, kind.Rareness, kind.RequiredTechnology)
 
 
 @action("BuyInventoryStorageSlots")

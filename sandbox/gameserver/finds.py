@@ -1,0 +1,52 @@
+"""Chests of equipment that the hero finds or buys."""
+
+from __future__ import annotations
+
+from .belongings import STORAGE
+from .game import Game
+from .records.belongings import SealedInventoryItemData
+from .records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
+from .records.raids import RaidLocation
+from .times import DAY_MS
+
+RARE, FIRST_TECHNOLOGY = 2, 1058  # there is a key for these
+LOCATIONS_FOR_A_FIND = 3
+
+
+def places_taken(game: Game) -> set[int | None]:
+    return {item.InventoryItemInfo.SlotId for item in game.data.InventoryData.InventoryItemsById.values()}
+
+
+def free_storage(game: Game) -> list[int]:
+    taken, held = places_taken(game), game.data.InventoryData.InventorySlotsById
+    return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots
+            if slot.Kind == STORAGE and slot.Id not in taken and not held.get(slot.Id).Locked]
+
+
+def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
+    """It is sealed."""
+    held, now = game.data.InventoryData, game.data.NormalizationTime
+    groups = [group for each in game.configuration.types.values()
+              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == technology
+              for group in each.InventoryItemInfo.AffectedTroopsGroups]
+    if (held.LastGivenItemTime or 0) // DAY_MS != now // DAY_MS:
+        held.GivenItemCountToday = 0
+    item_id = held.NextInventoryItemId
+    held.InventoryItemsById[item_id] = SceneObject(
+        Id=item_id, ConstructionInfo=ConstructionObjInfo(),
+        InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True,
+                                               MinUserLevel=game.data.Account.Level))
+    held.SealedItemDataById[item_id] = SealedInventoryItemData(
+        Rareness=rareness, AffectedTroopsGroups=dict.fromkeys(groups))
+    held.NextInventoryItemId += 1
+    held.GivenItemCount += 1
+    held.GivenItemCountToday += 1
+    held.LastGivenItemTime = now
+
+
+def find_in_raid(game: Game, location: RaidLocation) -> None:
+    """One location in three has something, for who has room for it."""
+    free = free_storage(game) if game.data.InventoryData and location.Id % LOCATIONS_FOR_A_FIND == 0 else []
+    if free:
+        add_find(game, free[0], RARE, FIRST_TECHNOLOGY)
+        game.raise_revision()
