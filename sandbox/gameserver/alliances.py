@@ -9,7 +9,7 @@ from typing import Iterator
 from .deeds import Periodic, collect_points
 from .errors import ALREADY_IN_ALLIANCE, ALLIANCE_NOT_FOUND, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
 from .game import Game
-from .missions import begin
+from .missions import begin, count_only_from_now
 from .records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
     AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData,
@@ -180,6 +180,7 @@ def make_own(game: Game, alliance: Alliance) -> None:
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
         begin(game, data.MissionData, now)
+    count_only_from_now(game)
     if data.ActivityData is None:
         today = now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[

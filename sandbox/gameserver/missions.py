@@ -1,11 +1,13 @@
 """Missions of the player's alliance: for two days all members do the same, and each step that they reach together pays
-every member."""
+every member. What they do counts for the alliance's achievements as well."""
 
 from __future__ import annotations
 
 from .game import Game
 from .item_boxes import item_type, receive
-from .records.alliance import AllianceAchievementData, AllianceMission, AllianceMissionData, AllianceMissionForUser
+from .records.alliance import (
+    AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData, AllianceMissionForUser)
+from .records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
 from .times import DAY_MS, SECOND_MS
 
 RUNNING, OVER = 5, 9
@@ -15,6 +17,9 @@ MEMBERS_FOR_ALL = 5
 # What members are counted for, and where the alliance notes how much of that it has counted.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"), 3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
+RAIDS = 2
+RAIDERS = 2  # the achievement that counts raid locations
+BONUS_EARNED = 2
 
 
 def go_on(game: Game) -> None:
@@ -29,10 +34,13 @@ def go_on(game: Game) -> None:
     if passed < PAUSE_MS:
         return
     held.MissionNormalizationTime, steps = now, steps_of(game, mission)
-    add(mission, game.user.Id, uncounted(game, mission.StatsType))
-    for member in data.MembershipData.Members:
-        if member.UserId != game.user.Id:
-            add(mission, member.UserId, steps[-1] * passed // (LENGTH_MS * MEMBERS_FOR_ALL))
+    done = {kind: uncounted(game, kind) for kind in COUNTERS}
+    add(mission, game.user.Id, done[mission.StatsType])
+    others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
+    for user_id in others:
+        add(mission, user_id, done_by_another(steps, now - passed, min(now, mission.DateTo)))
+    raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), now - passed, now)
+    count_raids(game, int(done[RAIDS]) + raids * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
         if mission.Value >= steps[step - 1]:
             reach(game, mission, step, now)
@@ -45,8 +53,17 @@ def go_on(game: Game) -> None:
 
 
 def steps_of(game: Game, mission: AllianceMission) -> list[int]:
-    groups = game.configuration.data.AllianceData.MissionGroups
-    return groups.get(mission.GroupId).MissionStepsByStatsType.get(mission.StatsType).raw
+    return steps_for(game, mission.StatsType, mission.GroupId)
+
+
+def steps_for(game: Game, kind: int, group: int) -> list[int]:
+    return game.configuration.data.AllianceData.MissionGroups.get(group).MissionStepsByStatsType.get(kind).raw
+
+
+def done_by_another(steps: list[int], since: int, now: int) -> int:
+    """However often somebody looks meanwhile."""
+    first, last = (steps[-1] * time // (LENGTH_MS * MEMBERS_FOR_ALL) for time in (since, now))
+    return max(last - first, 0)
 
 
 def uncounted(game: Game, kind: int) -> float:
@@ -60,6 +77,36 @@ def uncounted(game: Game, kind: int) -> float:
     before = held.get(game.user.Id, 0)
     held[game.user.Id] = done
     return max(done - before, 0)
+
+
+def count_only_from_now(game: Game) -> None:
+    """What the player did elsewhere is nothing to this alliance."""
+    for kind in COUNTERS:
+        uncounted(game, kind)
+
+
+def count_raids(game: Game, number: int) -> None:
+    """Each level that is reached has something for the player, who takes it himself."""
+    alliance, stats = game.alliance, game.data.StatsData
+    kind = game.configuration.data.AllianceData.AchievementTypes.find(TypeId=RAIDERS)
+    if kind is None or not number:
+        return
+    held = alliance.AllianceData.AchievementData.Achievements.find(TypeId=RAIDERS)
+    if held is None:
+        held = AllianceAchievement(TypeId=RAIDERS, Value=0, Level=0)
+        alliance.AllianceData.AchievementData.Achievements.append(held)
+    held.Value += number
+    while held.Level < len(kind.LevelInfos) and held.Value >= kind.LevelInfos[held.Level].Value:
+        held.Level += 1
+        own = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
+        if own is None:
+            own = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
+            stats.AllianceAchievementsExtended.append(own)
+        own.ActiveLevel = max(own.ActiveLevel or 0, held.Level)
+        if held.Level not in own.LevelsInfo:  # he may have had it in another alliance
+            own.LevelsInfo[held.Level] = AllianceAchievementUserLevelInfo(
+                BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
+        game.raise_revision()
 
 
 def add(mission: AllianceMission, user_id: int, amount: float) -> None:
@@ -92,7 +139,6 @@ def begin(game: Game, held: AllianceMissionData, now: int) -> None:
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
     former = list(held.Missions)[-2:]
     kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)] if former else kinds[0]
-    uncounted(game, kind)  # only what is done from now on
     held.Missions = [*former, AllianceMission(
         Id=held.CurrentMisssionId, MissionState=RUNNING, StatsType=kind, GroupId=0, DateFrom=now, DateTo=now + LENGTH_MS,
         Value=0, ValueByUser={}, LastCompletedStep=0)]

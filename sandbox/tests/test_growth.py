@@ -225,6 +225,16 @@ class GrowthTest(SignedInTestCase):
             self.client.act("AllianceAchievement.ApplyBonus", 2)
             self.assertEqual(self.client.state["td"]["r"]["t"]["1"], before + gained)
 
+    def test_what_members_win_raises_the_alliances_achievement(self) -> None:
+        self.server.control("POST", "alliance", {"h": {"a": [{"i": 2, "v": 480, "c": 1}]}})
+        self.advance("25h")
+        reached = self.client.call("GetAlliance", 501)["d"]["h"]["a"][0]
+        self.assertEqual((reached["v"], reached["c"]), (504, 2))
+        self.client.refresh()
+        before = self.client.state["td"]["r"]["t"]["1"]
+        self.client.act("AllianceAchievement.ApplyBonus", 2)
+        self.assertEqual(self.client.state["td"]["r"]["t"]["1"], before + 20 + 60)
+
 
 class WorldTest(unittest.TestCase):
     def test_no_two_quests_share_an_id(self) -> None:
