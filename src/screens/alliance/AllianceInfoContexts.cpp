@@ -6,6 +6,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceAchievementData.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
 #include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityTypes.h"
@@ -255,7 +256,8 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     InactiveUserStatusDelayDays.Set(settings.InactiveUserStatusDelayDays);
     if (!isShown) return;
     if (const auto today = activity.GetTodayHistory()) TodayActivity->Set(*today);
-    if (const auto yesterday = activity.GetYesterdayHistory()) YesterdayActivity->Set(*yesterday);
+    const auto yesterday = activity.GetYesterdayHistory();
+    YesterdayActivity->Set(yesterday ? *yesterday : *New<AllianceActivityDayHistory>());  // not that of a former one
 }
 
 void AllianceMemberActivityContext::OnInfoButtonClick() { Forms()->Open(FormType::AllianceActivityRewardForm); }
