@@ -10,6 +10,7 @@
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -348,6 +349,8 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
     player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
+    for (int i = 0; i < 60; ++i) Engine::Frame();  // long before the alliance is asked for anyway
+    EXPECT_EQ(AppModel::ReadUser().Alliance().City().Resources()->Cash, 85'000);
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
     player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
     player.AwaitGone("Pages/Technologies/Content/List/0/NextLevel/Upgrade");

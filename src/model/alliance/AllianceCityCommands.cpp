@@ -8,6 +8,7 @@
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/EditAlliance.h"
 #include "model/alliance/LocationCityData.h"
@@ -138,7 +139,10 @@ UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
                       input.TechnologyId = technologyId;
                   })) {}
 
-void ShowWhatWasDone(const UserEditGuard& user) { user.Alliance().City().LoadCity(); }
+void ShowWhatWasDone(const UserEditGuard& user) {
+    user.Alliance().City().LoadCity();
+    AllianceLoader::Update();  // has what is left of its cash and points
+}
 void UpgradeCityCmd::OnOkFull(const Ref<AllianceResources>&) {
     EditAlliance([](UserEditGuard& user) {
         const auto& city = user.Alliance().City();

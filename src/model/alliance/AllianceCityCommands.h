@@ -128,7 +128,10 @@ protected:
             _payment.Settle(user, charged);
         ShowWhatWasDone(user);
     }
-    void EditOnFullUserRefresh(UserEditGuard&, In..., const Ref<TOut>&) override { _payment.Report(); }
+    void EditOnFullUserRefresh(UserEditGuard& user, In..., const Ref<TOut>&) override {
+        _payment.Report();
+        ShowWhatWasDone(user);  // that was the player's own state only
+    }
 
     Payment _payment;
 };

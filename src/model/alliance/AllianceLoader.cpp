@@ -54,4 +54,8 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
 }
 
+void AllianceLoader::Update() {
+    New<QuietRequest>()->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode());
+}
+
 }

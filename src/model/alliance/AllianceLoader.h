@@ -16,6 +16,8 @@ class AllianceLoader : public Object {
 public:
     /// Each second. The servers are asked twice a minute at most, and once at a time.
     void Refresh(const UserEditGuard& user);
+    /// At once, as the player has just done something that the alliance's own data tells.
+    static void Update();
 
 private:
     static constexpr TimeSpan Interval{30 * TimeSpan::TicksPerSecond};
