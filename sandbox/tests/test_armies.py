@@ -430,7 +430,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_with_another_alliance_another_war_begins(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        self.client.call("Alliance.JoinAcademy", {"i": 504})
+        self.client.call("Alliance.AddRequest", {"a": 504})
         self.advance("25h")
         self.client.act("CloseQuest", {"i": 43})
         war = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 43)
