@@ -71,7 +71,8 @@ def send(game: Game, sent: SendGiftsInput) -> list[str]:
 
 @refreshing_action("Gift.ApplyCode", GiftCodeInput)
 def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
-    """A wrong code is no fault: the answer says that nothing was applied. The gift waits among the quests."""
+    """A wrong code, or one used before, is no fault: the answer says that nothing was applied. The gift waits among the
+    quests."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
     held, now = game.data.GiftData, game.clock.now()
@@ -81,8 +82,9 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
         raise Refusal(GIFT_CODES_ARE_BLOCKED, "Codes is blocked")
     if held.TodayGiftsApplied >= float(game.setting("gift_dailyLimit:") or "inf"):
         raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
-    gift = game.world["GiftCodes"].get(sent.Code.strip())
-    if gift is None:
+    code, used = sent.Code.strip(), game.state.setdefault("giftCodes", [])
+    gift = game.world["GiftCodes"].get(code)
+    if gift is None or code in used:
         held.WrongAttempts += 1
         if held.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
             held.WrongAttempts = 0
@@ -90,6 +92,7 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
         return GiftCodeOutput(IsApplied=False)
     held.WrongAttempts = 0
     held.TodayGiftsApplied += 1
+    used.append(code)
     quests = game.data.QuestData.OpenedStates
     quest = quests.find(QuestId=GIFT_QUEST)
     if quest is None:
