@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/BuyCommands.h"
@@ -23,6 +23,7 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/quests/RequiredSceneObjectHelper.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -181,6 +182,34 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
     open();
     player.Await("QuestInfoForm/Window/Content/Body/Progress/Boost");
+}
+
+TEST(QuestsScreensTest, AQuestForSeveralBuildingsLeadsToTheLastOneThatIsBuilt) {
+    static constexpr int32_t mine = BuildingTypeId::BuildingIdUraniumMine;
+    ScreenPlayer player;
+    int32_t slot = 0;
+    Prepare(player, [&](UserGameData& data) {
+        const auto mines = data.Sector->SectorScene->SceneObjects.Where(
+            [](const auto& each) { return each->TypeId == mine; });
+        const auto last = mines[mines.Count() - 1];
+        slot = last->GraphicsInfo->SlotId;
+        last->ConstructionInfo = New<ConstructionObjInfo>();
+        last->ConstructionInfo->ConstructionStartTime = data.NormalizationTime;
+        last->ConstructionInfo->ConstructionFinishTime = data.NormalizationTime + TimeSpan::FromHours(2);
+        for (const auto& quest : data.QuestData->OpenedStates)
+            if (quest->PrototypeId == 1001) {
+                const auto& wanted = quest->Completions[0]->ByBuilding;
+                wanted->SotId = mine;
+                wanted->Level = 1;
+                wanted->CountRequired = mines.Count();
+            }
+    });
+    player.Enter();
+    const auto user = AppModel::ReadUser();
+    const auto found = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(
+        user, *user.Quests().GetStateByPrototype(1001));
+    ASSERT_TRUE(found->GraphicsInfo);
+    EXPECT_EQ(found->GraphicsInfo->SlotId, slot);
 }
 
 TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {

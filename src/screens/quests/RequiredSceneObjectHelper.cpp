@@ -45,11 +45,11 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(cons
     if (state.StateId != QuestStateId::InProgress) return onSale;
     const auto best = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, 1, wanted->Level);
     if (best) return best;
-    if (wanted->CountRequired != 1) return onSale;
-    // A single one that is being built is what the quest waits for.
-    const auto begun = user.Sector().GetBuildingsByType(wanted->SotId).FirstOrDefault([](const auto& building) {
-        return building->Level() == 0 && building->InProgress();
-    });
+    const auto all = user.Sector().GetBuildingsByType(wanted->SotId);
+    if (all.Count() < wanted->CountRequired) return onSale;
+    // The last one that is being built is what the quest waits for.
+    const auto begun =
+        all.FirstOrDefault([](const auto& building) { return building->Level() == 0 && building->InProgress(); });
     return begun ? begun : onSale;
 }
 

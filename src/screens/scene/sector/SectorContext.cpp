@@ -8,6 +8,8 @@
 #include "model/config/StaticSlotData.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "services/settings/SettingsManager.h"
@@ -32,7 +34,8 @@ void SectorSoundContext::Refresh(const UserReadGuard& user) {
 
 void SectorSoundContext::OnDisabled() { FarmSoundEnabled.Set(false); }
 
-void VantrelSectorContext::Initialize(const UserReadGuard&) {
+void VantrelSectorContext::Initialize(const UserReadGuard& user) {
+    _quests.Subscribe(user.Quests().QuestStateChanged, {this, &VantrelSectorContext::OnQuestChanged});
     const auto data = StaticData::Current();
     for (const auto& slot : data->SlotData->Slots) {
         const auto context = New<SectorBuildingContext>();
@@ -89,6 +92,10 @@ void VantrelSectorContext::OnSectorMoveFinished(int32_t slotId) {
     _moveToSlotId = -1;
     const auto slot = (*this)[slotId];
     if (const auto building = slot ? slot->Context->Value() : nullptr) building->ToggleSelection(true);
+}
+
+void VantrelSectorContext::OnQuestChanged(const UserReadGuard&, Ref<QuestState> quest) {
+    if (quest->StateId == QuestStateId::Completed) HideAllSelectors();  // it may have led there
 }
 
 void VantrelSectorContext::HideAllSelectors() {

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "base/Dictionary.h"
+#include "core/EventSubscriber.h"
 #include "screens/scene/sector/SectorBuildingContext.h"
 
 namespace vantrel {
+
+class QuestState;
 
 /// Shows a building or slot of the home sector to the player, from whatever screen he comes.
 class ISectorsHolder : public Interface {
@@ -60,10 +63,12 @@ protected:
     void DisableChildren() override;
 
 private:
+    void OnQuestChanged(const UserReadGuard& user, Ref<QuestState> quest);
     void HideAllSelectors();
 
     Dictionary<int32_t, Ref<SectorBuildingContext>> _contexts = Dictionary<int32_t, Ref<SectorBuildingContext>>::New();
     int32_t _moveToSlotId = -1;  // until the camera has arrived
+    EventSubscriber _quests;
 };
 
 /// The sector's side of the main scene.
