@@ -138,7 +138,7 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
         unit->TargetUserId = start->Id;
         unit->TroopsPayload = New<TroopsPayload>();
         unit->TroopsPayload->Order = order;
-        unit->TroopsPayload->Troops = New<Troops>(static_cast<int32_t>(type), 3);
+        unit->TroopsPayload->Troops = New<Troops>(static_cast<int32_t>(type), 20);
         unit->MoveForward(data.NormalizationTime, TimeSpan::FromMinutes(static_cast<double>(unit->UnitId - 899)));
         data.WorldData->Units.Add(unit);
     }
