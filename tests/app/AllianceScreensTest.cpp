@@ -283,6 +283,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     for (int i = 0; i < 10; ++i) Engine::Frame();
     EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // what is open stays so
     player.Tap("AllianceMembersForm/Tabs/Requests");
+    join();  // the server may have told its own meanwhile
     player.Await("Pages/Requests/Content/List/0");
     tell(R"({"i":1702,"a":"Applicant","l":9})");
     player.Await([&] { return player.Tells("Pages/Requests/Content/List/0", "Applicant"); });
