@@ -288,8 +288,8 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     tell(R"({"i":1702,"a":"Applicant","l":9})");
     player.Await([&] { return player.Tells("Pages/Requests/Content/List/0", "Applicant"); });
     player.TakePicture("AllianceApplicant");
-    join();
     player.Tap("AllianceMembersForm/Tabs/Invited");
+    join();
     player.Await("Pages/Invited/Content/List/0");
     tell(R"({"i":1703,"a":"Guest","l":8})");
     player.Await([&] { return player.Tells("Pages/Invited/Content/List/0", "Guest"); });

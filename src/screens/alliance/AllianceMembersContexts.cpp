@@ -340,6 +340,7 @@ void AllianceRequestsListItemContext::OnAccept() { Do(New<AcceptAllianceRequestC
 void AllianceRequestsListItemContext::OnDecline() { Do(New<DeclineAllianceRequestCmd>(_userId)); }
 
 void AllianceRequestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Membership().RequestsChanged);
 }
 
@@ -369,6 +370,7 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
 void AllianceInvitesListItemContext::OnDecline() { Do(New<CancelAllianceInvitationCmd>(_userId)); }
 
 void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Membership().IvitationsChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
