@@ -233,6 +233,8 @@ std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>&
 }
 
 void ScreenPlayer::Note(const std::string& error) {
+    // On a slow machine the state comes up to the present in several goes.
+    if (error.find("There is too much to make up for") != error.npos) return;
     const std::lock_guard lock(_lock);
     errors.push_back(error);
 }

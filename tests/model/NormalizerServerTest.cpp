@@ -41,7 +41,7 @@ protected:
         server.Post("clock", std::string(R"({"Advance": ")") + time + "\"}");
         const auto now = JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData->NormalizationTime;
         auto user = AppModel::EditUser();
-        Normalizer::Normalize(user, now);
+        while (Normalizer::Normalize(user, now) < now) {}  // in several goes on a slow machine
         return server.Post("compare/state", std::string(JsonMain::ToJsonStr(player)));
     }
 
