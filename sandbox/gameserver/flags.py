@@ -2,15 +2,14 @@
 
 from __future__ import annotations
 
-import json
-from typing import Any
-
 from .game import Game
 from .marches import location_note
 from .records.alliance import AllianceTacticsData, TacticsEffectsBonuses
 from .records.battles import AllianceCityBattleFlagResult
 from .records.cities import AllianceCityCooloffData, AllianceCityFlag, AllianceCityTournamentData, LocationCityData
+from .records.configuration import AllianceTacticsBonuses
 from .records.quests import Quest, QuestCompletionTournament, QuestState
+from .records.settings import AllianceCityFlagSettings
 from .records.social import LocationNote
 from .times import HOUR_MS
 
@@ -47,8 +46,8 @@ def snatch(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagR
         AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)
 
 
-def settings(game: Game) -> dict[str, Any]:
-    return json.loads(game.setting("flag_tournament_settings:") or "{}")
+def settings(game: Game) -> AllianceCityFlagSettings:
+    return game.settings("flag_tournament_settings:", AllianceCityFlagSettings)
 
 
 def keeps_own(city: LocationNote) -> bool:
@@ -63,7 +62,7 @@ def cities(game: Game) -> dict[int, LocationNote]:
 
 def points(game: Game) -> dict[int, int]:
     """Of each alliance with a city: what the flags there are worth, and more as long as its own is among them."""
-    share = 1 + settings(game).get("o", 0) / 100
+    share = 1 + settings(game).OwnFlagKeepingBonusPercent / 100
     return {alliance_id: int(sum(flag.Points for flag in city.CityInfo.TournamentFlags)
                              * (share if keeps_own(city) else 1))
             for alliance_id, city in cities(game).items()}
@@ -103,12 +102,14 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]
             standing.AllianceOverallTag = int(is_kept)
-        won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes if last >= place), None) or {}
-        more = settings(game).get("b", {}).get("b", 0) if is_kept else 0
+        won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes if last >= place), None)
+        won = won or AllianceTacticsBonuses()
+        own = settings(game).KeepingOwnFlagBonuses
+        more = own.BuffsCount if is_kept and own else 0
         grant(game, alliance_id, TacticsEffectsBonuses(
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
-            BuffsCount=won.get("b", 0) + more, DebuffsCount=won.get("d", 0), MaxDebuffsNumber=won.get("p"),
-            ExpirationDate=now + int(settings(game).get("d", 0) * HOUR_MS)))
+            BuffsCount=won.BuffsCount + more, DebuffsCount=won.DebuffsCount, MaxDebuffsNumber=won.MaxDebuffsNumber,
+            ExpirationDate=now + int(settings(game).BonusesDurationHours * HOUR_MS)))
 
 
 def grant(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:

@@ -8,6 +8,7 @@ from random import Random
 from typing import Any
 
 from .game import Game
+from .records.answers import CvCTournamentTableRecord
 from .records.configuration import UserPrize
 from .records.enums import AllianceMemberRankId
 from .records.quests import CompletionCompetitorAllianceData, CompletionCvCSummaryInfo, Quest, QuestState
@@ -50,7 +51,7 @@ def meeting(game: Game, alliance_id: int | None, number: int, enemy: int, ended:
     return 0, UNOPPOSED
 
 
-def table(game: Game, alliance_id: int | None, current: QuestState | None = None) -> dict[str, Any]:
+def table(game: Game, alliance_id: int | None, current: QuestState | None = None) -> CvCTournamentTableRecord:
     """The rounds of an alliance; also the current one as it stands now, if that is given."""
     past = history(game)
     rounds = list(zip(past["enemies"], past["results"]))
@@ -58,11 +59,12 @@ def table(game: Game, alliance_id: int | None, current: QuestState | None = None
         rounds.append((current.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId,
                        result(game, current)))
     fought = [meeting(game, alliance_id, number, *each) for number, each in enumerate(rounds)]
-    return {"a": alliance_id, "c": [enemy for enemy, _ in fought], "s": [ended for _, ended in fought]}
+    return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
+                                    VictoryStatuses=[ended for _, ended in fought])
 
 
 def victories(game: Game, alliance_id: int) -> int:
-    return sum(ended in VICTORIES for ended in table(game, alliance_id)["s"])
+    return sum(ended in VICTORIES for ended in table(game, alliance_id).VictoryStatuses)
 
 
 def ranking(game: Game, state: QuestState) -> list[RatingItem]:

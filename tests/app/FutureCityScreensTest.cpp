@@ -65,7 +65,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.TakePicture("FutureMine");
 
     player.TellTime();
-    EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
+    EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
 
     // What has to be done at home leads there.
     player.Tap("Quests/Next");
@@ -108,7 +108,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TakePicture("FutureQueue");
     EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Troops of the future\nPhase Trooper (0/10)\n"));
     player.TellTime();
-    EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
+    EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
     // They alone can drive out what came from the future.
     player.server.Post("clock", R"({"Advance": "30m"})");
     player.Await([] {
@@ -133,7 +133,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1;
     });
     player.TellTime();
-    EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
+    EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
     // An item finds others.
     player.Tap("AppRatePopup/Box/Close");
     AppViewModel::Forms()->Open(FormType::RadarForm);

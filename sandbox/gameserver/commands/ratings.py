@@ -9,7 +9,7 @@ from ..alliances import influence, territory
 from ..game import Game
 from ..glory import Period, Rating, points_of, points_of_other
 from ..records.answers import (
-    CvCTournamentTableRecord, FindAllianceInTournamentOutput, GetCvCLeaguesDistributionOutput, GetCvCSummaryOutput,
+    FindAllianceInTournamentOutput, GetCvCLeaguesDistributionOutput, GetCvCSummaryOutput,
     GetCvCTournamentTableRecordOutput, TournamentPrizesOutput)
 from ..records.common import Resources
 from ..records.configuration import UserPrize
@@ -186,7 +186,7 @@ def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
     shown = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
     return GetCvCSummaryOutput(
         Items=shown, AllianceNotes=game.alliances,
-        Records=[CvCTournamentTableRecord(wars.table(game, row.EntityId, current)) for row in shown])
+        Records=[wars.table(game, row.EntityId, current) for row in shown])
 
 
 @query("GetCvCTournamentTableRecord", GetCvCTournamentTableRecordInput)

@@ -729,11 +729,19 @@ class DrawingPart(Record):
     Part = Int("p")
 
 
+class AllianceTacticsBonuses(Record):
+    """Effects that an alliance may use on itself and on others."""
+
+    BuffsCount = Int("b")
+    DebuffsCount = Int("d")
+    MaxDebuffsNumber = Int("p", optional=True)
+
+
 class UserPrize(Record):
     BonusesId = Int("i")
     Resources = Part("r", "Resources")
     AllianceResources = Field("ar")
-    AllianceTacticsBonuses = Field("ab")
+    AllianceTacticsBonuses = Part("ab", "AllianceTacticsBonuses")
     DrawingParts = List("d", "DrawingPart")
     Troops = Part("t", "Troops")
     Experience = Long("e")

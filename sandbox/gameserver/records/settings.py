@@ -1,6 +1,6 @@
 """Parameters of the sign-in that are records, as far as they are played here."""
 
-from ..fields import Double, Flag, Int, Record
+from ..fields import Double, Flag, Int, Part, Record
 
 
 class DragonSettings(Record):
@@ -23,6 +23,12 @@ class FutureCitySettings(Record):
     Enabled = Flag("e")
     RequiredRaidLocationMaxWonLevel = Int("r")
     RequiredUserLevel = Int("u")
+
+
+class AllianceCityFlagSettings(Record):
+    OwnFlagKeepingBonusPercent = Double("o")
+    BonusesDurationHours = Double("d")
+    KeepingOwnFlagBonuses = Part("b", "AllianceTacticsBonuses")
 
 
 class SubscriptionSettings(Record):

@@ -157,9 +157,9 @@ void AllianceMembersListItemContext::OnSendResources() {
 void AllianceMembersListItemContext::OnSendUnits() {
     IsMenuOpened.Set(false);
     if (!TroopsSendingHelper::IfUserOnMap()) return;
-    TroopsSendingHelper::Open(New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
-                                              _member->UserId, std::nullopt, TroopsOrderId::Reinforcement),
-                                          TroopsFilterCategories::ThisUserAll));
+    TroopsSendingHelper::Open(New<TroopsSendingState>(
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(_member->UserId, std::nullopt, TroopsOrderId::Reinforcement),
+        TroopsFilterCategories::ThisUserAll));
 }
 
 void AllianceMembersListItemContext::OnSetRank() {

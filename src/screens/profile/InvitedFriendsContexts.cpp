@@ -86,8 +86,8 @@ void InvitedFriendItemContext::OnSendUnits() {
     if (!note || !note->MapPos) return Tell("controls-messageBox-playerIsNotOnMap");
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::Open(New<TroopsSendingState>(
-            TroopsFilterSettings::ThisUserOnSectorOrLocation(note->Id, {}, TroopsOrderId::Reinforcement),
-            TroopsFilterCategories::ThisUserAll));
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(note->Id, {}, TroopsOrderId::Reinforcement),
+        TroopsFilterCategories::ThisUserAll));
 }
 
 void InvitedFriendItemContext::OnSendResources() {

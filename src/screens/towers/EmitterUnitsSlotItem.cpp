@@ -124,8 +124,8 @@ void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() || !TroopsSendingHelper::IfUserOnMap()) return;
     const int64_t target = -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
     TroopsSendingHelper::Open(New<TroopsSendingState>(
-            TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),
-            TroopsFilterCategories::ThisUserAll));
+        TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),
+        TroopsFilterCategories::ThisUserAll));
 }
 
 }

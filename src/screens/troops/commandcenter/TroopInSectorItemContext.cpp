@@ -193,8 +193,8 @@ void TroopInSectorItemContext::OnSendTroops(int32_t order) {
 
 void TroopInSectorItemContext::OnReturnAllyTroops() {
     TroopsSendingHelper::Open(New<TroopsSendingState>(
-            TroopsFilterSettings::ReturnAlly(GetCommonOwner(), _externalSlotId, TroopsOrderId::Return),
-            _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
+        TroopsFilterSettings::ReturnAlly(GetCommonOwner(), _externalSlotId, TroopsOrderId::Return),
+        _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
 
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
