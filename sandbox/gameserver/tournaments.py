@@ -14,13 +14,13 @@ from .records.quests import Quest, QuestCompletionTournament, QuestState, Tourna
 from .records.social import RatingItem, UserNote
 from .times import HOUR_MS
 from .works import Work, aside
-from .world import LEAGUES
+from .world import LEAGUES, ROUNDS_OF_WAR
 
 IN_PROGRESS, COMPLETED = 5, 9
 # Of work, for a point each.
 MINUTES = 10
 FIRST_LEVEL = 5
-OF_PLAYERS, OF_ALLIANCES = (40, 41), (42, 43)
+OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)
 LEVELS_PER_LEAGUE = 10
 
 
@@ -167,8 +167,11 @@ def beginnings(game: Game) -> Iterator[Work]:
     if game.data.Account.Level < FIRST_LEVEL:
         return
     alliance = game.data.AllianceData.AllianceId
-    wanted = OF_PLAYERS + (OF_ALLIANCES if alliance is not None and alliance == game.alliance.AllianceId else ())
-    known = {state.QuestId for state in states}
+    known, wanted = {state.QuestId for state in states}, OF_PLAYERS
+    if alliance is not None and alliance == game.alliance.AllianceId:
+        is_at_war = any(state.RoundData for state, _ in running(game))
+        free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in known]
+        wanted += OF_ALLIANCES + tuple(free_rounds[:not is_at_war])
     for quest_id in wanted:
         following = game.world.next_quest(quest_id, now) if quest_id not in known else None
         if following is not None:

@@ -15,16 +15,25 @@ from .records.quests import CompletionCompetitorAllianceData, CompletionCvCSumma
 from .records.social import RatingItem
 from .times import HOUR_MS
 
-LOST, WON, DRAW, UNOPPOSED = 1, 2, 3, 4
-VICTORIES = WON, UNOPPOSED
+UNKNOWN, LOST, WON, DRAW = range(4)
 OPPOSITE = {WON: LOST, LOST: WON}
 
 
 def history(game: Game) -> dict[str, Any]:
-    """Of the rounds before: against whom, and how each ended. It is about the alliance that the player began with."""
+    """Of the rounds before: against whom, and how each ended, and with which of them the war of each quest began. It is
+    about the alliance that the player began with."""
     past = game.state["war"]
     past.setdefault("alliance", game.alliance.AllianceId)
+    past.setdefault("begin", 0)
+    past.setdefault("begins", {})
     return past
+
+
+def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
+    """Those of the same war."""
+    past = history(game)
+    begin = past["begins"].get(str(state.QuestId), 0)
+    return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
 
 
 def league(game: Game) -> list[int]:
@@ -35,7 +44,7 @@ def league(game: Game) -> list[int]:
 
 def meeting(game: Game, alliance_id: int | None, number: int, enemy: int, ended: int) -> tuple[int, int]:
     """Against whom an alliance fought in a round, and how that ended, when the player's fought against `enemy`. The
-    others meet as they come; who is left over has won."""
+    others meet as they come; who is left over meets somebody of elsewhere."""
     own, *others = league(game)
     if alliance_id == own:
         return enemy, ended
@@ -43,34 +52,32 @@ def meeting(game: Game, alliance_id: int | None, number: int, enemy: int, ended:
         return own, OPPOSITE.get(ended, ended)
     others = [each for each in others if each != enemy]
     for first, second in zip_longest(others[::2], others[1::2], fillvalue=0):
-        result = UNOPPOSED if second == 0 else Random(f"{number}/{first}/{second}").choice((LOST, WON))
+        result = Random(f"{number}/{first}/{second}").choice((LOST, WON))
         if alliance_id == first:
             return second, result
         if alliance_id == second:
             return first, OPPOSITE.get(result, result)
-    return 0, UNOPPOSED
+    return 0, UNKNOWN
 
 
-def table(game: Game, alliance_id: int | None, current: QuestState | None = None) -> CvCTournamentTableRecord:
-    """The rounds of an alliance; also the current one as it stands now, if that is given."""
-    past = history(game)
-    rounds = list(zip(past["enemies"], past["results"]))
-    if current is not None:
-        rounds.append((current.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId,
-                       result(game, current)))
+def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction: bool = False) -> CvCTournamentTableRecord:
+    """The rounds of an alliance in the war of this one; a prediction has also this one as it stands now."""
+    rounds = rounds_before(game, state)
+    if is_prediction:
+        rounds.append((state.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId, result(game, state)))
     fought = [meeting(game, alliance_id, number, *each) for number, each in enumerate(rounds)]
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
                                     VictoryStatuses=[ended for _, ended in fought])
 
 
-def victories(game: Game, alliance_id: int) -> int:
-    return sum(ended in VICTORIES for ended in table(game, alliance_id).VictoryStatuses)
+def victories(game: Game, alliance_id: int, state: QuestState) -> int:
+    return sum(ended == WON for ended in table(game, alliance_id, state).VictoryStatuses)
 
 
 def ranking(game: Game, state: QuestState) -> list[RatingItem]:
     """By victories, then by the points of the round."""
     rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in league(game)]
-    return sorted(rows, key=lambda row: (-victories(game, row.EntityId), -row.Points))
+    return sorted(rows, key=lambda row: (-victories(game, row.EntityId, state), -row.Points))
 
 
 def rank(game: Game, state: QuestState) -> bool:
@@ -117,8 +124,8 @@ def end_round(game: Game, state: QuestState) -> None:
 def count_victories(game: Game, state: QuestState) -> None:
     standing = state.Completions[0].Tournament
     enemy = standing.CompetitorAllianceData
-    standing.VictoryPoints = victories(game, standing.AllianceId)
-    enemy.CompetitorVictoryPoints = victories(game, enemy.CompetitorAllianceId)
+    standing.VictoryPoints = victories(game, standing.AllianceId, state)
+    enemy.CompetitorVictoryPoints = victories(game, enemy.CompetitorAllianceId, state)
     rank(game, state)
 
 
@@ -148,9 +155,12 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
 def begin_round(game: Game, state: QuestState) -> None:
     """After the last one another war begins, and with another alliance, too."""
     past, rounds, own = history(game), state.RoundData["a"], state.Completions[0].Tournament.AllianceId
-    if len(past["results"]) >= rounds or past["alliance"] != own:
-        past["enemies"], past["results"], past["alliance"] = [], [], own
-    number, enemies = len(past["results"]), league(game)[1:]
+    if past["alliance"] != own:
+        past |= {"enemies": [], "results": [], "alliance": own, "begin": 0, "begins": {}}
+    if len(past["results"]) - past["begin"] >= rounds:
+        past["begin"] = len(past["results"])
+    past["begins"][str(state.QuestId)] = past["begin"]
+    number, enemies = len(past["results"]) - past["begin"], league(game)[1:]
     state.RoundData = {"c": number + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=enemies[(number + 1) % len(enemies)])

@@ -23,6 +23,8 @@ from .wire import Signatures
 
 DAY_S = 86_400
 LEAGUES = 6
+# The quests of its rounds: while the reward of one still waits the next begins with another.
+ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
 
 
 def merged(base: Any, changes: Any) -> Any:
@@ -90,11 +92,18 @@ class World:
 
     def _quests(self) -> list[dict[str, Any]]:
         tour = [step["Quest"] | {"CategoryId": "FutureWizard"} for step in self.settings["FutureCity"]["Tour"]]
-        return self.settings["Quests"] + tour
+        war = next(quest for quest in self.settings["Quests"] if quest["Id"] == WAR)
+        rounds = [war | {"Id": quest_id, "PrototypeId": war["PrototypeId"] + 10 * number}
+                  for number, quest_id in enumerate(MORE_ROUNDS, 1)]
+        return self.settings["Quests"] + tour + rounds
 
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
         """The state of the one that opens when this one is closed. None stands for the opening of the city of the
         future, where a tour begins."""
+        if quest_id in MORE_ROUNDS:
+            following = self.next_quest(WAR, now)
+            following.QuestId, following.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
+            return following
         following, last = self.settings.get("NextQuests", {}).get(str(quest_id)), None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]

@@ -194,6 +194,10 @@ class ArmiesTest(SignedInTestCase):
         self.assertGreaterEqual(rating()["a"]["o"], fallen)
 
     def test_robberies_bring_loot_and_are_counted(self) -> None:
+        called_back = self.send(ENEMY, ROBBERY, ALL_TROOPS)
+        self.client.act("CancelUnit", {"i": called_back["i"]})
+        self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10)
+        self.advance("1m")
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 9)
         self.advance("20m")
@@ -392,48 +396,69 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CloseQuest", {"i": 42})
         self.assertEqual(flags(), {2011: [2011], 2010: [2010]})
 
-    def test_each_round_of_a_war_is_won_by_who_has_done_more(self) -> None:
-        def war() -> dict[str, Any]:
-            return next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 43)
+    def war(self, state_id: int = 5) -> dict[str, Any]:
+        """The last round that runs, or is over and has its reward still."""
+        rounds = [each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if "rd" in each and each["s"] == state_id]
+        return max(rounds, key=lambda each: each["a"])
 
+    def gather_in_war(self, points: float) -> None:
         state = self.server.control("GET", "state.wire")
-        standing = next(each for each in state["g"]["qd"]["q"] if each["l"] == 43)["c"][0]["u"]
-        standing["gp"] = [{"s": 1, "p": 5000.0}]
+        war = next(each for each in state["g"]["qd"]["q"] if "rd" in each and each["s"] == 5)
+        war["c"][0]["u"]["gp"] = [{"s": 1, "p": points}]
         self.server.control("POST", "state.wire", state)
+
+    def close_round(self) -> int:
+        """Gives the gold that it brings."""
+        gold = self.state()["Account"]["Resources"]["GoldMoney"]
+        self.client.act("CloseQuest", {"i": self.war(9)["l"]})
+        return self.state()["Account"]["Resources"]["GoldMoney"] - gold
+
+    def test_each_round_of_a_war_is_won_by_who_has_done_more(self) -> None:
+        self.gather_in_war(5000.0)
         for number, results in ((2, [2, 2]), (3, [2, 2, 3])):
-            self.assertEqual(war()["rd"]["c"], number)
+            self.assertEqual(self.war()["rd"]["c"], number)
             self.advance("25h")
-            standing = war()["c"][0]["u"]
+            ended = self.war(9)
+            standing = ended["c"][0]["u"]
             self.assertEqual(standing.get("ga", 0) > standing["cd"].get("cp", 0), results[-1] == 2)
-            self.assertEqual(self.client.call("GetCvCTournamentTableRecord", {"p": 200004, "a": 501})["r"]["s"], results)
-            gold = self.state()["Account"]["Resources"]["GoldMoney"]
-            self.client.act("CloseQuest", {"i": 43})
-            self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"] - gold, 20 * (results[-1] == 2))
-        self.assertEqual((war()["rd"]["c"], war()["c"][0]["u"]["vp"]), (4, 2))
+            self.assertEqual(
+                self.client.call("GetCvCTournamentTableRecord", {"p": ended["i"], "a": 501})["r"]["s"], results)
+            self.assertEqual(self.close_round(), 20 * (results[-1] == 2))
+        self.assertEqual((self.war()["rd"]["c"], self.war()["c"][0]["u"]["vp"]), (4, 2))
 
     def test_the_last_round_of_a_war_brings_what_the_place_is_worth(self) -> None:
         for number in range(2, 6):
-            state = self.server.control("GET", "state.wire")
-            war = next(each for each in state["g"]["qd"]["q"] if each["l"] == 43)
-            self.assertEqual(war["rd"]["c"], number)
-            war["c"][0]["u"]["gp"] = [{"s": 1, "p": 50_000.0}]
-            self.server.control("POST", "state.wire", state)
+            self.assertEqual(self.war()["rd"]["c"], number)
+            self.gather_in_war(50_000.0)
             self.advance("25h")
-            asked = {"c": 1, "p": 200004, "l": 1, "n": 50}
-            league = self.client.call("Rating.GetCvCSummary", asked)
-            gold = self.state()["Account"]["Resources"]["GoldMoney"]
-            self.client.act("CloseQuest", {"i": 43})
-        self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"] - gold, 20 + 300)
+            league = self.client.call("Rating.GetCvCSummary", {"c": 1, "p": self.war(9)["i"], "l": 1, "n": 50})
+            gold = self.close_round()
+        self.assertEqual(gold, 20 + 300)
         self.assertEqual((league["r"][0]["u"], len(league["r"])), (501, 3))
-        self.assertEqual({each["a"]: each["s"] for each in league["t"]},
-                         {501: [2] * 5, 502: [4, 1, 4, 1, 4], 504: [1, 4, 1, 4, 1]})
+        results = {each["a"]: each["s"] for each in league["t"]}
+        self.assertEqual(results[501], [2] * 5)
+        self.assertEqual([results[502][1], results[502][3], results[504][0], results[504][2]], [1] * 4)
+
+    def test_a_war_goes_on_while_rewards_wait(self) -> None:
+        """Also the next one, and each round keeps its own results."""
+        self.gather_in_war(50_000.0)
+        rounds = []
+        for _ in range(5):
+            rounds.append(self.war()["rd"]["c"])
+            self.advance("25h")
+        self.assertEqual(rounds, [2, 3, 4, 5, 1])
+        self.client.refresh(j=1)
+        ended = {each["rd"]["c"]: each["i"] for each in self.client.state["qd"]["q"] if "rd" in each and each["s"] == 9}
+        results = {number: self.client.call("GetCvCTournamentTableRecord", {"p": kind, "a": 501})["r"]["s"]
+                   for number, kind in ended.items()}
+        self.assertEqual({number: len(each) for number, each in results.items()}, {1: 1, 2: 5, 3: 5, 4: 5, 5: 5})
+        self.assertEqual(results[2][:2], [2, 2])
 
     def test_with_another_alliance_another_war_begins(self) -> None:
         self.client.call("LeaveAlliance", 501)
         self.client.call("Alliance.AddRequest", {"a": 504})
         self.advance("25h")
-        self.client.act("CloseQuest", {"i": 43})
-        war = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 43)
+        war = self.war()
         self.assertEqual((war["rd"]["c"], war["c"][0]["u"]["ai"], war["c"][0]["u"].get("vp", 0)), (1, 504, 0))
         self.assertNotEqual(war["c"][0]["u"]["cd"]["ca"], 504)
 

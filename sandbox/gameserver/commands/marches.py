@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..armies import add_to, counts_of
+from ..armies import add_to, counts_of, stay_at
 from ..configuration import resources_of
 from ..economy import add, charge
 from ..errors import (
@@ -17,6 +17,7 @@ from ..records.player import Unit
 from ..records.units import (
     MovementBoostInput, MovementBoostOutput, UnitCancelInput, UnitIdsInput, UnitReturnAllOutput, UnitReturnBoostInput,
     UnitReturnInput, UnitReturnOutput)
+from ..robberies import change_robberies
 from ..simulation import count
 from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action
@@ -51,6 +52,9 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
         count(game, "CaravansSent", -1)
     elif payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0:
         count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
+    elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and stay_at(game, unit.TargetUserId) is None
+            and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
+        change_robberies(game, 1)  # nobody was robbed
     if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation
                                 or payload.Order == MarchOrderId.Bunker
                                 or unit.TargetExternalSlotId is not None):

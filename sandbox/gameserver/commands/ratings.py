@@ -181,14 +181,16 @@ def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
     if sent.League != 1 or state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])
-    current = state if sent.WithPrediction and state.StateId == tournaments.IN_PROGRESS else None
+    is_prediction = bool(sent.WithPrediction) and state.StateId == tournaments.IN_PROGRESS
     rows = [row for row in wars.ranking(game, state) if sent.AllianceId in (None, row.EntityId)]
     shown = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
     return GetCvCSummaryOutput(
         Items=shown, AllianceNotes=game.alliances,
-        Records=[wars.table(game, row.EntityId, current) for row in shown])
+        Records=[wars.table(game, row.EntityId, state, is_prediction) for row in shown])
 
 
 @query("GetCvCTournamentTableRecord", GetCvCTournamentTableRecordInput)
 def get_record(game: Game, sent: GetCvCTournamentTableRecordInput) -> GetCvCTournamentTableRecordOutput:
-    return GetCvCTournamentTableRecordOutput(Record=wars.table(game, sent.AllianceId))
+    state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
+    is_war = state is not None and state.RoundData
+    return GetCvCTournamentTableRecordOutput(Record=wars.table(game, sent.AllianceId, state) if is_war else None)
