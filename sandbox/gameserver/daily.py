@@ -1,4 +1,4 @@
-"""Quests of the day. What the player has done comes again some hours later, or with an item."""
+"""Quests of the day. What the player has done comes again some hours later, or with an item; one comes each day."""
 
 from __future__ import annotations
 
@@ -52,3 +52,11 @@ def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     if held:
         held.UsedBlackMarketItemResetDailyCount += count
     game.raise_revision()
+
+
+def open_for_today(game: Game) -> None:
+    """Unless the player still has that of another day."""
+    states, state = game.data.QuestData.OpenedStates, game.world.quest_of_each_day(game.data.NormalizationTime)
+    if state is not None and states.find(QuestId=state.QuestId) is None:
+        states.append(state)
+        game.raise_revision()

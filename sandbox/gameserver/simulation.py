@@ -13,6 +13,7 @@ from .attacks import alliance_attacks, change_counter, depart, depart_with_other
 from .belongings import open_generals
 from .bonuses import start_work, update_bonuses
 from .configuration import amounts, level_of
+from .daily import open_for_today
 from .deeds import building_finished, technology_finished, troops_trained
 from .economy import accrue, charge
 from .errors import UNKNOWN, Refusal
@@ -126,6 +127,7 @@ def begin_day(game: Game) -> None:
         gifts.SentToSocialIdsToday = []
     if counted or has_given:
         game.raise_revision()
+    open_for_today(game)
 
 
 def buildings(game: Game) -> list[Event]:

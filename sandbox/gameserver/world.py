@@ -35,6 +35,10 @@ def merged(base: Any, changes: Any) -> Any:
     return left | {name: merged(base.get(name), value) for name, value in changes.items() if value is not None}
 
 
+def opened(state: dict[str, Any], now: int) -> QuestState:
+    return QuestState.parse({"StateId": 5, "TimeOpened": "now", **state}, now)
+
+
 class World:
     def __init__(self, path: str) -> None:
         self.settings = self._read(path)
@@ -111,7 +115,12 @@ class World:
                 following = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
                              "Completions": [step["Wanted"]]}
             last = quest["Id"]
-        return following and QuestState.parse({"StateId": 5, "TimeOpened": "now", **following}, now)
+        return following and opened(following, now)
+
+    def quest_of_each_day(self, now: int) -> QuestState | None:
+        """It lasts until midnight."""
+        state = self.settings.get("QuestOfEachDay")
+        return state and opened(state, now)
 
     def _check_ids(self) -> None:
         """The client would keep only the last quest of those with one id, and find only the first of a prototype."""

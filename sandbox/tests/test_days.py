@@ -128,6 +128,26 @@ class GrownPlayerTest(unittest.TestCase):
                 self.assertTrue({30, 31, 32, 33} <= {quest["l"] for quest in self.client.state["qd"]["q"]})
             before = state
 
+    def test_a_quest_about_today_comes_each_day(self) -> None:
+        if "--beginner" in self.arguments:
+            self.skipTest("he can't train them yet")
+
+        def todays() -> dict[str, Any] | None:
+            return next((each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 8), None)
+
+        for is_claimed_late in (False, True, False):
+            state = self.server.control("GET", "state.wire")
+            next(each for each in state["g"]["qd"]["q"] if each["l"] == 8)["s"] = 9
+            self.server.control("POST", "state.wire", state)
+            if is_claimed_late:
+                self.wait("1d")
+                self.client.act("CloseQuest", {"i": 8})
+            else:
+                self.client.act("CloseQuest", {"i": 8})
+                self.assertIsNone(todays())
+                self.wait("1d")
+            self.assertEqual((todays()["s"], todays()["d"] % 86_400_000), (5, 0))
+
     def test_who_plays_on_past_midnight_misses_no_day(self) -> None:
         """Nor a prize that still waits when the calendar begins anew."""
         former = self.client.state

@@ -89,17 +89,20 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.Enter();
     player.clock->Advance(TimeSpan::FromHours(50));
     const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train troops today: 10 × Cyber Dog"); };
-    player.Await([] {
+    const auto hasFailed = [] {
         const auto user = AppModel::ReadUser();
-        return user.Quests().IsFailed(*user.Quests().GetStateByPrototype(1008));
-    });
+        const auto state = user.Quests().GetStateByPrototype(1008);
+        return state && user.Quests().IsFailed(*state);
+    };
+    player.Await(hasFailed);
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     player.Await(isThere);
     player.TakePicture("FailedQuest");
     player.TapCaption("forms-questsForm-questItem-failedQuest-buttonText");
-    player.Await([=] { return !isThere(); });
+    player.Await([=] { return !hasFailed(); });
+    player.Await(isThere);  // that of today
 }
 
 TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {

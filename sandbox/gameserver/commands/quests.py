@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..configuration import amounts, resources_of
-from ..daily import refresh
+from ..daily import open_for_today, refresh
 from ..deeds import COMPLETED, IN_PROGRESS, count_buildings, fulfil, fulfil_all, special_quest_closed
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
@@ -123,6 +123,8 @@ def close_state(game: Game, state: QuestState, chosen: list[int]) -> None:
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
     open_next(game, state.QuestId)
+    if state.TimeDeadline is not None and state.TimeDeadline <= game.data.NormalizationTime:
+        open_for_today(game)  # it was that of another day
 
 
 def special_entry(game: Game, group_id: int, quest_id: int) -> UserPeriodicQuestStateData | None:
