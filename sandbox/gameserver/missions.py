@@ -3,10 +3,12 @@ every member. What they do counts for the alliance's achievements as well."""
 
 from __future__ import annotations
 
+from .alliance_money import win_resources
 from .game import Game
 from .item_boxes import item_type, receive
 from .records.alliance import (
     AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData, AllianceMissionForUser)
+from .records.cities import MissionBonusObtainItem
 from .records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
 from .times import DAY_MS, SECOND_MS
 
@@ -118,8 +120,11 @@ def reach(game: Game, mission: AllianceMission, step: int, now: int) -> None:
     mission.LastCompletedStep = step
     own_view(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step] = now
-    items = game.configuration.data.AllianceData.MissionItemIdByStep
-    receive(game, item_type(game, items[min(step, len(items)) - 1]))
+    items, market = game.configuration.data.AllianceData.MissionItemIdByStep, game.configuration.data.BlackMarketData
+    chest = items[min(step, len(items)) - 1]
+    receive(game, item_type(game, chest))
+    win_resources(game, market.StaticBonusPacks.get(chest),
+                  MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))
     game.raise_revision()
 
 

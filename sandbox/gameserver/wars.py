@@ -7,8 +7,11 @@ from itertools import zip_longest
 from random import Random
 from typing import Any
 
+from .alliance_money import win_resources
 from .game import Game
+from .languages import spoken, texts_of
 from .records.answers import CvCTournamentTableRecord
+from .records.cities import QuestBonusObtainItem
 from .records.configuration import UserPrize
 from .records.enums import AllianceMemberRankId
 from .records.quests import CompletionCompetitorAllianceData, CompletionCvCSummaryInfo, Quest, QuestState
@@ -119,6 +122,9 @@ def end_round(game: Game, state: QuestState) -> None:
     past["enemies"].append(enemy.CompetitorAllianceId)
     past["results"].append(ended)
     count_victories(game, state)
+    if ended == WON and game.alliance.AllianceId == standing.AllianceId:
+        name = spoken(game.world.quest(state.QuestId).Name.Value, texts_of(game.user.SocialData.Locale or ""))
+        win_resources(game, state.StaticBonuses, QuestBonusObtain=QuestBonusObtainItem(TournamentName=name))
 
 
 def count_victories(game: Game, state: QuestState) -> None:

@@ -425,6 +425,8 @@ class ArmiesTest(SignedInTestCase):
                 self.client.call("GetCvCTournamentTableRecord", {"p": ended["i"], "a": 501})["r"]["s"], results)
             self.assertEqual(self.close_round(), 20 * (results[-1] == 2))
         self.assertEqual((self.war()["rd"]["c"], self.war()["c"][0]["u"]["vp"]), (4, 2))
+        won = self.client.call("GetAlliance", 501)["d"]["i"]["t"]["m"]
+        self.assertEqual([each["r"] for each in won if "ib" in each], [{"c": 500, "p": 25}])
 
     def test_the_last_round_of_a_war_brings_what_the_place_is_worth(self) -> None:
         for number in range(2, 6):

@@ -103,8 +103,8 @@ class AllianceResourcesHistoryItem(Record):
     CityDowngrade = Field("id")
     CityCancelUpgrade = Field("ic")
     CityTechnologyUpgrade = Part("it", "CityTechnologyUpgradeItem")
-    QuestBonusObtain = Field("ib")
-    MissionBonusObtain = Field("im")
+    QuestBonusObtain = Part("ib", "QuestBonusObtainItem")
+    MissionBonusObtain = Part("im", "MissionBonusObtainItem")
     ResourcesBuy = Part("ir", "ResourcesBuyItem")
 
 
@@ -116,6 +116,14 @@ class CityUpgradeItem(Record):
 class CityTechnologyUpgradeItem(Record):
     TechnologyTypeId = Int("t")
     ToLevel = Int("l")
+
+
+class QuestBonusObtainItem(Record):
+    TournamentName = String("n")
+
+
+class MissionBonusObtainItem(Record):
+    MissionStatsType = Int("n")
 
 
 class ResourcesBuyItem(Record):

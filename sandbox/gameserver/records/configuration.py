@@ -740,7 +740,7 @@ class AllianceTacticsBonuses(Record):
 class UserPrize(Record):
     BonusesId = Int("i")
     Resources = Part("r", "Resources")
-    AllianceResources = Field("ar")
+    AllianceResources = Part("ar", "AllianceResources")
     AllianceTacticsBonuses = Part("ab", "AllianceTacticsBonuses")
     DrawingParts = List("d", "DrawingPart")
     Troops = Part("t", "Troops")
