@@ -16,6 +16,7 @@ from .game import Game
 from .journeys import set_out
 from .mailbox import add_message
 from .marches import between, home, is_friend, occupy, settings, way
+from .newcomers import settle
 from .powers import Effect, running
 from .records.alliance import AllianceRequest
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
@@ -231,8 +232,10 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
               if note.AllianceId is None and note.Level >= (membership.RequiredMemberLevel or 0)
               and not membership.RequestsReceived.find(UserId=note.Id)
               and not membership.InvitationsSent.find(UserId=note.Id)]
-    if not lonely or len(membership.Members) >= membership.MembersLimit:
+    if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
         return False
+    if not lonely:
+        return settle(game, random, time)
     membership.RequestsReceived.append(AllianceRequest(UserId=random.choice(lonely).Id, Date=time))
     data.Revision += 1
     return True

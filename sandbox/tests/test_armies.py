@@ -907,3 +907,16 @@ class NeighboursTest(SignedInTestCase):
         self.advance("1m")
         answer = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501"]})
         self.assertIn(answer["chat"]["r"][0]["m"][-1]["u"], (1002, 1004))
+
+    def test_newcomers_ask_to_join_the_players_own_alliance(self) -> None:
+        self.server = self.start("--seed", "3", "--beginner")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        self.client.refresh(j=1)
+        alliance = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
+        for _ in range(4):
+            self.advance("1d")
+            for request in self.client.call("GetAlliance", alliance)["d"]["m"].get("c", []):
+                self.client.call("Alliance.AcceptRequest", {"i": alliance, "r": 0, "o": request["i"]})
+        self.assertGreater(len(self.client.call("GetAlliance", alliance)["d"]["m"]["m"]), 2)
