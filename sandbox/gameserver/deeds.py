@@ -7,8 +7,10 @@ from __future__ import annotations
 from enum import IntEnum
 from typing import Callable, Iterator
 
+from .armies import counts_of
 from .configuration import level_of
 from .game import Game
+from .records.battles import BattleResult
 from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject
 from .records.quests import (
@@ -18,6 +20,8 @@ from .records.raids import RaidLocation
 from .tournaments import MINUTES, Deed, score
 
 IN_PROGRESS, COMPLETED = 5, 9
+# Of fallen enemies, for a point each.
+POWER = 10
 
 
 class Periodic(IntEnum):
@@ -187,9 +191,15 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
     return condition.ByBattle is not None and condition.ByBattle.OrderId == MarchOrderId.Attack
 
 
-def robbed(game: Game, is_won: bool) -> None:
-    score(game, Deed.Battles, 100 * is_won)
+def troops_destroyed(game: Game, report: BattleResult) -> None:
+    """Of other players, wherever that was. The stronger they are the more they count."""
+    enemies = {report.AttackerUserId, report.DefenderUserId} - {game.user.Id}
+    if not report.RaidResult and any(each > 0 for each in enemies):
+        fallen = counts_of(report.OpponentTroopsLosses)
+        score(game, Deed.Battles, sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER, whole=True)
 
+
+def robbed(game: Game, is_won: bool) -> None:
     def is_met(condition: QuestCompletion) -> bool:
         battle = condition.ByBattle
         if battle is None or battle.OrderId != MarchOrderId.Robbery or (battle.SuccessfulOnly and not is_won):

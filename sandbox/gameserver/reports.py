@@ -7,6 +7,7 @@ from typing import Iterable
 
 from .abilities import Ability
 from .armies import troops_of
+from .deeds import troops_destroyed
 from .game import Game
 from .glory import fought
 from .mailbox import add_message
@@ -18,6 +19,7 @@ from .records.player import Message, MessageBody, Troops
 
 def send_report(game: Game, report: BattleResult) -> int:
     fought(game, report)
+    troops_destroyed(game, report)
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
     return add_message(game, Message(Body=body))
 

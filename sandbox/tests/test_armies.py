@@ -193,6 +193,18 @@ class ArmiesTest(SignedInTestCase):
         self.advance("7d")
         self.assertGreaterEqual(rating()["a"]["o"], fallen)
 
+    def test_tournaments_count_fallen_enemies_by_their_strength(self) -> None:
+        def points() -> int:
+            tournament = next(each for each in self.state()["QuestData"]["OpenedStates"] if each["QuestId"] == 40)
+            return tournament["Completions"][0]["Tournament"]["GatheredUserPoints"][0]["Value"]
+
+        before = points()
+        self.send(ENEMY, ATTACK, ALL_TROOPS)
+        self.advance("20m")
+        fallen = self.reports()[-1]["p"]["t"]
+        # A fury is three times as strong as a trooper.
+        self.assertGreaterEqual(points(), before + fallen[TROOPER] + 3 * fallen[FURY])
+
     def test_robberies_bring_loot_and_are_counted(self) -> None:
         called_back = self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.client.act("CancelUnit", {"i": called_back["i"]})
