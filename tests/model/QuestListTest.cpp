@@ -132,6 +132,9 @@ TEST_F(QuestListTest, QuestsOfTheDay) {
     EXPECT_EQ(list.GetNextDailyQuestsTime(), DateTime(1970, 1, 1).AddMinutes(990 + 120));
     list.DailyQuestData()->RefreshesNumber = 3;
     EXPECT_EQ(list.GetNextDailyQuestsTime(), DateTime(1970, 1, 2));
+    list.DailyQuestData()->RefreshesNumber = 2;
+    list.DailyQuestData()->LastRefreshTime = DateTime(1970, 1, 1).AddHours(23);
+    EXPECT_EQ(list.GetNextDailyQuestsTime(), DateTime(1970, 1, 2)) << "sooner than after the delay";
 }
 
 TEST_F(QuestListTest, PacksShowWhatIsOpenAndWhatIsClosed) {

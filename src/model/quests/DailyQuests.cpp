@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -84,7 +86,8 @@ std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     if (!daily) return {};
     const DateTime now = GameData().NormalizationTime;
     const DateTime next = GetTimeForQuestNotification();
-    return daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay || now > next ? now.Date().AddDays(1) : next;
+    const DateTime tomorrow = now.Date().AddDays(1);  // which brings new ones whenever the last came
+    return daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay || now > next ? tomorrow : std::min(next, tomorrow);
 }
 
 bool QuestWrapperReadOnly::ShouldScheduleQuestNotification() const {
