@@ -50,7 +50,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
              FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
-             FIELD(AvatarContext), FIELD(WizardTarget), METHOD(Delete), METHOD(ShowDetails))
+             FIELD(AvatarContext), FIELD(WizardTarget), FIELD(CanTap), METHOD(Delete), METHOD(ShowDetails))
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext")
 VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
              FIELD(Resources), FIELD(AllianceAchievement), FIELD(HasAchievement))
@@ -84,11 +84,14 @@ void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Messag
     AvatarContext->AvatarType.Set(-1);
     const auto text = Adviser().GetReportText(user, *message);
     Message.Set(text == "" ? GetSubject(message->Body->TypeId) : text);
+    Show(user, message);
+    CanTap.Set(!IsRead || LeadsOn());
 }
 
 void BaseReportContext::MarkAsRead() {
     if (!IsRead && AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(MessageId);
     IsRead.Set(true);
+    CanTap.Set(LeadsOn());
 }
 
 void BaseReportContext::Delete() { AppModel::EditUserOrUseCurrent().Messages().RemoveMessage(MessageId); }
@@ -105,15 +108,14 @@ static void CompleteReading() {
     QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenAdviser, 4);
 }
 
-void ScientificReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    BaseReportContext::Set(user, message);
+void ScientificReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     WizardTarget.Set(false);
     _locationId = 0;
-    ReportType.Set(static_cast<int32_t>(Show(user, *message)));
+    ReportType.Set(static_cast<int32_t>(ShowSubject(user, *message)));
 }
 
-ScientificReportItemContext::Type ScientificReportItemContext::Show(const UserReadGuard& user,
-                                                                    const vantrel::Message& message) {
+ScientificReportItemContext::Type ScientificReportItemContext::ShowSubject(const UserReadGuard& user,
+                                                                           const vantrel::Message& message) {
     const auto& body = *message.Body;
     auto& avatar = *AvatarContext;
     const auto showUser = [&](std::optional<int64_t> id) {
@@ -209,8 +211,7 @@ static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
     }
 }
 
-void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    BaseReportContext::Set(user, message);
+void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto type = SocialTypeOf(message->Body->TypeId);
     _allianceId = message->Body->AllianceId;
     ReportType.Set(static_cast<int32_t>(type));
@@ -225,11 +226,15 @@ void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::
                                                             .Level = body.AllianceAchievementLevel});
 }
 
+bool SocialReportItemContext::LeadsOn() const {
+    const Type type{ReportType.Value()};
+    if (type == Type::OwnTroopsReturnedFromNonAlly) return false;
+    return _allianceId || (type != Type::ResourcesArrived && type != Type::None);
+}
+
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
-    const Type type{ReportType.Value()};
-    const bool isOfAlliance = _allianceId || (type != Type::ResourcesArrived && type != Type::None);
-    if (type == Type::OwnTroopsReturnedFromNonAlly || !isOfAlliance) return;
+    if (!LeadsOn()) return;
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (!_allianceId || !own) {
         constexpr int32_t EnterToAlliance = 1;
@@ -244,8 +249,7 @@ void SocialReportItemContext::ShowDetails() {
 
 // Monsters.
 
-void MonstersVantrelReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    BaseReportContext::Set(user, message);
+void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& battle = message->Body->BattleResult;
     if (!battle || !battle->MonsterResult) return;
     const auto& result = *battle->MonsterResult;

@@ -28,14 +28,20 @@ public:
     Child<AvatarExtendedContext> AvatarContext;
     /// A quest or the tutorial is about this report.
     BoolProperty WizardTarget;
+    /// It isn't read yet, or leads on to something.
+    BoolProperty CanTap;
 
-    virtual void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message);
+    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message);
     void MarkAsRead();
     virtual void Delete();
     virtual void ShowDetails() { MarkAsRead(); }
 
 protected:
     virtual const AdvisersReportsHelper& Adviser() const;
+    /// What its kind has besides.
+    virtual void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) = 0;
+    /// A tap on it does more than to mark it as read.
+    virtual bool LeadsOn() const { return false; }
 };
 
 /// Research, raid locations, teleports, joint attacks.
@@ -47,12 +53,15 @@ public:
                         DynamicMineTargetMineHasExpired = 5, ExternalBuildingBroken = 6, ExternalBuildingMoved = 7,
                         AllianceCityMoved = 8, CooperativeAttackChanged = 9, ForeignCooperativeAttackChanged = 10,
                         GeneralsLimitViolation = 11)
-    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     void Delete() override;
     void ShowDetails() override;
 
+protected:
+    void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
+    bool LeadsOn() const override { return IsResearch() || _locationId; }
+
 private:
-    Type Show(const UserReadGuard& user, const vantrel::Message& message);
+    Type ShowSubject(const UserReadGuard& user, const vantrel::Message& message);
     bool IsResearch() const;
 
     int64_t _locationId = 0;
@@ -71,9 +80,12 @@ public:
     Child<AchieveItemContext> AllianceAchievement;
     BoolProperty HasAchievement;
 
-    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     /// The alliance, or where the player finds one.
     void ShowDetails() override;
+
+protected:
+    void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
+    bool LeadsOn() const override;
 
 private:
     std::optional<int64_t> _allianceId;
@@ -93,8 +105,10 @@ public:
     /// The general, as his picture is called.
     IntProperty GeneralType;
 
-    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     void OnSendGeneral();
+
+protected:
+    void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
 
 private:
     int64_t _monsterId = 0;

@@ -74,8 +74,7 @@ static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& resu
     });
 }
 
-void WarReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    BaseReportContext::Set(user, message);
+void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& body = *message->Body;
     const auto& result = body.BattleResult;
     const bool isBattle = body.TypeId == MessageTypeId::BattleResult;

@@ -27,7 +27,6 @@ public:
     // The losses: of the player's side and of the other one. The first is their caption.
     StringProperty LeftValue, RightValue;
 
-    void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     /// At the top of the report, with the ways to those before and after it in the list.
     void SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message, Action<int64_t> onNavigate);
     void Delete() override;
@@ -38,6 +37,8 @@ public:
 
 protected:
     const AdvisersReportsHelper& Adviser() const override;
+    void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
+    bool LeadsOn() const override { return true; }
 
 private:
     void ShowLosses(const UserReadGuard& user, const vantrel::Message& message);
