@@ -22,6 +22,15 @@
 namespace vantrel {
 namespace {
 
+/// Gives the fault, if there was one.
+template <class TCmd>
+Ref<FaultDto> Fetch(const Ref<TCmd>& cmd) {
+    WaitEvent over;
+    cmd->SwitchNotifierToSyncMode()->IfFinished([&] { over.Set(); })->Execute();
+    over.Wait();
+    return cmd->FaultDto;
+}
+
 /// A player whose mail is in a store of the server.
 class MailServerTest : public GameServerFixture {
 protected:
@@ -30,14 +39,6 @@ protected:
         SignIn({"external_messages"});
     }
 
-    /// Gives the fault, if there was one.
-    template <class TCmd>
-    static Ref<FaultDto> Fetch(const Ref<TCmd>& cmd) {
-        WaitEvent over;
-        cmd->SwitchNotifierToSyncMode()->IfFinished([&] { over.Set(); })->Execute();
-        over.Wait();
-        return cmd->FaultDto;
-    }
     int CountRequests(const char* method) const {
         const std::string log = server.Get("log"), entry = std::string("\"") + method + "\"";
         int count = 0;
@@ -90,6 +91,12 @@ protected:
     LetterTest() { SignIn(); }
 
 };
+
+TEST_F(LetterTest, CanBeShownWithWhomTheyAreFrom) {
+    EXPECT_FALSE(AppModel::UserNotes().Contains(0));
+    EXPECT_FALSE(Fetch(New<GetConversationsCmd>()));
+    EXPECT_TRUE(AppModel::UserNotes().Contains(0));  // the headquarters
+}
 
 TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
     const auto letter = New<Message>();
