@@ -62,8 +62,13 @@ public:
     const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
-/// The player has bought something and keeps it for later.
-class BlackMarketItemBoughtNotification : public BaseNotification {};
+/// The player has bought something, and keeps it for later if it doesn't count from now on.
+class BlackMarketItemBoughtNotification : public BaseNotification {
+public:
+    explicit BlackMarketItemBoughtNotification(bool isInUse = false) : IsInUse(isInUse) {}
+
+    const bool IsInUse;
+};
 
 class BlackMarketTroopsBoughtNotification : public BaseNotification {
 public:

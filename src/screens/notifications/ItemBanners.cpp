@@ -82,6 +82,12 @@ static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
     return banner;
 }
 
+static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
+    return {.Text = Localized(notification.IsInUse ? "ui-notification-BlackMarketItemIsInUse"
+                                                   : "ui-notification-BlackMarketItemWasBought"),
+            .Picture = "Pictures/Places/Market"};
+}
+
 static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectExpiredNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
@@ -107,8 +113,7 @@ static void MakeKinds() {
         EffectItemActivated,
         StaticBonusActivated,
         EffectExpired,
-        BannerKind::Text<BlackMarketItemBoughtNotification>("ui-notification-BlackMarketItemWasBought",
-                                                            "Pictures/Places/Market", {Forms::BlackMarket}),
+        {ItemBought, {Forms::BlackMarket}},
         BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage", "Pictures/Rewards/Gift"),
     };
 }
