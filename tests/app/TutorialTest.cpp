@@ -258,6 +258,22 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.FollowUntil(11000);
 }
 
+TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
+    Beginner player;
+    player.Enter();
+    player.FollowUntil(9003);
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");  // which takes them back
+    player.Tap("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/More");
+    player.FollowUntil(9011);
+    ReadOn();
+    player.Tap("BattleResultForm/Window/Footer/Send");
+    player.Await("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await([] { return Beginner::Step() == 9003; });
+    player.Tap("TroopsSendingForm/Header/Close");
+    player.Await([] { return Beginner::Step() == 9001; });  // the map is still open
+    player.FollowUntil(9008);
+}
+
 TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     Beginner player;
     player.Enter();
