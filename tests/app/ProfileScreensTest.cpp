@@ -121,7 +121,7 @@ TEST_F(ProfileScreensTest, AFindOpensWithTheKeyThatIsSoldWithIt) {
     constexpr int32_t FindWithKey = 9001;
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(FindWithKey), nullptr);
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.AwaitGone("PurchaseConfirmationPopup");
+    player.Await([] { return ScreenPlayer::Tells("", "Bought. You find it in your hero's store"); });
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
     const std::string bought = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/Store/3";
     player.Tap(bought);
@@ -149,6 +149,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
     const std::string page = "ChooseCharacterForm/Window/Content/";
+    player.Await(page + "Name", "Captain Idris");  // who has never chosen has the first one
     player.Tap(page + "Characters/2");
     player.Await(page + "Name", "Colonel Sato");
     player.Tap(page + "Story/More");

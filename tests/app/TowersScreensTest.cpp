@@ -3,7 +3,11 @@
 #include "app/ScreenPlayer.h"
 #include "engine/widgets/Image.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/AllianceStates.h"
 #include "viewmodel/IFormManager.h"
@@ -64,6 +68,12 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.Tap("SendAntigenForm/Window/Content/Antigen/Amount/Send");
     player.Await("SendAntigenForm/Window/Content/Antigen/Amount/Empty");
     player.TakePicture("AntigenSent");
+    player.Await([] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return user.Locations()
+            .GetByIds(user.Alliance().Towers().OccupiedTowerIds())
+            .Any([](const auto& tower) { return tower->GameData->TowerData->Antigen > 200; });
+    });
     player.Tap("SendAntigenForm/Header/Back");
     player.Await("EmitterInfoForm/Pages/Info/Content/Facts/Bar/Antigen", "Antigen: 0/500");
     const std::string upgrade = "EmitterInfoForm/Pages/Info/Content/Upgrade/";

@@ -198,7 +198,7 @@ void BuyBlackMarketItemCmd::Notify(UserEditGuard& user, bool isActivated) const 
     if (isActivated)
         user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(_item));
     else if (!_isForUse)
-        user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>(_item->ActivateImmediately == true));
+        user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>(_item));
 }
 
 ActivateBlackMarketItemCmd::ActivateBlackMarketItemCmd(int32_t typeId, std::optional<int32_t> count)

@@ -62,12 +62,13 @@ public:
     const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
-/// The player has bought something, and keeps it for later if it doesn't count from now on.
+/// The player has bought something: an item that he keeps for later, or, without one, what counts at once.
 class BlackMarketItemBoughtNotification : public BaseNotification {
 public:
-    explicit BlackMarketItemBoughtNotification(bool isInUse = false) : IsInUse(isInUse) {}
+    explicit BlackMarketItemBoughtNotification(const Ref<const vantrel::BlackMarketItem>& item = nullptr)
+        : BlackMarketItem(item) {}
 
-    const bool IsInUse;
+    const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
 class BlackMarketTroopsBoughtNotification : public BaseNotification {

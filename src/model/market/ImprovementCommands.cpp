@@ -40,7 +40,7 @@ VANTREL_TYPE(BuyExtraFavoriteUsersInput, Object, nullptr, FIELD(BoostId, "i"))
 static constexpr auto CannotPay = "Not enough resources to buy offer";
 
 static void Tell(UserEditGuard& user, const Payment& payment) {
-    user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>(true));
+    user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
     payment.Report();
 }
 

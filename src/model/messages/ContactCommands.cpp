@@ -138,7 +138,7 @@ void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCe
 }
 
 void BuyExtensionCellsCmd::Edit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>&) {
-    user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>(true));
+    user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
 }
 
 void BuyExtensionCellsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {

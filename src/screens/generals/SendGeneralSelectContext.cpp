@@ -147,7 +147,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
-        if (!monster) return Close();
+        // Another general may have killed it meanwhile.
+        if (!monster) return AppViewModel::Forms()->OpenPrevious();
         const auto& data = *StaticData::Current()->MonsterData;
         Avatar->Set(monster);
         MonsterName.Set(

@@ -83,8 +83,11 @@ static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
 }
 
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
-    return {.Text = Localized(notification.IsInUse ? "ui-notification-BlackMarketItemIsInUse"
-                                                   : "ui-notification-BlackMarketItemWasBought"),
+    const auto& item = notification.BlackMarketItem;
+    const bool isInUse = !item || item->PackData || item->ActivateImmediately == true;
+    return {.Text = Localized(isInUse                        ? "ui-notification-BlackMarketItemIsInUse"
+                              : item->IsInventoryChestItem() ? "ui-notification-BlackMarketItemIsWithHero"
+                                                             : "ui-notification-BlackMarketItemWasBought"),
             .Picture = "Pictures/Places/Market"};
 }
 

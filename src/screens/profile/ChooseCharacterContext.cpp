@@ -118,6 +118,11 @@ void SelectCharacterItemContext::Set(const CharacterInfo& character) {
 // The form.
 
 static Ref<const StaticCharacterData> Data() { return StaticData::Current()->CharacterData; }
+/// Also who has never chosen one has a hero.
+static int32_t CurrentHero(const UserReadGuard& user) {
+    const auto hero = user.Character().GetCurrentCharacter();
+    return hero ? hero->Id : 0;
+}
 static Ref<const BlackMarketItem> Item() { return StaticData::Current()->BlackMarketData->GetType(ChangeItem); }
 
 void ChooseCharacterFormContext::Initialize(const UserReadGuard&) {
@@ -142,7 +147,7 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
             row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
         });
     // Whoever the player looks at stays, until he is somebody else.
-    const int32_t before = std::exchange(_current, user.Character().CharacterTypeId());
+    const int32_t before = std::exchange(_current, CurrentHero(user));
     const bool isChanged = before != _current;
     ShowCharacter(isChanged ? _current : HeroIndex);
     if (isChanged) ShowInfo.Set(false);
@@ -169,7 +174,7 @@ bool ChooseCharacterFormContext::CheckIsAnother() {
             AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace
                                                                                    : FluentQuestId::ChooseRace);
         // The tutorial asks for a choice, whichever it is.
-        if (HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed))
+        if (HeroIndex != CurrentHero(user) || (quest && quest->StateId != QuestStateId::Completed))
             return true;
     }
     Tell("forms-chooseHero-sameCharacterSelectedAlert");

@@ -159,9 +159,7 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
     Enemies.Set(CountOf(known.ClanEnemyUserIds(),
                         enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
-    const auto characters = StaticData::Current()->CharacterData;
-    Bonuses->Set(ProfileHelper::GetCharacterBonuses(
-        characters ? characters->Get(user.Character().CharacterTypeId()) : nullptr));
+    Bonuses->Set(ProfileHelper::GetCharacterBonuses(user.Character().GetCurrentCharacter()));
     RatingBlock->Set(user.Id());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);

@@ -9,6 +9,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
+#include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
@@ -111,12 +112,16 @@ void SendAntigenContext::OnSend() {
     if (Amount->MaxQuantity <= 0) return Tell("forms-emitterInfo-noAntigen");
     if (!EnableSend) return;
     Ref<SendAntigenCmd> send;
+    const auto targetId = _selected->Id();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), _selected->LocationRef().Get(user)->Id,
-                                   Amount->Value());
+        send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), targetId, Amount->Value());
     }
-    Do(send, {this, &SendAntigenContext::MarkAsDirty});
+    Do(send, [self = Ref(this), targetId] {
+        self->MarkAsDirty();
+        // What has arrived there only the server knows.
+        New<GetOwnLocationsCmd>(List<int64_t>{targetId})->Execute();
+    });
 }
 
 }

@@ -29,7 +29,9 @@ void VipItemsHelper::ActivateStatus() {
     const auto box = New<AlertPopupContextState>();
     box->Message = Localized("forms-vipStatus-statusActiveExplanationAlertText");
     box->IsCancellable = true;
+    // It can't be bought meanwhile.
     if (hasItems) {
+        box->Message = Localized("forms-vipStatus-statusActiveExplanationAlertText-longer");
         box->FirstButtonText = Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");
         box->OnDialogResult = [](DialogResult result) {
             if (result == DialogResult::Ok) OpenItems(true, Categories::VipActivators);
