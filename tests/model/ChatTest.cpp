@@ -80,7 +80,7 @@ protected:
 };
 
 TEST_F(ChatTest, AsksForTheRoomsOfThePlayer) {
-    Start(R"({"i":4711,"r":80,"cs":{"-1":{"k":[80,1000]},"1":{"k":[10]}}})");
+    Start(R"({"i":4711,"r":80,"cs":{"-1":{"k":[80,1000]},"0":{},"1":{"k":[10]}}})");
     EXPECT_EQ(Request(), "0 0: m.13 n u.12345 v.12345 an.4711 z.Common.4711 a.4711");
     EXPECT_EQ(chat.GetRegionalRoomId(Language::German), "r.de-DE.1");
     EXPECT_TRUE(chat.IsRadioRoom("R.DE-de.1"));

@@ -16,4 +16,8 @@ VANTREL_TYPE(AllianceChatRoomData, Object, "Assets.Core.Model.Gameplay.Alliance.
 VANTREL_TYPE(AllianceChatData, Object, "Assets.Core.Model.Gameplay.Alliance.AllianceChatData",
     FIELD(Rooms, "r"))
 
+bool AllianceChatRoomData::Admits(AllianceMemberRankId rank) const {
+    return AllowedRanks && AllowedRanks.Contains(static_cast<int32_t>(rank));
+}
+
 }

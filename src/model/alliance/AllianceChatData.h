@@ -11,6 +11,7 @@
 
 namespace vantrel {
 
+enum class AllianceMemberRankId : int32_t;
 VANTREL_ENUM(AllianceChatRoomId, int32_t, Common = -1, Main = 0, Trusted = 1)
 
 class AllianceChatBannedMember : public Object {
@@ -32,6 +33,8 @@ class AllianceChatRoomData : public Object {
     /// With a list of its own.
     AllianceChatRoomData(String name, const List<int32_t>& allowedRanks)
         : Name(std::move(name)), AllowedRanks(allowedRanks ? allowedRanks.Clone() : List<int32_t>::New()) {}
+    /// The common room has no list: it is only there for those who are barred from it.
+    bool Admits(AllianceMemberRankId rank) const;
 };
 
 class AllianceChatData : public Object {

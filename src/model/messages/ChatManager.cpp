@@ -114,7 +114,7 @@ void ChatManager::UpdateAllianceRoomIds() {
             const int64_t id = *alliance->AllianceId;
             if (alliance->AllianceChatRooms)
                 for (const auto& room : alliance->AllianceChatRooms)
-                    if (room.Value->AllowedRanks.Contains(static_cast<int32_t>(*alliance->RankId)))
+                    if (room.Value->Admits(*alliance->RankId))
                         rooms.Add(GetCustomAllianceRoomId(id, static_cast<AllianceChatRoomId>(room.Key)));
             if (alliance->RankId != AllianceMemberRankId::Invited) {
                 allianceRoom = Format("{0}{1}", AllianceRoomPrefix, id);

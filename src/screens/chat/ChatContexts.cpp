@@ -143,7 +143,7 @@ static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     if (const auto room =
             tab > ChatTab::Alliance ? ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
         return Format("{0} ({1})", room->Name, members().Count([&](const auto& member) {
-            return room->AllowedRanks.Contains(static_cast<int32_t>(member->RankId));
+            return room->Admits(member->RankId);
         }));
     static constexpr const char* Keys[] = {"forms-chatForm-globalTabName",   "forms-chatForm-regionalTabName",
                                            "forms-chatForm-allianceTabName", "forms-chatForm-allianceTabName",

@@ -114,8 +114,7 @@ void AllianceChatSettingsContext::Set() {
     auto ranks = List<ChatRankContext::State>::New();
     for (const auto rank :
          {Deputy, Procurator, Elite, Diplomat, Attacker, Intelligence, Defender, Staff, Recruit, Trainee})
-        ranks.Add({rank, room ? room->AllowedRanks.Contains(static_cast<int32_t>(rank))
-                              : rank <= (isMain ? Recruit : Procurator)});
+        ranks.Add({rank, room ? room->Admits(rank) : rank <= (isMain ? Recruit : Procurator)});
     Ranks->Set(ranks);
 }
 

@@ -40,8 +40,7 @@ Ref<AllianceChatRoomData> ChatRooms::GetSettings(const UserReadGuard& user, std:
 static bool MayRead(const UserReadGuard& user, AllianceChatRoomId roomId) {
     const auto room = ChatRooms::GetSettings(user, roomId);
     const auto rank = user.Alliance().UserRankId();
-    return room && rank &&
-           (rank == AllianceMemberRankId::Leader || room->AllowedRanks.Contains(static_cast<int32_t>(*rank)));
+    return room && rank && (rank == AllianceMemberRankId::Leader || room->Admits(*rank));
 }
 
 List<ChatTab> ChatRooms::Available(const UserReadGuard& user) {
