@@ -167,6 +167,7 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
 }
 
 bool ChooseCharacterFormContext::CheckIsAnother() {
+    if (!Data()->Get(HeroIndex)) return Tell("forms-chooseHero-chooseYourHeroTitle"), false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         constexpr int32_t OtherChooseRace = 200112;
