@@ -20,6 +20,8 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/BuyingWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
 #include "screens/forms/AllianceStates.h"
@@ -136,6 +138,25 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     for (const char* right : {"0", "1", "2"})
         player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
     player.Await([&] { return countRights() == 0; });
+}
+
+TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {
+    ScreenPlayer player;
+    player.server.Post("give", R"({"Money": 9000000})");
+    player.Enter();
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    player.Tap("Buttons/Alliance");
+    player.Tap("Info/Activity/Claim");
+    player.Tap("AllianceActivityRewardPopup/Box/Ok");
+    player.Await("CapacityAlertPopup/Box/Lost/Money");
+    player.Tap("CapacityAlertPopup/Box/Answers/Stores");
+    player.Await("BuildingInfoForm/Header/Back");
+    player.Tap("BuildingInfoForm/Header/Back");
+    player.Tap("Info/Activity/Claim");
+    player.Await("AllianceActivityRewardPopup/Box/Ok");
+    ScreenPlayer::PressBack();  // takes it as well, but no more than there is room for
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");
+    player.AwaitGone("Info/Activity/Claim");
 }
 
 TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {

@@ -23,6 +23,7 @@
 #include "model/sector/Troops.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/Tell.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
@@ -157,10 +158,16 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
 
 bool AllianceActivityRewardPopupContext::Claim() {
     if (std::exchange(_isClaimed, true) || !AppModel::IsActive()) return false;
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto day = user.Alliance().Activity().GetLastAllianceActiveBonusDay();
-    if (!day || !user.Alliance().Activity().HasActiveAward()) return false;
-    New<GiveAllianceActivityBonusCmd>(day)->Execute();
+    const auto day = [] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& activity = user.Alliance().Activity();
+        return activity.HasActiveAward() ? activity.GetLastAllianceActiveBonusDay() : nullptr;
+    }();
+    if (!day) return false;
+    const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
+    const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
+    if (bonus && !ResourcesCapacityHelper::IsEnoughResourcesCapacity(bonus->Prize, claim)) return false;
+    claim();
     return true;
 }
 

@@ -73,7 +73,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// False when there is none, or it has been claimed.
+    /// False when there is none, it has been claimed, or the player is asked first, as his stores are too small.
     bool Claim();
 
     bool _isClaimed = false;
