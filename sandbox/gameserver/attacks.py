@@ -184,6 +184,22 @@ def withdraw(game: Game, unit: Unit) -> None:
         game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
 
 
+def give_up_place(game: Game, unit: Unit) -> None:
+    """It was on its way to a joint attack and is called back. Only those who are still to take part hold the place."""
+    for attack in [*own_attacks(game), *alliance_attacks(game)]:
+        leader = attack.InitiatorUserId if isinstance(attack, AllianceCooperativeAttack) else game.user.Id
+        number = attack.AttackId if isinstance(attack, AllianceCooperativeAttack) else attack.Id
+        slot = attack.Slots.find(UserId=game.user.Id)
+        if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, number):
+            continue
+        left = [each for each in own_share(game, leader, number) if each.StateMovingBack is None]
+        if left:
+            slot.TroopsInfo = own_troops_info(game, left)
+        else:
+            slot.UserId = slot.TroopsInfo = None
+        game.raise_revision()
+
+
 def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's."""
     game.state["jointAttacks"].remove(attack.data)

@@ -736,6 +736,18 @@ class ArmiesTest(SignedInTestCase):
         self.advance("20m")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 5}, {TROOPER: 30}])
 
+    def test_whoever_is_called_back_frees_his_place_in_a_joint_attack(self) -> None:
+        self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
+        planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
+        self.client.act("JoinCooperativeAttack", {"i": ALLY, "a": planned["i"], "t": {"t": {TROOPER: 20}}})
+        self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, a=planned["i"])
+        held = []
+        for unit in self.units():
+            self.client.act("CancelUnit", {"i": unit["i"]})
+            slot = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"][1]
+            held.append((slot.get("u"), slot.get("d", {}).get("m")))
+        self.assertEqual(held, [(1001, -10), (None, None)])
+
     def test_troops_guard_the_mine_of_a_friend(self) -> None:
         state = self.server.control("GET", "state.wire")
         state["g"]["ku"].setdefault("u", []).append(ENEMY)

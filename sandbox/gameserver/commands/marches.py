@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 from ..armies import add_to, counts_of, stay_at
+from ..attacks import give_up_place
 from ..configuration import resources_of
 from ..economy import add, charge
 from ..errors import (
@@ -62,6 +63,8 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
         add_to(game.data.TroopsData.Troops, counts_of(payload.Troops))
     else:
         go_home(unit, now, gone)
+        if unit.CooperativeAttackId is not None:
+            give_up_place(game, unit)
 
 
 @action("ReturnAllUnits", UnitIdsInput)
