@@ -39,6 +39,18 @@ TEST_F(NotificationWrapperTest, TellsOfASimulatedStretchOnce) {
     EXPECT_FALSE(notifications.Dequeue());
 }
 
+TEST_F(NotificationWrapperTest, OnlyHelpThatHasArrivedIsTold) {
+    SignIn("{}");
+    auto user = AppModel::EditUser();
+    const auto update = [&](const char* received) {
+        const auto sent = JsonMain::FromJsonStr<Unit>(R"({"i":1,"o":1,"t":2,"sf":{"a":9000},"pt":{"o":5}})");
+        sent->Update(user, JsonMain::FromJsonStr<Unit>(received));
+        return user.Notifications().Dequeue();
+    };
+    EXPECT_FALSE(update(R"({"i":1,"o":1,"t":2,"sb":{"a":9000},"pt":{"o":5}})"));  // called back
+    EXPECT_TRUE(update(R"({"i":1,"o":1,"t":2,"ss":{},"pt":{"o":5}})"));
+}
+
 TEST_F(NotificationWrapperTest, HoldsSideNotificationsBack) {
     SignIn("{}");
     Watch("added", AppModel::ReadUser().Notifications().NotificationAdded);

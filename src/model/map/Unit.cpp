@@ -221,7 +221,8 @@ void Unit::RemindOfArrival() const {
 
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
-        if (StateMovingForward)
+        // Who is called back has not been there.
+        if (StateMovingForward && !other->StateMovingBack)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
         if (StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack)
