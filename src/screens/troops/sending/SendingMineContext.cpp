@@ -30,7 +30,7 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     HarvestersCount.Set(TroopsSendingHelper::GetHarvestCount(user, *mine));
     const bool isAttack = mine->IsDynamicMine && order == TroopsOrderId::Attack;
     DynamicMineInfoText.Set(isAttack ? Localized("forms-troopsSending-dynamicMine-sendingAttack") : String(""));
-    IsOccupied.Set(note && note->OccupantUserId);
+    IsOccupied.Set(note && note->OccupantUserId && *note->OccupantUserId != user.Id());
     if (!note || !note->IsDynamicMine()) return;
     const bool isOwn = note->OccupantUserId == user.Id() && location;
     TotalCapacity.Set(static_cast<int32_t>(

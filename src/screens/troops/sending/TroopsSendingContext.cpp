@@ -101,6 +101,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     auto header = TroopsFilterSettings::ComplexSetting(settings.OwnerId,
                                                        Category() == AllyUnit ? settings.OwnerId : settings.TargetId,
                                                        settings.UnitId, settings.MapObjTypeId, order);
+    header.CooperativeAttackId = settings.CooperativeAttackId;
     Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
     BattlesParameters->Set(GetMarch());
     Bonus->Set(isForward ? order : TroopsOrderId::Return, GetMarch().TargetId);
