@@ -2,26 +2,28 @@
 
 from __future__ import annotations
 
+from .errors import CANNOT_USE_ITEM, Refusal
 from .game import Game
 from .powers import vip
 from .records.market import BlackMarketItem
 from .records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
 from .times import DAY_MS
 
-OWN, OF_ALLIANCE, OF_VIP = 1, 2, 3
+OF_VIP = 3
 
 
 def offered(game: Game) -> list[Quest]:
     """So many of each kind. A VIP level brings more of the player's own and of his alliance's."""
     quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
-    more = int(vip(game, "DailyQuestCountBonus"))
-    return [quest for kind, number in ((OWN, 3 + more), (OF_ALLIANCE, 1 + more), (OF_VIP, 2))
-            for quest in [quest for quest in quests if quest.DailyQuestKind == kind][:number]]
+    more, limits = int(vip(game, "DailyQuestCountBonus")), game.configuration.data.DailyQuestData.RefreshLimitByKind
+    return [quest for kind, number in limits.items()
+            for quest in [quest for quest in quests if quest.DailyQuestKind == kind][:number + more * (kind != OF_VIP)]]
 
 
-def renew(game: Game, kind: int | None = None) -> None:
+def renew(game: Game, kind: int | None = None) -> bool:
+    """Tells whether there are any new ones."""
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
-    opened = {state.QuestId for state in states}
+    before, opened = len(states), {state.QuestId for state in states}
     for quest in offered(game):
         if quest.Id in opened or kind not in (None, quest.DailyQuestKind):
             continue
@@ -33,6 +35,7 @@ def renew(game: Game, kind: int | None = None) -> None:
                 "Resources": {"Money": 400 * rareness}, "Experience": 10 * rareness,
                 # Nothing else brings any to the dragon.
                 "DragonResources": {"Jade": 2 * rareness, "Ruby": rareness - 1, "Opal": rareness // 4}}}, now))
+    return len(states) > before
 
 
 def refresh(game: Game, now: int) -> None:
@@ -47,7 +50,8 @@ def refresh(game: Game, now: int) -> None:
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     """The item is for one kind of them."""
-    renew(game, item.ResetDaily.DailyQuestKind)
+    if not renew(game, item.ResetDaily.DailyQuestKind):
+        raise Refusal(CANNOT_USE_ITEM, "There are as many quests as there can be")
     held = game.data.QuestData.DailyData
     if held:
         held.UsedBlackMarketItemResetDailyCount += count

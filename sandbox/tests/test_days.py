@@ -13,11 +13,12 @@ HEADQUARTERS, GEMS_LAB = 1001, 151
 SCROLL, SMALL_GEMS, FIND, SCREW_WORKS = 17000, 401, 9001, 3
 TROOPERS = {"i": 1, "n": 10}
 
-# What these items do they do where something is going on: a construction, a march, a fight, a find, a gem.
+# What these items do they do where something is going on: a construction, a march, a fight, a find, a gem, quests that
+# are done.
 USED_ELSEWHERE = (
     "BoostData", "InventoryKeyData", "InventoryItemData", "GemRemovalData", "UpdateSectorData", "SectorTeleportData",
     "CancelUnitData", "BoostTowerUpgradeData", "CoopAttackSlotOpeningData", "CoopAttackOffenceBonusData",
-    "DiscardSkillsData", "AllianceCityTeleportData",
+    "DiscardSkillsData", "AllianceCityTeleportData", "ResetDaily",
     "RedistributeTroopsTierUpgradePointsData", "GeneralSkillImprovementData", "GeneralReviveBoostData", "PackData",
     "PeriodicQuestData")
 KEY_FOR_GEMS = 800

@@ -82,6 +82,13 @@ class GrowthTest(SignedInTestCase):
         self.client.act("RefreshDailyQuests")
         self.assertTrue(is_open())
 
+    def test_an_item_for_new_quests_is_used_only_when_there_are_any(self) -> None:
+        self.client.act("BlackMarket.BuyItem", {"i": 10002, "b": 0, "c": 1})
+        with self.assertRaises(Fault):
+            self.client.act("BlackMarket.ActivateItem", {"i": 10002, "c": 1, "l": 0})
+        self.client.act("CloseQuest", {"i": 22})
+        self.client.act("BlackMarket.ActivateItem", {"i": 10002, "c": 1, "l": 0})
+
     def test_a_vip_level_brings_another_quest_of_the_day(self) -> None:
         def offered() -> set[int]:
             self.client.act("RefreshDailyQuests")
