@@ -10,13 +10,16 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/UserRaidData.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -153,6 +156,21 @@ TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {
     player.AwaitGone("Content/Quests/1");
     player.Tap("DailyQuestsForm/Header/Close");
     player.Await([&] { return jade() > before; });
+}
+
+TEST(QuestsScreensTest, TasksComeAtTheirLevelAlsoWhenTheClientReachesItFirst) {
+    ScreenPlayer player({}, true);
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Level = 4;
+        data.Account->Experience = 245;
+        const auto building = data.Sector->SectorScene->SceneObjects[1];
+        building->ConstructionInfo->ConstructionStartTime = data.NormalizationTime;
+        building->ConstructionInfo->ConstructionFinishTime = data.NormalizationTime + TimeSpan::FromMinutes(10);
+    });
+    player.Enter();
+    player.clock->Advance(TimeSpan::FromMinutes(11));
+    player.Await([] { return AppModel::ReadUser().Experience().Level() == 5; });
+    player.Await([] { return AppModel::ReadUser().PeriodicQuests().HasPeriodicQuests(); });
 }
 
 TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {

@@ -329,7 +329,7 @@ TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {
         const auto group = AppModel::ReadUser().PeriodicQuests().GetGroupData(PeriodicQuestGroupId::Daily);
         return group ? group->DeadLine : DateTime();
     };
-    AppModel::EditUser().PeriodicQuests().TryInitPeriodicQuests();
+    AppModel::EditUser().PeriodicQuests().Refresh();
     Settle();
     const DateTime first = deadline();
     EXPECT_GT(first, AppModel::ServerTime().UtcNow());

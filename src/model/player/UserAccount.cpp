@@ -7,7 +7,6 @@
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
-#include "model/quests/PeriodicQuestWrapper.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 
 namespace vantrel {
@@ -34,7 +33,6 @@ void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     }
     if (levelChanged) {
         AppModel::UserNotes().UpdateLevel(user.Id(), Level);
-        user.PeriodicQuests().TryInitPeriodicQuests();
         experience.OldLevel = oldLevel;
         experience.OnLevelChanged.Enqueue();
     }

@@ -186,22 +186,16 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
 }
 
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
+    const auto& settings = *Features()->PeriodicQuests;
+    if (!settings.Enabled) return false;
+    if (!HasPeriodicQuests()) return Owner().Experience().Level() >= settings.MinRequiredUserLevel;
     std::optional<PeriodicQuestGroupId> groupId;
-    const auto deadline = Features()->PeriodicQuests->Enabled ? GetFirstSpecialGroupDeadline(groupId) : std::nullopt;
+    const auto deadline = GetFirstSpecialGroupDeadline(groupId);
     return deadline && *deadline != DateTime() && *deadline < AppModel::ServerTime().UtcNow();
 }
 
 void PeriodicQuestWrapper::Refresh() {
-    if (_refresh->CanSend() && IsRefreshDue()) RequestPacks();
-}
-
-void PeriodicQuestWrapper::TryInitPeriodicQuests() {
-    if (Features()->PeriodicQuests->Enabled && !HasPeriodicQuests() &&
-        Owner().Experience().Level() >= Features()->PeriodicQuests->MinRequiredUserLevel)
-        RequestPacks();
-}
-
-void PeriodicQuestWrapper::RequestPacks() {
+    if (!_refresh->CanSend() || !IsRefreshDue()) return;
     _refresh->Send(New<RefreshPeriodicQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([refresh = _refresh] {
         if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsRefreshDue()) refresh->Fail();
     }));

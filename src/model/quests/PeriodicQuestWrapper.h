@@ -31,7 +31,7 @@ public:
     Ref<UserPeriodicQuestData> PeriodicData() const;
     /// When the first pack is over, and which one that is. Absent without packs.
     std::optional<DateTime> GetFirstSpecialGroupDeadline(std::optional<PeriodicQuestGroupId>& groupId) const;
-    /// The time of a pack is over.
+    /// The time of a pack is over, or the player has reached the level for the first ones.
     bool IsRefreshDue() const;
     /// Closed ones that the client still knows; absent without packs.
     List<int32_t> GetKnownQuestIds() const;
@@ -76,18 +76,14 @@ class PeriodicQuestWrapper : public PeriodicQuestWrapperReadOnly {
 public:
     using PeriodicQuestWrapperReadOnly::PeriodicQuestWrapperReadOnly;
 
-    /// Asks for new packs when the time of one is over.
+    /// Asks for packs when there are to be new ones.
     void Refresh() override;
-    /// Asks for the first packs as soon as the player's level allows them.
-    void TryInitPeriodicQuests();
 
     /// The player closed a quest of a pack, which may count for the pack itself.
     void AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId);
     void RemoveClosedState(const QuestState& state);
 
 private:
-    void RequestPacks();
-
     const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(), QuietRequest::LongPause);
 };
 
