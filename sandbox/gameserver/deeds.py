@@ -192,9 +192,8 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
 
 
 def troops_destroyed(game: Game, report: BattleResult) -> None:
-    """Of other players, wherever that was. The stronger they are the more they count."""
-    enemies = {report.AttackerUserId, report.DefenderUserId} - {game.user.Id}
-    if not report.RaidResult and any(each > 0 for each in enemies):
+    """Of other players and their alliances. The stronger they are the more they count. In a lesson there was no enemy."""
+    if report.SectorUserId and not report.RaidResult:
         fallen = counts_of(report.OpponentTroopsLosses)
         score(game, Deed.Battles, sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER, whole=True)
 

@@ -62,8 +62,7 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
 
 @alliance_action("Tournament.ReturnAllianceFlagToOwner", ReturnFlagInput)
 def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
-    """From the own city to the one that it belongs to."""
-    require_permission(game, alliance, Permission.City)
+    """From the own city to the one that it belongs to. Any member may."""
     own, owner = location_note(game, -sent.OwnCityId), location_note(game, -sent.FlagOwnerCityId)
     flags = list(own.CityInfo.TournamentFlags) if own and own.CityInfo else []
     flag = next((each for each in flags if (each.OwnerCityId, each.TournamentId) ==
