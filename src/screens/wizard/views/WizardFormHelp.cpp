@@ -85,6 +85,7 @@ constexpr FormHelp Helps[] = {
     {PvpContactsForm, 0, 0},
     {PvpContactsForm, 1, 1},
     {PvpContactsForm, 2, 2},
+    {PvpContactsForm, 3, -1, "wizard-question-pvpPeople"},
     {RaidLocationsForm, AnyTab, -1, "wizard-QuestionMark_Radar-raidLocations"},
 };
 
