@@ -94,7 +94,11 @@ static int32_t CountOf(const Ref<const BonusScale>& prizes) {
     return count > 0 ? count : usual;
 }
 
-static String PlaceOf(int32_t position, int64_t points) { return vantrel::ToString(points > 0 ? position + 1 : 0); }
+void TournamentRatingTabContext::ShowPlace(int32_t position, int64_t points) {
+    const auto place = vantrel::ToString(points > 0 ? position + 1 : 0);
+    if (PlaceInRating != place) _type = {};  // the list tells another one
+    PlaceInRating.Set(place);
+}
 
 void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -102,7 +106,7 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     IsNewTournamentRatings.Set(!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty());
     FillLeagues(*LeagueDropDown, standing.UserLeague);
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
-    PlaceInRating.Set(PlaceOf(position, tournament.UserPoints()));
+    ShowPlace(position, tournament.UserPoints());
     LeagueName.Set(IsNewTournamentRatings ? String("") : TournamentHelper::GetLeagueName(standing.UserLeague));
     if (!KnowsPrizes(tournament)) return;
 
@@ -172,7 +176,7 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     const int32_t id = tournament.State->PrototypeId;
     IsOwnLeagueOnly.Set(tournament.IsForFlags());
     ShowMyAllianceButton.Set(user.Alliance().HasAlliance());
-    PlaceInRating.Set(PlaceOf(standing.AllianceRatingPosition, standing.AllianceOverallPoints));
+    ShowPlace(standing.AllianceRatingPosition, standing.AllianceOverallPoints);
     LeagueName.Set(user.Alliance().HasAlliance() ? TournamentHelper::GetLeagueName(standing.AllianceLeague)
                                                  : String(""));
     FillLeagues(*LeagueDropDown, standing.AllianceLeague);

@@ -28,6 +28,8 @@ protected:
     /// Null while it isn't there. `make` makes the command that asks for it.
     template <class Make>
     Ref<const RatingTop> GetRating(RatingType type, Make make);
+    /// The player's or his alliance's, counted from 0. When it has changed the list comes anew.
+    void ShowPlace(int32_t position, int64_t points);
     static List<RatingItemParameters> GetRows(const RatingTop& rating, const Ref<const BonusScale>& prizes);
     static void FillLeagues(DropDownContext& leagues, int32_t league);
 

@@ -258,8 +258,7 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
 void TournamentCompletedInfoContext::OnClick() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
-    const bool hasEffects =
-        RatingRewards->Count() > 0 && TournamentInfo(AppModel::ReadUserOrUseCurrent(), _tournament).IsForFlags();
+    const bool hasEffects = RewardExistenceDeadline->IsEnabled;
     TakeReward(*selected, [hasEffects] {
         AppViewModel::Forms()->CloseSync();
         if (!hasEffects) return;

@@ -1,5 +1,7 @@
 #include "screens/tournaments/TournamentRewardHelper.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -109,12 +111,14 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
                scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
     };
     const auto& standing = *tournament.Standing;
+    // What places bring may not have been asked for yet, but the quest knows it of alliances.
+    const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
+    const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     return isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints()) ||
            isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
                      standing.AllianceOverallPoints) ||
-           (standing.AllianceOverallPoints > 0 &&
-            GetPrizeOfPlace(GetRatingPrizes(tournament, TournamentRatingType::AllianceRating),
-                            standing.AllianceRatingPosition + 1));
+           (standing.AllianceOverallPoints > 0 && league > 0 &&
+            GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1));
 }
 
 Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentInfo& tournament,
