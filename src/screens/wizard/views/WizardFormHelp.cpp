@@ -104,8 +104,10 @@ bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId, int32_t minLevel) {
         const auto building = user.Sector().GetBuildingByType(typeId, 0);
-        return building ? building->Buyable().Status == BuyableStatus::LowUserLevel || building->Level() < minLevel
-                        : minLevel > 0;
+        if (!building) return minLevel > 0;
+        // For one that stands it is about the next level.
+        const bool isTooEarly = building->Level() == 0 && building->Buyable().Status == BuyableStatus::LowUserLevel;
+        return isTooEarly || building->Level() < minLevel;
     };
     switch (form) {
     case EmbassyForm: return isLocked(BuildingTypeId::BuildingIdConsulate, 0);
