@@ -3,6 +3,8 @@
 #include "app/Differences.h"
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
 #include "model/economy/UserFutureCityData.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/TroopsWrapper.h"
@@ -16,7 +18,9 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
@@ -30,6 +34,14 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.server.Post("give", R"({"GoldMoney": 1000})");
     player.Enter();
     player.TakePicture("FutureWay");
+    // Research leads to its buildings before they can be built.
+    const auto barracks = StaticData::GetObjectType(812);
+    AppViewModel::Forms()->Open(
+        FormType::BuildingInfoForm,
+        New<BuildingInfoState>(barracks, AppModel::ReadUser().Sector().GetTargetSlot(barracks->Id)));
+    player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
+    player.Tap("FutureCityRequirementsPopup/Box/Answers/Cancel");
+    player.Tap("BuildingInfoForm/Header/Close");
     player.Tap("Side/2");
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");

@@ -11,6 +11,7 @@
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/DefenceUpgradeCommands.h"
 #include "model/economy/FutureCityIds.h"
+#include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
@@ -31,6 +32,8 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -129,6 +132,11 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
 
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
+    if (_typeToBuild->BuildingInfo->IsFutureBuilding() &&
+        !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable()) {
+        AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
+        return false;
+    }
     const auto refuse = [](const char* key) {
         Tell(key);
         return false;
