@@ -105,6 +105,8 @@ TEST(TowersScreensTest, TroopsBecomeMutantsInATower) {
     player.clock->Advance(TimeSpan::FromHours(1));
     player.TellTime();
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    player.Tap("CommandCenter/Header/Back");
+    player.Await("EmitterInfoForm/Pages/Units/Content/Ways/Return");  // as soon as they are there
     AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Leader);
     open();
     player.Tap("EmitterInfoForm/Tabs/Conversion");

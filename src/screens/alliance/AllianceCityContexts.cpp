@@ -26,7 +26,6 @@
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
-#include "model/map/UnitIs.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -368,8 +367,7 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     Text.SetLocalizedValue(isNew ? "forms-allianceCity-unitsTab-newAllianceMemberMessage"
                                  : "forms-allianceCity-unitsTab-noAllyUnits");
     const auto units = city.GetUnits();
-    CanBeReturned.Set(LocationsHelper::GetAllyTroopsAmount(units, true) > 0 ||
-                      (units && units.Any(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::OwnGenerals)));
+    CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, *city.Id()));
     UnitsList->Set(user, LocationsHelper::GetAllianceCityGarrisonUnitsList(user, units, *city.Id()));
     ShowWarning.Set(isNew || UnitsList->Count() == 0);
 }

@@ -113,6 +113,7 @@ void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
 
 void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.EnableForUnits(user);
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
     ShowRights.Set(_isOwn && user.Alliance().UserRankId().value_or(AllianceMemberRankId::Trainee) <=
                                  AllianceMemberRankId::Deputy);
@@ -128,7 +129,7 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
                            .Antigen = data->Antigen,
                            .AntigenLimit = StaticData::Current()->TowerData->AntigenLimitByLevel[data->Level - 1],
                            .Upgraded = TowerStage::Of(*tower, {}).GetPercent(),
-                           .Troops = LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, false),
+                           .Troops = LocationsHelper::GetTroopsAmount(user, tower),
                            .IsOwn = true});
     } else {
         const int64_t allianceId = CurrentState->AllianceId;

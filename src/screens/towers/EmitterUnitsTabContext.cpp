@@ -25,7 +25,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
-#include "screens/troops/UnitHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -58,8 +57,7 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     if (!tower) return;
     const auto& alliance = user.Alliance();
     const auto& units = tower->GameData->WorldData->Units;
-    CanBeReturned.Set(LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, true) != 0 ||
-                      UnitHelper::CheckAllyGeneralsInUnits(units));
+    CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, tower->Id));
     IsAllianceHead.Set(alliance.IsAllianceLead());
     ShowSlotRights.Set(IsAllianceHead && Features()->Towers->DefenderLimitEnabled);
     const bool isLowRank = !alliance.HasAlliance() || alliance.HasLowRank();

@@ -221,15 +221,14 @@ List<Ref<Unit>> LocationsHelper::PrepareLocationUnitsForClient(const UserReadGua
     return PrepareLocationUnitsForClient(user, location->GameData->WorldData->Units, location->Id);
 }
 
-int64_t LocationsHelper::GetAllyTroopsAmount(const List<Ref<Unit>>& units, bool onlyThisUser) {
-    if (!units) return 0;
-    return units.Where(UnitIs::InTargetSector && UnitIs::Troops).Sum([onlyThisUser](const Ref<Unit>& unit) {
-        return onlyThisUser && unit->OwnerUserId != AppModel::UserId() ? 0 : unit->TroopsPayload->Troops->Capacity();
+int64_t LocationsHelper::GetTroopsAmount(const UserReadGuard& user, const Ref<Location>& location) {
+    return PrepareLocationUnitsForClient(user, location).Where(UnitIs::Troops).Sum([](const Ref<Unit>& unit) {
+        return unit->TroopsPayload->Troops->Capacity();
     });
 }
 
-int64_t LocationsHelper::GetAllyTroopsInEmitterAmount(const Location& location, bool onlyThisUser) {
-    return GetAllyTroopsAmount(location.GameData->WorldData->Units, onlyThisUser);
+bool LocationsHelper::HasOwnUnits(const UserReadGuard& user, int64_t locationId) {
+    return user.Units().Get().Any(UnitIs::ThisUser && UnitIs::InLocation(locationId));
 }
 
 List<TroopInSectorItemParams> LocationsHelper::GetEmitterGarrisonUnitsList(const UserReadGuard& user,

@@ -59,9 +59,10 @@ public:
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                                          int64_t locationId);
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const Ref<Location>& location);
-    /// All their troops, or only the player's. The list may be absent.
-    static int64_t GetAllyTroopsAmount(const List<Ref<Unit>>& units, bool onlyThisUser);
-    static int64_t GetAllyTroopsInEmitterAmount(const Location& location, bool onlyThisUser);
+    /// Of all who stand there.
+    static int64_t GetTroopsAmount(const UserReadGuard& user, const Ref<Location>& location);
+    /// Whether anybody of the player's stands there, if only a general.
+    static bool HasOwnUnits(const UserReadGuard& user, int64_t locationId);
 
     // The same as rows. Absent without any.
     static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,

@@ -130,7 +130,7 @@ String UnitHelper::GetUnitOwnerText(int64_t userId) {
 }
 
 bool UnitHelper::GetUnitDirectionType(const Unit& unit) {
-    if (unit.StateMovingBack || !unit.TargetUserId) return false;
+    if (unit.StateMovingBack || unit.StatePendingDepartureBack || !unit.TargetUserId) return false;
     return unit.TargetUserId != AppModel::UserId() || unit.OwnerUserId == unit.TargetUserId;
 }
 
@@ -184,11 +184,6 @@ UnitHelper::Units UnitHelper::GetAllyUnits(const Units& units) {
 
 UnitHelper::Units UnitHelper::GetYoursAllyUnits(const Units& units) {
     return units ? units.Where(UnitIs::InTargetSector && UnitIs::ThisUser) : nullptr;
-}
-
-bool UnitHelper::CheckAllyGeneralsInUnits(const Units& units) {
-    const auto own = units ? units.FirstOrDefault(UnitIs::ThisUser) : nullptr;
-    return own && own->TroopsPayload && own->TroopsPayload->HasGenerals();
 }
 
 }

@@ -56,7 +56,6 @@ public:
     /// Of others, by their ids.
     static Units GetAllyUnits(const Units& units);
     static Units GetYoursAllyUnits(const Units& units);
-    static bool CheckAllyGeneralsInUnits(const Units& units);
 };
 
 }
