@@ -65,6 +65,7 @@ void ContactsContext::Initialize(const UserReadGuard&) {
 void ContactsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.KnownUsers().OnContactsChanged);
     Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);  // nobody is shown before it is known who he is
 }
 
 void ContactsContext::OnCheckBoxClick() {
