@@ -118,7 +118,13 @@ void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
 }
 
 void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
-    const auto now = user.Units().FindOccupiedLocationIds();
+    auto now = user.Units().FindOccupiedLocationIds();
+    // Who is called home gives the place up only when he leaves.
+    now.AddRange(user.Units()
+                     .Get()
+                     .Where(UnitIs::ThisUser && UnitIs::PendingDepartureBack)
+                     .Where(&Unit::TargetIsLocation)
+                     .Select(&Unit::TargetLocationId));
     const auto before = std::exchange(_occupied, now);
     const auto gained = now.Where([&](int64_t id) { return !before.Contains(id); });
     const auto lost = before.Where([&](int64_t id) { return !now.Contains(id); });

@@ -148,6 +148,9 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     IsUserOwner.Set(occupant == user.Id());
     IsOtherUserOwner.Set(occupant && !IsUserOwner);
     CanAttack.Set(IsOtherUserOwner && !IsFriend);
+    // Nobody held it yet when the row was made.
+    AllianceName.Set("");
+    Status.Set("");
     SetGarrisonInfo(user);
 }
 
