@@ -321,7 +321,9 @@ def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
           goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
           outside: ExternalSlotResult | None = None) -> None:
     """Nobody falls: the others have no scouts of their own. Players, towers and cities are remembered."""
-    found = IntelligenceResult(Troops=troops_of(seen), Resources=None if goods is None else resources_of(goods))
+    found = IntelligenceResult(Troops=troops_of(seen))
+    if goods is not None:
+        found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))
     if general:
         found.ElementsPresence = {ELEMENT_NAMES[general.Element]: 1}
     report = BattleResult(

@@ -65,10 +65,15 @@ def stock(game: Game, note: UserNote) -> list[float]:
     return amounts
 
 
+def within_reach(goods: list[float]) -> list[float]:
+    """What robbers find: the rest is in the bunker."""
+    return [float(int(amount / 2)) for amount in goods]
+
+
 def rob(game: Game, note: UserNote, room: float) -> list[float]:
-    """As much of each kind as there is, and as the robbers can carry."""
+    """As much of each kind as lies open, and as the robbers can carry."""
     there = stock(game, note)
-    each = float(int(min(there[MONEY] / 2, room / len(LOOT))))
+    each = float(int(min(within_reach(there)[MONEY], room / len(LOOT))))
     missing = note.Level * STOCK_PER_LEVEL - there[MONEY]
     game.state["robbed"][str(note.Id)] = {"a": missing + each, "t": game.data.NormalizationTime}
     loot = [0.0] * 9
