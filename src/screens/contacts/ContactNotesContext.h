@@ -96,6 +96,8 @@ public:
     Child<ContextList<NotesItemContext>> Items;
     Child<DropDownContext> OrderTypeDropDown, FilterTypeDropDown;
     BoolProperty IsEmpty;
+    /// The player has noted others than those of the chosen kind.
+    BoolProperty HasOthers;
     /// To scroll to.
     IntProperty FocusItemIndex{-1};
 
