@@ -12,6 +12,8 @@
 #include "model/alliance/AllianceVisitCommands.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/messages/ServerNotification.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -52,15 +54,21 @@ protected:
 };
 
 TEST_F(AllianceCommandsTest, MembersComeAndGo) {
+    AppModel::UserNotes().Update(
+        List{JsonMain::FromJsonStr<UserNote>(R"({"i":13,"l":3})"), JsonMain::FromJsonStr<UserNote>(R"({"i":21})")});
+    const auto allianceOf = [](int64_t userId) { return AppModel::UserNotes()[userId]->AllianceId; };
     Answer(New<AcceptAllianceRequestCmd>(21), R"({"o":{"u":21,"r":80}})");
     EXPECT_EQ(Describe(), "1001:10 12:50 13:90 21:80; asking: 22; invited: ");
+    EXPECT_EQ(allianceOf(21), 3);
+    EXPECT_EQ(allianceOf(13), 3);
     Answer(New<AllianceInviteUserCmd>(31), R"({"o":{"i":{"u":31,"i":1001}}})");
     Answer(New<AllianceInviteUserCmd>(22), R"({"o":{"m":{"u":22,"r":80}}})");
-    EXPECT_EQ(Describe(), "1001:10 12:50 13:90 21:80 22:80; asking: 22; invited: 31");
+    EXPECT_EQ(Describe(), "1001:10 12:50 13:90 21:80 22:80; asking: ; invited: 31");
     Answer(New<CancelAllianceInvitationCmd>(31), "{}");
     Answer(New<DeclineAllAllianceRequestsCmd>(), "{}");
     Answer(New<RemoveFromAllianceCmd>(13), "{}");
     EXPECT_EQ(Describe(), "1001:10 12:50 21:80 22:80; asking: ; invited: ");
+    EXPECT_EQ(allianceOf(13), std::nullopt);
 }
 
 TEST_F(AllianceCommandsTest, ALeaderHandsOverAndIsDeputy) {
@@ -70,6 +78,15 @@ TEST_F(AllianceCommandsTest, ALeaderHandsOverAndIsDeputy) {
     EXPECT_EQ(Describe(), "1001:20 12:10 13:90; asking: 21 22 21; invited: ");
     EXPECT_EQ(AppModel::ReadUser().Alliance().UserRankId(), AllianceMemberRankId::Deputy);
     EXPECT_TRUE(AppModel::ReadUser().Alliance().Membership().GetMember(12)->CanUseAntigen);
+}
+
+TEST_F(AllianceCommandsTest, ALeaderWhoHandedOverIsDeputyWhenTheAllianceComesWhole) {
+    AppModel::UserNotes().Update(
+        List{JsonMain::FromJsonStr<UserNote>(R"({"i":12})"), JsonMain::FromJsonStr<UserNote>(R"({"i":1001})")});
+    Answer(New<ChangeRankCmd>(12, AllianceMemberRankId::Leader),
+           R"({"d":{"r":9,"m":{"m":[{"u":1001,"r":20},{"u":12,"r":10}]}}})");
+    EXPECT_EQ(Describe(), "1001:20 12:10; asking: ; invited: ");
+    EXPECT_EQ(AppModel::ReadUser().Alliance().UserRankId(), AllianceMemberRankId::Deputy);
 }
 
 TEST_F(AllianceCommandsTest, SettingsWithADescriptionKeepTheDoorAsItIs) {

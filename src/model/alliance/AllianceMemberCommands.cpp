@@ -23,7 +23,10 @@ void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& out
             membership.AddInvitation(output->Invitation);
             user.Notifications().Enqueue(New<AllianceInvitationSentNotification>());
         }
-        if (output->Member) membership.AddMember(output->Member);
+        if (output->Member) {  // he had asked to join
+            membership.RemoveRequestReceived(output->Member->UserId);
+            membership.AddMember(output->Member);
+        }
     });
 }
 

@@ -92,6 +92,7 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 }
 
 void AllianceWrapper::LoadNotes() const {
+    Membership().UpdateNotes();
     const auto& allianceNotes = AppModel::AllianceNotes();
     HashSet<int64_t> users;
     AppModel::UserNotes().GetUnknown(users, GetKnownUserIds(Data()));

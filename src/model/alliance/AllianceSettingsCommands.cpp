@@ -160,18 +160,25 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
+void ChangeRankCmd::OnOkFull() {
+    const auto& input = *Request()->Value;
+    if (input.RankId == AllianceMemberRankId::Leader)
+        EditAlliance([](UserEditGuard& user) {
+            const auto& alliance = user.Alliance();
+            if (alliance.IsAllianceLead()) alliance.SetUserRankId(AllianceMemberRankId::Deputy);
+            alliance.OnChanged.Enqueue();
+        });
+    AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
+}
+
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
-        const auto& alliance = user.Alliance();
-        const auto player = alliance.CurrentMember();
-        if (player && player->RankId == Leader && input.RankId == Leader) {
-            player->RankId = Deputy;
-            alliance.SetUserRankId(Deputy);
-        }
+        const auto player = user.Alliance().CurrentMember();
+        if (player && player->RankId == Leader && input.RankId == Leader) player->RankId = Deputy;
     });
-    AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
+    OnOkFull();
     EditMember(input.UserId, [&](AllianceMember& member) {
         member.RankId = input.RankId;
         if (input.RankId <= Deputy) member.CanUseAntigen = true;

@@ -75,6 +75,7 @@ public:
     ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId);
 
 protected:
+    void OnOkFull() override;
     void OnOkPartial() override;
 };
 

@@ -1,10 +1,12 @@
 #include "model/alliance/MembershipWrapper.h"
 
+#include "core/AppModel.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
+#include "model/map/UserNoteManager.h"
 
 namespace vantrel {
 
@@ -47,11 +49,13 @@ void MembershipWrapper::AddMember(const Ref<AllianceMember>& member) {
     auto& members = Data()->Members;
     if (!members) members = CachedList<AllianceMember, int64_t>::New();
     members.Add(member);
+    UpdateNotes();
 }
 
 void MembershipWrapper::RemoveMember(int64_t userId) {
     auto members = Members();
     if (const auto member = members.Get(userId)) members.Remove(member);
+    UpdateNotes();
     MembersChanged.Enqueue();
 }
 
@@ -73,6 +77,26 @@ void MembershipWrapper::RemoveRequestReceived(int64_t userId) {
 void MembershipWrapper::RemoveAllRequestReceived() {
     Data()->RequestsReceived = nullptr;
     RequestsChanged.Enqueue();
+}
+
+void MembershipWrapper::UpdateNotes() const {
+    if (!Data() || !Data()->Members) return;
+    const int64_t allianceId = Alliance()->Id;
+    auto& notes = AppModel::UserNotes();
+    const auto members = Members();
+    const auto rankOf = [&](int64_t userId) {
+        const auto member = members.Get(userId);
+        return member && member->RankId < AllianceMemberRankId::Invited ? std::optional(member->RankId) : std::nullopt;
+    };
+    const auto changed = notes.Get([&](const auto& note) {
+        const auto rank = rankOf(note->Id);
+        return rank ? note->AllianceId != allianceId || note->AllianceRankId != rank : note->AllianceId == allianceId;
+    });
+    for (const auto& each : changed)
+        notes.Update(each->Id, [&](UserNote& note) {
+            note.AllianceRankId = rankOf(note.Id);
+            note.AllianceId = note.AllianceRankId ? std::optional(allianceId) : std::nullopt;
+        });
 }
 
 void MembershipWrapper::SetNewMembersEnabled(bool enabled) { Data()->NewMembersEnabled = enabled; }

@@ -69,6 +69,8 @@ public:
 
     // And these none.
 
+    /// What is known of players tells at once who has come into the alliance, and who has left it.
+    void UpdateNotes() const;
     void SetNewMembersEnabled(bool enabled);
     void SetRequiredMemberLevel(int32_t level);
     void SetMembersLimit(int32_t limit);
