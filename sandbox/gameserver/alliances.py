@@ -18,7 +18,7 @@ from .records.cities import (
     AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
     LocationCityData)
 from .records.enums import AllianceMemberRankId
-from .records.player import ConstructionObjInfo, UserAllianceRequest
+from .records.player import ConstructionObjInfo, UserAllianceInvitation, UserAllianceRequest
 from .records.social import AllianceNote
 from .times import DAY_MS, HOUR_MS, SECOND_MS
 from .works import Work, aside, source
@@ -238,10 +238,9 @@ def update_rooms(game: Game) -> None:
 def answers(game: Game) -> Iterator[Work]:
     """Whoever is asked thinks it over: alliances that the player wants to join, and players whom his invites."""
     own = game.data.AllianceData
-    if own.AllianceId is None:
-        yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request))
-                    for request in own.Requests)
-    elif game.alliance.AllianceId == own.AllianceId:
+    yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
+                for request in own.Requests)
+    if own.AllianceId is not None and game.alliance.AllianceId == own.AllianceId:
         yield from ((invitation.Date + ANSWER_MS,
                      lambda game, now, invitation=invitation: answer_invitation(game, invitation))
                     for invitation in game.alliance.AllianceData.MembershipData.InvitationsSent)
@@ -263,9 +262,15 @@ def accept(game: Game) -> None:
     game.raise_revision()
 
 
-def answer_request(game: Game, request: UserAllianceRequest) -> None:
-    game.data.AllianceData.Requests.remove(request)
-    join(game, request.AllianceId, AllianceMemberRankId.Recruit)
+def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
+    """Who is in another alliance is invited: it is up to him to leave that."""
+    own = game.data.AllianceData
+    own.Requests.remove(request)
+    if own.AllianceId is None:
+        join(game, request.AllianceId, AllianceMemberRankId.Recruit)
+    elif not own.Invitations.find(AllianceId=request.AllianceId):
+        own.Invitations.append(UserAllianceInvitation(
+            AllianceId=request.AllianceId, InviterUserId=note_of(game, request.AllianceId).OwnerUserId, Date=now))
     game.raise_revision()
 
 

@@ -33,16 +33,16 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Whoever was invited is in at once; the others get their answer in a minute."""
+    """Whoever was invited is in at once, unless he is in another; the others get their answer in a minute."""
     own = game.data.AllianceData
     membership = alliance_of(game, sent.AllianceId).AllianceData.MembershipData
-    if own.AllianceId is not None:
+    if own.AllianceId == sent.AllianceId:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
     if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
         raise Refusal(NEW_MEMBERS_DISABLED, "New members are disabled")
     if own.Requests.find(AllianceId=sent.AllianceId):
         raise Refusal(ALREADY_REQUESTED, "User already requested")
-    if own.Invitations.find(AllianceId=sent.AllianceId):
+    if own.AllianceId is None and own.Invitations.find(AllianceId=sent.AllianceId):
         member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
         game.raise_revision()
         return AddAllianceRequestOutput(AllianceMember=member)

@@ -12,6 +12,7 @@
 #include "model/config/StaticData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -33,8 +34,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
     const int64_t id = CurrentState->AllianceId;
     const auto& alliance = user.Alliance();
-    if (_hasJoined && alliance.HasAlliance()) {
-        _hasJoined = false;
+    if (AllianceInfoHelper::IsOwn(user, id)) {  // the player has just joined it, or been let in
         AppViewModel::Forms()->Close();
         return Embassy::Open(EmbassyTab::AllianceInfo);
     }
@@ -57,7 +57,7 @@ void AllianceDescriptionContext::OnJoinAlliance() {
     if (!note) return;
     if (!_isLevelEnough) return Tell("Alliance_IncorrectLevelToJoinAcademy");
     Do(Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
-        _hasJoined = true;  // the embassy takes over as soon as the alliance is there
+        _hasJoined = true;
         MarkAsDirty();
     });
 }

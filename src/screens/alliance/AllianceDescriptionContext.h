@@ -22,7 +22,7 @@ protected:
 private:
     int64_t _leaderId = -1;
     bool _isLevelEnough = false;
-    bool _hasJoined = false;  // and its alliance is being loaded
+    bool _hasJoined = false;  // the embassy takes over as soon as the alliance is there
 };
 
 }
