@@ -144,7 +144,7 @@ void AllianceCityShortInfoContext::OnAllianceHelp() {
 }
 
 void AllianceCityShortInfoContext::OnClick() {
-    if (!IsOwnCity) return;
+    if (!IsOwnCity) return OnImageClick();
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
         Tell("forms-embassy-goToAllianceCity-userIsTrial");
     else
