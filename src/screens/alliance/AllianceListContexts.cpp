@@ -90,6 +90,9 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(params.AllianceId).IsNullOrEmpty());
     HeaderText.Set(params.Header.IsNull() ? "" : params.Header);
     IsInvitation.Set(params.Invitation != nullptr);
+    if (IsInvitation)  // who accepts needn't ask, nor begin as a trainee
+        for (auto* offer : {&AllianceNote->ShowJoinAllianceButton, &AllianceNote->ShowSendRequestButton})
+            offer->Set(false);
     ShowButtons.Set(IsInvitation || !user.Alliance().HasAlliance());
     const auto inviter = params.Invitation ? AppModel::UserNotes()[params.Invitation->InviterUserId] : nullptr;
     InviterName.Set(inviter ? inviter->SectorName : "");
