@@ -2,10 +2,12 @@
 #include "json/JsonMain.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingCommands.h"
+#include "model/economy/ExternalBuildingNotifications.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/MapPos.h"
+#include "model/messages/NotificationWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -111,6 +113,20 @@ TEST_F(ExternalBuildingsServerTest, StoredWhileThePlayerIsAwayItKeepsTheTimeLeft
     mine->ConstructionInfo->ConstructionFinishTime = then.AddMinutes(30);
     user.ExternalBuildings().HideBuilding(*mine);
     EXPECT_EQ(mine->ConstructionLeftTime, TimeSpan(0, 30, 0));
+}
+
+TEST_F(ExternalBuildingsServerTest, ThePlayerIsToldWhatLosesItsPlace) {
+    auto user = AppModel::EditUser();
+    while (user.Notifications().Dequeue()) {}
+    auto& slots = user.RawGameData()->ExternalSlotsData->Slots;
+    for (const int32_t id : {6, 7, 8, 9}) {
+        const auto slot = New<ExternalSlot>();
+        slot->Id = id;
+        slots.Add(slot);
+    }
+    EXPECT_EQ(user.ExternalBuildings().HideExcessBuildings(user.Notifications().NormalizationTime().AddMinutes(1)), 1);
+    const auto told = user.Notifications().Dequeue().Cast<ExternalBuildingInStorageNotification>();
+    EXPECT_EQ(told->Building->Id, ScrewsMine);
 }
 
 }

@@ -97,12 +97,16 @@ void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
     UpdateBonuses(building);
 }
 
-int32_t ExternalBuildingsWrapper::HideExcessBuildings() {
+int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
     const int32_t missing = GetOccupiedSlotsCount() - GetCurrentSlotsLimit();
     if (missing <= 0) return 0;
     const auto standing = GetAllBuiltBuildings().OrderBy(
         [](const auto& building) { return std::tuple(building->ConstructionInfo->Level, *building->SlotId); });
-    for (int32_t i = 0; i < std::min(missing, standing.Count()); ++i) HideBuilding(*standing[i]);
+    for (const auto& building : standing.Take(missing)) {
+        HideBuilding(*building);
+        Owner().Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building), time);
+    }
+    OnChanged.Enqueue();
     return missing;
 }
 

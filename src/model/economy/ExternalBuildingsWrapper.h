@@ -120,7 +120,7 @@ public:
     /// Of all that stand on a slot.
     List<Ref<ExternalBuildingUndoState>> GetUndoStatesForActiveBuildings() const;
     /// Puts those away that have no slot any more. Gives how many slots were missing.
-    int32_t HideExcessBuildings();
+    int32_t HideExcessBuildings(DateTime time);
     void PauseConstructionIfNeeded(ExternalBuilding& building);
     /// One construction at a time.
     void TryStartPausedConstruction();

@@ -36,11 +36,11 @@ protected:
         user.Dragon().UpdateSelectedAbilities();
         user.Sector().TryDeactivateTempSkin(Time());
         user.Sector().TryEvictTroopsFromBunker();
-        user.ExternalBuildings().HideExcessBuildings();
+        user.ExternalBuildings().HideExcessBuildings(Time());
 
         for (const auto id : expired)
             if (const auto item = StaticBlackMarketData::Find(id); item && item->EffectData)
-                user.Notifications().Enqueue(New<EffectExpiredNotification>(item));
+                user.Notifications().Enqueue(New<EffectExpiredNotification>(item), Time());
     }
 };
 

@@ -21,6 +21,7 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/MapHelper.h"
 
 namespace vantrel {
@@ -61,7 +62,8 @@ void SendAntigenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
     const auto& source = CurrentState->LocationRef.Get(user);
-    if (!source) return;  // The alliance may have lost it.
+    // The alliance may have lost it.
+    if (!source || !user.Locations()[source->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     HasPermissions.Set(user.Alliance().HasAlliance() &&
                        user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen));
