@@ -13,6 +13,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/Troops.h"
+#include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/wizard/WizardManager.h"
@@ -261,6 +262,15 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
 TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     Beginner player;
     player.Enter();
+    player.FollowUntil(9001);
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(
+            TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Reinforcement),
+            TroopsFilterCategories::ThisUserAll));
+    player.Await("TroopsSendingForm/Window/Footer/Order/Send");
+    EXPECT_EQ(Beginner::Step(), 9001);  // not to the raiders
+    player.Tap("TroopsSendingForm/Header/Close");
     player.FollowUntil(9003);
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");  // which takes them back
     player.Tap("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/More");

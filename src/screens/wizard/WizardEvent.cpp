@@ -164,7 +164,8 @@ void Event::AddFormDetails(const UserReadGuard& user) {
         if (const auto tabs = _form->TabNavigation()) Add({tabs->CurrentIndex()});
         return;
     case TroopsSendingForm:
-        if (const auto state = raw.As<TroopsSendingState>()) Add({state->MineInfo->IsDynamicMine});
+        if (const auto state = raw.As<TroopsSendingState>())
+            Add({state->MineInfo->IsDynamicMine, Number(state->FilterSettings.MapObjTypeId)});
         return;
     case BattleResultForm: {
         const auto state = raw.As<BattleResultState>();
