@@ -26,6 +26,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/StaticTroopsTiersData.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
@@ -258,7 +259,8 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     const auto category = CurrentState->Filter.CategoryFilter;
     const bool isMine = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
-    SendButtonVisibility.Set(isMine && TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
+    SendButtonVisibility.Set(isMine && (!isBunker || user.Sector().HasActiveBunker()) &&
+                             TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
     ReturnFromBunkerVisibility.Set(isBunker && !TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
     ShowRecallTroopsFromSlotButton.Set(!isMine && settings.TowerUnitSlotId && category == Category::AllyUnitInEmitter &&

@@ -14,6 +14,7 @@
 #include "model/map/UnitIs.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsFilterHelper.h"
@@ -166,7 +167,9 @@ List<UnitHelper::Params> UnitHelper::GetOnlyOwnTroopsInSector(const UserReadGuar
     auto rows = List<Params>::New();
     for (const auto filter : {ThisUserAll, ThisUserInBunker, ThisUserMissilesInSector}) {
         const auto troops = TroopsFilterHelper::GetFilteredTroops(user, filter, {});
-        if (filter == ThisUserMissilesInSector && troops.IsNullOrEmpty()) continue;
+        const bool isExpected =
+            filter == ThisUserAll || (filter == ThisUserInBunker && user.Sector().HasActiveBunker());
+        if (!isExpected && troops.IsNullOrEmpty()) continue;
         rows.Add({.TargetId = user.Id(),
                   .TroopsParameters = Params::GeneralTroopsParameters{.Troops = troops},
                   .Filter = filter});
