@@ -200,6 +200,32 @@ def give_up_place(game: Game, unit: Unit) -> None:
         game.raise_revision()
 
 
+def call_off_own(game: Game, attack: UserCooperativeAttack) -> None:
+    """The player's troops are home at once; those of the others are gone."""
+    me, world = game.user.Id, game.data.WorldData
+    world.CooperativeAttackData.Attacks.remove(attack)
+    change_counter(game, 1, False)
+    share = own_share(game, me, attack.Id)
+    for other in list(world.Units):
+        if other.CooperativeAttackId == attack.Id and other.TargetUserId == me and other.OwnerUserId != me:
+            world.Units.remove(other)
+    for unit in share:
+        dismiss(unit, game.data.NormalizationTime)
+    if len(share) > 1:
+        game.raise_revision()  # the client expects those on their way to arrive
+
+
+def leave_attacks(game: Game) -> None:
+    """Who is no longer in the alliance leads none and takes part in none."""
+    for own in own_attacks(game):
+        call_off_own(game, own)
+    for attack in alliance_attacks(game):
+        for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
+            if unit.StateMovingBack is None:
+                withdraw(game, unit)
+                give_up_place(game, unit)
+
+
 def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's."""
     game.state["jointAttacks"].remove(attack.data)

@@ -748,6 +748,17 @@ class ArmiesTest(SignedInTestCase):
             held.append((slot.get("u"), slot.get("d", {}).get("m")))
         self.assertEqual(held, [(1001, -10), (None, None)])
 
+    def test_whoever_leaves_the_alliance_leaves_its_joint_attacks(self) -> None:
+        self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})
+        self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
+        planned = next(attack for attack in self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"]
+                       if attack["u"] == ALLY)
+        self.client.act("JoinCooperativeAttack", {"i": ALLY, "a": planned["i"], "t": {"t": {FURY: 20}}})
+        self.advance("20m")
+        self.client.call("LeaveAlliance", 501)
+        self.advance("9m")
+        self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
+
     def test_troops_guard_the_mine_of_a_friend(self) -> None:
         state = self.server.control("GET", "state.wire")
         state["g"]["ku"].setdefault("u", []).append(ENEMY)

@@ -7,6 +7,7 @@ from typing import Iterator
 from ..alliances import (
     add_member, alliance_of, join, leave, make_own, note_of, own_alliance, require_rank, update_rooms)
 from ..armies import stay_at
+from ..attacks import leave_attacks
 from ..configuration import amounts
 from ..economy import GOLD, charge
 from ..errors import (
@@ -126,7 +127,8 @@ def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
 
 
 def bring_home(game: Game, alliance_id: int, time: int) -> None:
-    """The player's troops from the alliance's towers and city, where he can't reach them any more."""
+    """The player's troops from the alliance's towers, city and joint attacks, where he can't reach them any more."""
+    leave_attacks(game)
     for note in game.places:
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
             while stayed := stay_at(game, -note.Id):

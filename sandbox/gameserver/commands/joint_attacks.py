@@ -7,7 +7,7 @@ from typing import Any
 from ..alliances import require_rank
 from ..armies import Counts, stay_at, troops_of
 from ..attacks import (
-    alliance_attacks, call_off, change_counter, check_share, depart, dismiss, find_attack, find_own, free_slot,
+    alliance_attacks, call_off, call_off_own, change_counter, check_share, depart, find_attack, find_own, free_slot,
     order_for, own_attacks, own_share, own_troops_info, slots_for, upkeep_limit, withdraw)
 from ..configuration import resources_of
 from ..economy import charge
@@ -84,22 +84,11 @@ def waiting(army: Counts, generals: Any) -> TroopsPayload:
 
 @action("CancelCooperativeAttack", CancelCooperativeAttackInput)
 def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
-    """The player's troops are home at once; those of the others are gone. A leader may call off those of others."""
-    me, world = game.user.Id, game.data.WorldData
-    if sent.InitiatorUserId != me:
-        require_rank(game, AllianceMemberRankId.Leader)
-        return call_off(game, find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId))
-    attack = find_own(game, sent.CooperativeAttackId)
-    world.CooperativeAttackData.Attacks.remove(attack)
-    change_counter(game, 1, False)
-    share = own_share(game, me, attack.Id)
-    for other in list(world.Units):
-        if other.CooperativeAttackId == attack.Id and other.TargetUserId == me and other.OwnerUserId != me:
-            world.Units.remove(other)
-    for unit in share:
-        dismiss(unit, game.data.NormalizationTime)
-    if len(share) > 1:
-        game.raise_revision()  # the client expects those on their way to arrive
+    """A leader may call off those of others."""
+    if sent.InitiatorUserId == game.user.Id:
+        return call_off_own(game, find_own(game, sent.CooperativeAttackId))
+    require_rank(game, AllianceMemberRankId.Leader)
+    return call_off(game, find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId))
 
 
 @action("SendCooperativeAttack", AttackInput)
