@@ -317,6 +317,10 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.Tap("CurrentUserInfoForm/Header/Help");
     player.Tap("AlertPopup/Box/Answers/First");
     player.FollowUntil(1004);
+    player.Tap("Construction/Buttons/Cancel");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([] { return Beginner::Step() == 1001; });
+    player.FollowUntil(1004);
 
     Manager().TrySkipWizard();
     player.Await("AlertPopup/Box/Answers/First");
