@@ -1,5 +1,7 @@
 #include "screens/towers/SendAntigenContext.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -29,8 +31,8 @@ namespace vantrel {
 VANTREL_TYPE(SmallEmittersListItemContext, SimpleContext, nullptr,
     FIELD(Name), FIELD(Range), FIELD(LosesValue), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(SendAntigenContext, FormContextBase, nullptr,
-    FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(EnableSend), FIELD(HasPermissions),
-    METHOD(OnSend))
+    FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),
+    FIELD(HasPermissions), METHOD(OnSend))
 
 void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
@@ -95,7 +97,7 @@ void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter
 }
 
 void SendAntigenContext::ShowArrival() {
-    double arrives = 0;
+    double arrives = 0, room = 0;
     if (_selected) {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& source = *CurrentState->LocationRef.Get(user)->GameData;
@@ -104,7 +106,10 @@ void SendAntigenContext::ShowArrival() {
         arrives =
             sent - LocationWrapperReadOnly::GetAntigenTransferPenalty(sent, source.MapPos->DistanceTo(*target.MapPos),
                                                                       source.TowerData->Level, target.TowerData->Level);
+        const double limit = StaticData::Current()->TowerData->AntigenLimitByLevel[target.TowerData->Level - 1];
+        room = std::max(limit - target.TowerData->Antigen, 0.0);
     }
+    Obstacle.Set(arrives > room ? Localized("forms-sendAntigen-room", ToInt32(room)) : String(""));
     TotalAntigen.Set(ToInt32(arrives));
     EnableSend.Set(TotalAntigen > 0);
 }

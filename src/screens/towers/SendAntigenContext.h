@@ -45,6 +45,8 @@ public:
     Child<SliderControlBaseContext> Amount;
     /// What arrives.
     IntProperty TotalAntigen;
+    /// That not all of it has room there.
+    StringProperty Obstacle;
     BoolProperty EnableSend;
     BoolProperty HasPermissions;
 
