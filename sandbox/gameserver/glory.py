@@ -10,6 +10,7 @@ from .configuration import amounts
 from .game import Game
 from .raids import FUTURE_ATTACKING
 from .records.battles import BattleResult
+from .records.enums import MarchOrderId
 from .records.social import UserNote
 from .times import DAY_MS
 
@@ -65,10 +66,12 @@ def points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int
 
 
 def fought(game: Game, report: BattleResult) -> None:
-    """The player's battle is over. In a lesson there was no enemy."""
-    if not report.SectorUserId:
+    """The player's battle is over. In a lesson there was no enemy, and nobody beats a missile."""
+    me = game.user.Id
+    if not report.SectorUserId or (
+            report.AttackerTroopsOrder == MarchOrderId.MissileStrike and report.AttackerUserId != me):
         return
-    beaten, me = int(sum(counts_of(report.OpponentTroopsLosses).values())), game.user.Id
+    beaten = int(sum(counts_of(report.OpponentTroopsLosses).values()))
     if report.RaidResult:
         earn(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, beaten)
         return
