@@ -2,7 +2,13 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModelOf.h"
+#include "json/JsonMain.h"
 #include "model/map/UserNoteManager.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserStatsData.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AchievementType.h"
 #include "screens/forms/FeatureStates.h"
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
@@ -73,6 +79,21 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     look("FriendsShare");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
     player.Await("AlertPopup/Box/Message", "Your friends know now.");
+}
+
+TEST(FriendsScreensTest, WhoseFriendsCameByALinkFindsHisRewardWithoutTheNetwork) {
+    ScreenPlayer player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    const auto prize = New<Achievement>();
+    prize->TypeId = AchievementTypeId::FriendsRegistered;
+    prize->Level = 1;
+    prize->IsPrizeAvailable = true;
+    user->GameData->StatsData->Achievements = {prize};
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
+    player.Await("ViralityForm/Pages/Rewards/Content/Started/Claim");
+    EXPECT_FALSE(player.Shows("ViralityForm/Tabs/Friends"));
 }
 
 }

@@ -22,11 +22,20 @@ namespace vantrel {
 
 VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext",
              FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(Sharing), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
-             FIELD(HasFriends), FIELD(GiftsCount), FIELD(RewardsCount))
+             FIELD(HasFriends), FIELD(HasRewards), FIELD(GiftsCount), FIELD(RewardsCount))
 
 static bool HasGifts(const UserReadGuard& user) {
     const auto& gifts = user.Stats().FreeGifts();
     return gifts && !gifts->Gifts.IsNullOrEmpty() && FacebookHelper::IsConnected();
+}
+
+static int32_t CountRewards(const UserReadGuard& user) {
+    const auto& achieved = user.Stats().Achievements();
+    return achieved ? achieved.Count([](const Ref<Achievement>& each) {
+        return each->IsPrizeAvailable && (each->TypeId == AchievementTypeId::FriendsRegistered ||
+                                          each->TypeId == AchievementTypeId::FriendsReached15);
+    })
+                    : 0;
 }
 
 ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
@@ -50,9 +59,12 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
         TitleText.SetLocalizedValue("forms-settings-profile-invite");
     }
     HasFriends.Set(FacebookHelper::CanUse() && Features()->FacebookInvitationsEnabled);
+    HasRewards.Set(HasFriends || CountRewards(user) > 0);
     Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
-    const auto asked = CurrentState ? CurrentState->TabToOpen : GetDefaultTab(user);
-    if (centre || HasFriends) Tabs->SetTab(HasFriends ? static_cast<int32_t>(asked) : 0);
+    auto asked = CurrentState ? CurrentState->TabToOpen : GetDefaultTab(user);
+    if (!HasFriends && asked != ViralityTab::BuildingInfo)
+        asked = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
+    if (centre || HasRewards) Tabs->SetTab(static_cast<int32_t>(asked));
 }
 
 void ViralityContext::CheckPermissions() {
@@ -71,12 +83,8 @@ void ViralityContext::Subscribe(const UserReadGuard& user) {
 
 void ViralityContext::Refresh(const UserReadGuard& user) {
     GiftsCount.Set(HasGifts(user) ? user.Stats().FreeGifts()->Gifts.Count() : 0);
-    const auto& achieved = user.Stats().Achievements();
-    RewardsCount.Set(achieved ? achieved.Where([](const Ref<Achievement>& each) {
-        return each->IsPrizeAvailable && (each->TypeId == AchievementTypeId::FriendsRegistered ||
-                                          each->TypeId == AchievementTypeId::FriendsReached15);
-    }).Count()
-                              : 0);
+    RewardsCount.Set(CountRewards(user));
+    if (RewardsCount > 0) HasRewards.Set(true);
 }
 
 }

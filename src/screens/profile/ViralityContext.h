@@ -24,8 +24,9 @@ public:
     /// In the order of `ViralityTab`.
     Child<TabsContextExtended> Tabs{
         std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
-    /// There is more than the building.
     BoolProperty HasFriends;
+    /// With friends, or when there is something to claim: who was invited by a link counts, too.
+    BoolProperty HasRewards;
     /// That wait to be accepted.
     IntProperty GiftsCount;
     /// That can be claimed.

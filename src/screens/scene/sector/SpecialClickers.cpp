@@ -155,7 +155,10 @@ protected:
     SpecialClickerType Type() const override { return Type::LogisticCenter; }
     void Subscribe(const UserReadGuard& user) override {
         Subscriber.Enable(user.Stats().OnFreeGiftsChanged);
+        Subscriber.Enable(user.Stats().OnFreeGiftRecipientsChanged);
+        Subscriber.Enable(user.Stats().OnAchievementsChanged);
         Subscriber.Enable(AppModel::Social().Facebook->OnLogInOut);
+        Subscriber.Enable(AppModel::Social().Facebook->OnInit);
     }
     void Show(const UserReadGuard& user, const SceneObject&) override {
         const auto picture = GetPicture(user);
@@ -174,7 +177,8 @@ private:
         if (hasPrize) return Type::LogisticCenter;
         if (!network.IsConnected()) {
             const auto account = AppModel::Auth().GetCurrent();
-            return account && account->FacebookCredentials ? Type::FriendsLogin : Type::None;
+            const bool canLogIn = FacebookHelper::CanUse() && Features()->FacebookInvitationsEnabled;
+            return canLogIn && account && account->FacebookCredentials ? Type::FriendsLogin : Type::None;
         }
         const auto friends = network.Friends();
         const bool hasFriends =
