@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
 #include "model/map/GetNotesCmd.h"
@@ -19,7 +20,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(PvpContactUserItemContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.PvpContactUserItemContext",
-             FIELD(UserNoteContext), FIELD(Distance), METHOD(SendRobbery), METHOD(SendIntelligence))
+             FIELD(UserNoteContext), FIELD(Distance), FIELD(CanRob), METHOD(SendRobbery), METHOD(SendIntelligence))
 VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.PvpTabContext",
              FIELD(PvpUserNotes), FIELD(LevelRangesDropDown), FIELD(OrderByDropDown), FIELD(IsEmpty), FIELD(IsWaiting),
              FIELD(HasMore), METHOD(InvertSortingOrder), METHOD(OnMore))
@@ -27,6 +28,7 @@ VANTREL_TYPE(PvpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpCont
 void PvpContactUserItemContext::Set(const UserReadGuard& user, const Ref<UserNote>& note) {
     _note = note;
     UserNoteContext->Set(note);
+    CanRob.Set(!note->AllianceId || note->AllianceId != user.Alliance().UserAllianceId());
     Distance.Set(user.MapPos() && note->MapPos ? MapHelper::GetDistanceString(*user.MapPos(), *note->MapPos)
                                                : String(""));
 }

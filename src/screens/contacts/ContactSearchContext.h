@@ -16,6 +16,8 @@ class PvpContactUserItemContext : public SimpleContext {
 public:
     Child<vantrel::UserNoteContext> UserNoteContext;
     StringProperty Distance;
+    /// Allies aren't robbed.
+    BoolProperty CanRob;
 
     void Set(const UserReadGuard& user, const Ref<UserNote>& note);
     void SendRobbery();

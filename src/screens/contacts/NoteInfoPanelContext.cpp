@@ -21,6 +21,9 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserResourceFlow.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "screens/alliance/SendResourcesHelper.h"
 #include "screens/controls/FollowNote.h"
 #include "screens/forms/Embassy.h"
@@ -41,9 +44,9 @@ namespace vantrel {
 VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
     FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount), FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount),
     FIELD(RobberyAvailabilityTimer), FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack),
-    FIELD(CanScout), FIELD(CanReinforce), METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence),
-    METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources), METHOD(OnOpenDialog),
-    METHOD(OnOpenEmbassyForm))
+    FIELD(CanRob), FIELD(CanStrike), FIELD(CanScout), FIELD(CanReinforce), METHOD(OnRobbery), METHOD(OnAttack),
+    METHOD(OnIntelligence), METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources),
+    METHOD(OnOpenDialog), METHOD(OnOpenEmbassyForm))
 
 using Order = TroopsOrderId;
 
@@ -116,8 +119,12 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warning ? Localized(warning) : String(""));
     CanAttack.Set(place && !BelongsToCurrentAlliance);
+    const auto features = Features();
+    CanRob.Set(IsPlayer && !BelongsToCurrentAlliance);
+    CanStrike.Set(IsPlayer && features->Shop->TacticalUnitsEnabled);
     CanScout.Set(IsPlayer || CanAttack);
-    CanReinforce.Set(IsPlayer || BelongsToCurrentAlliance);
+    CanReinforce.Set(BelongsToCurrentAlliance ||
+                     (IsPlayer && !features->Unit->NonAllianceUsersReinforcementsLimit));
     NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
     RefreshOnNormalized(user);
 }

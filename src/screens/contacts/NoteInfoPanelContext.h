@@ -29,6 +29,9 @@ public:
     BoolProperty NeedsAlliance;
     /// A tower or city of others.
     BoolProperty CanAttack;
+    /// A player who is no ally.
+    BoolProperty CanRob;
+    BoolProperty CanStrike;
     // Players always; of places only those of others, or else of his alliance.
     BoolProperty CanScout, CanReinforce;
 
