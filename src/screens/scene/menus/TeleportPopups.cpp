@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/TeleportCommands.h"
@@ -40,7 +41,7 @@ VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
     FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
-    FIELD(SkinTypeId), FIELD(HasMarches), METHOD(OnMove))
+    FIELD(SkinTypeId), FIELD(HasMarches), FIELD(StoresBuildings), METHOD(OnMove))
 VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext",
     METHOD(OnMove))
 VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
@@ -78,6 +79,8 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     Caption.Set(TeleportHelper::GetActionPopupCaption(isDirected));
     ImportantInfo.Set(TeleportHelper::GetImportantTeleportInfo(isDirected));
     HasMarches.Set(TeleportHelper::HasMarches(user));
+    StoresBuildings.Set(Features()->SectorTeleportationV2->Enabled &&
+                        user.ExternalBuildings().GetOccupiedSlotsCount() > 0);
     GenaralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
     CurrentMapPos.Set(LocationsHelper::GetMapPosString(user.MapPos()));
     NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));

@@ -31,6 +31,8 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     /// On the first version of the map: shown, and nobody moves, as long as some troops are on their way.
     StringProperty ImportantInfo;
     BoolProperty HasMarches;
+    /// The buildings on the map don't come along.
+    BoolProperty StoresBuildings;
     StringProperty GenaralInfo;
     StringProperty CurrentMapPos;
     /// "" when nobody can tell.
