@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from .game import Game
 from .mail_groups import count
-from .records.player import Message, MessageHeader, UserMessageData
+from .records.player import Message, MessageBody, MessageHeader, UserMessageData
 
 
 def mark_read(game: Game, ids: list[int]) -> None:
@@ -32,6 +32,18 @@ def add_message(game: Game, message: Message) -> int:
     mail.Messages.append(message)
     count(mail, message, 1, 0 if read else 1)
     return number
+
+
+def report_later(game: Game, body: MessageBody) -> None:
+    """Of what the client knows by itself, but for the report."""
+    game.state.setdefault("reports", []).append(body.data)
+
+
+def send_reports(game: Game) -> bool:
+    bodies = game.state.pop("reports", [])
+    for body in bodies:
+        add_message(game, Message(Body=MessageBody(body)))
+    return bool(bodies)
 
 
 def _messages(mail: UserMessageData | None, ids: list[int]) -> list[Message]:

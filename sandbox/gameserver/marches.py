@@ -10,9 +10,10 @@ from .configuration import amounts, resources_of
 from .economy import add, give
 from .external import add_screws, time_to_place
 from .game import Game
-from .records.enums import MapObjectTypeId, MarchOrderId
+from .mailbox import report_later
+from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.login import UnitSettings
-from .records.player import Unit, UnitStateMoving
+from .records.player import MessageBody, Unit, UnitStateMoving
 from .records.raids import RaidLocation
 from .records.social import LocationNote, UserNote
 from .speed import speed_of
@@ -150,7 +151,12 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
         if unit.TroopsPayload.Screws:
             add_screws(game, unit.TroopsPayload.Screws)
     # A caravan that was called back still has its goods.
-    give(game, amounts((unit.TroopsPayload or unit.TradingPayload).Resources))
+    goods = (unit.TroopsPayload or unit.TradingPayload).Resources
+    give(game, amounts(goods))
+    note = location_note(game, unit.TargetUserId)
+    if note and is_deposit(note) and any(amounts(goods)):
+        report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
+                                       UserIdFrom=-note.Id, UserIdTo=game.user.Id, Resources=goods))
 
 
 def leave_place(game: Game, slot: int) -> bool:

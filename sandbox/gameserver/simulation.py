@@ -21,13 +21,14 @@ from .experience import FUNCTIONAL, points_for
 from .game import Game
 from .heroes import regain_energy
 from .journeys import reach_target, set_out
+from .mailbox import report_later
 from .marches import come_home
 from .missiles import change_strikes, is_missile, store
 from .neighbours import forget_player, next_deed
 from .records.common import Resources
 from .records.dragon import Ability
-from .records.enums import BoostTypeId, DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
-from .records.player import ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
+from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
+from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
 from .rewards import add_points, add_wisdom
 from .robberies import change_robberies
 from .subscriptions import subscription_events
@@ -171,12 +172,12 @@ def count_building(game: Game, building: SceneObject) -> None:
 
 def technologies(game: Game) -> list[Event]:
     return [(technology.ConstructionInfo.ConstructionFinishTime,
-             lambda game, start, time, found=technology: finish_technology(game, found, start))
+             lambda game, start, time, found=technology: finish_technology(game, found, start, time))
             for technology in game.data.TechnologyCenter.ReasearchedTechnologies
             if technology.ConstructionInfo.ConstructionFinishTime is not None]
 
 
-def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
+def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     points = points_for(game, technology)
@@ -185,6 +186,8 @@ def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     count(game, learned, 1)
     technology_finished(game, technology)
+    report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
+                                   TechnologyId=technology.TypeId, TechnologyLevel=level_of(technology)))
     update_bonuses(game, start)
 
 

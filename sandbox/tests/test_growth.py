@@ -48,6 +48,15 @@ class GrowthTest(SignedInTestCase):
                   if each["GroupId"] == "GeneralsMonster")
         self.assertEqual(count, 1 + 2)
 
+    def test_scientists_report_what_they_have_found_out(self) -> None:
+        def reports() -> int:
+            self.client.refresh()
+            return sum(each["Body"]["TypeId"] == "TechnologyResearched"
+                       for each in self.state()["MessageData"]["Messages"])
+        before = reports()
+        self.advance("1h")
+        self.assertEqual((reports(), reports()), (before + 1, before + 1))
+
     def test_the_alliance_brings_what_is_asked_for(self) -> None:
         for kind, wish in ((2, {}), (3, {"r": resources(m=1900.0)}), (5, {"e": -2004})):
             self.client.act("AllianceHelp.AddRequest", {"t": kind, "p": 1, "s": "", "n": 0, **wish})

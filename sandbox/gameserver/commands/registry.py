@@ -8,6 +8,7 @@ from ..deeds import fulfil_all
 from ..errors import UNKNOWN, Refusal
 from ..fields import Record, WireError
 from ..game import Game
+from ..mailbox import send_reports
 from ..raids import compare
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
@@ -80,7 +81,7 @@ class Action(Command):
             # Whatever more than the client can know has happened has raised the revision, too.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
-        if fulfil_all(game) | compare(game) | rank(game):
+        if fulfil_all(game) | compare(game) | rank(game) | send_reports(game):
             game.raise_revision()
             current = False
         apply_piggyback(game, envelope)

@@ -6,11 +6,13 @@ from ..errors import MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..external import all_buildings, put_away
 from ..game import Game
 from ..item_boxes import take
+from ..mailbox import add_message
 from ..map_pattern import free_place, is_for_players, taken
 from ..marches import leave_place
 from ..records.answers import TeleportOutput
 from ..records.common import MapPos
-from ..records.enums import MapStateId
+from ..records.enums import MapStateId, MessageTypeId
+from ..records.player import Message, MessageBody
 from ..records.units import TeleportInput, TeleportV2Input
 from .registry import refreshing_action
 
@@ -50,7 +52,10 @@ def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> 
         if building.SlotId is not None:
             leave_place(game, building.SlotId)
             put_away(game, building)
-    data.MapPos = MapPos(X=x, Y=y)
+    former, data.MapPos = data.MapPos, MapPos(X=x, Y=y)
+    add_message(game, Message(Body=MessageBody(
+        TypeId=MessageTypeId.TeleportationSucceeded, Time=data.NormalizationTime, UserIdTo=game.user.Id,
+        FromMapPos=former, ToMapPos=data.MapPos)))
     data.MapStateId, data.ChangingToMapPos = MapStateId.Active, None
     data.MapData = (data.MapData or {}) | {"r" if is_random else "l": data.NormalizationTime}
     return TeleportOutput(NewMapPos=data.MapPos)

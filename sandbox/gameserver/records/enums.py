@@ -57,7 +57,8 @@ BoostTypeId = _enum(
 
 MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, ResourcesArrived=30,
                       TechnologyResearched=40, AllianceInvited=60, AllianceGlobalMessage=66,
-                      AllianceMemberAdded=67, ReinforcmentArrived=21, ExternalBuildingIsBroken=234)
+                      AllianceMemberAdded=67, ReinforcmentArrived=21, TeleportationSucceeded=140,
+                      DynamicMineResourcesArrived=160, ExternalBuildingIsBroken=234)
 
 AllianceMemberRankId = _enum(
     "AllianceMemberRankId", Leader=10, Deputy=20, Procurator=30, Elite=40, Diplomat=45, Attacker=50,
