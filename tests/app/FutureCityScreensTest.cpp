@@ -5,12 +5,17 @@
 #include "json/JsonMain.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/SpecialAbilityBattleInfo.h"
 #include "model/economy/UserFutureCityData.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserWorldData.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
@@ -20,6 +25,7 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "screens/features/FutureCityContexts.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/QuestStates.h"
@@ -154,6 +160,29 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/4");
+}
+
+TEST(FutureCityScreensTest, AMarchTellsWhereItsAbilitiesServe) {
+    ScreenPlayer player;
+    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    const auto ability = New<SpecialAbilityBattleInfo>();
+    ability->SpecialAbilityTypeId = SpecialAbilityTypeId::InfantryOffSuddenAttack;
+    ability->AbilityActive = true;
+    const auto unit = New<Unit>();
+    unit->UnitId = 900;
+    unit->OwnerUserId = start->Id;
+    unit->TargetUserId = 1;
+    unit->TargetTypeId = MapObjectTypeId::RaidLocation;
+    unit->SpecialAbilities = {ability};
+    unit->SetPayload(New<TroopsPayload>());
+    unit->MoveForward(start->GameData->NormalizationTime, TimeSpan::FromHours(5));
+    start->GameData->WorldData->Units.Add(unit);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    player.Enter();
+
+    FutureCityAbilityState::Open(*unit);
+    player.Await("FutureCityAbilityPopup/Box/Target");
+    EXPECT_TRUE(player.Tells("FutureCityAbilityPopup/Box/Target", "Raiders' Camp  121 : 82"));
 }
 
 TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {

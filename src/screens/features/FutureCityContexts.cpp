@@ -10,6 +10,8 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
@@ -150,7 +152,13 @@ void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBat
 void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
     const auto unit = user.Units().GetUnit(CurrentState->UnitId);
     if (!unit) return ClosePopup();
-    if (const auto player = AppModel::UserNotes()[unit->TargetUserId]) {
+    if (unit->TargetTypeId == MapObjectTypeId::RaidLocation) {
+        if (const auto raid = user.Raids().Get(unit->TargetUserId)) {
+            Avatar->SetRaidLocation(user, raid->Id);
+            SectorName.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
+            MapPos.Set(LocationsHelper::GetMapPosString(raid->MapPos));
+        }
+    } else if (const auto player = AppModel::UserNotes()[unit->TargetUserId]) {
         Avatar->Set(user, player);
         SectorName.Set(player->SectorName);
         MapPos.Set(LocationsHelper::GetMapPosString(player->MapPos));
