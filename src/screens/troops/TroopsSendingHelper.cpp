@@ -213,7 +213,9 @@ void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target,
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& units = user.Units();
-        if (units.RobberyCounter() <= 0 || units.IsResourcesRobbedLimitReached())
+        if (IsAllied(user, *target))
+            warning = "popups-robberiesCountPopup-ally";
+        else if (units.RobberyCounter() <= 0 || units.IsResourcesRobbedLimitReached())
             warning = "popups-robberiesCountPopup-robberiesCountZero";
         else if (!units.CanRobResources(target->Id))
             warning = "popups-robberiesCountPopup-resourceLimitReached";
