@@ -6,6 +6,7 @@ import math
 from enum import IntFlag
 from typing import Iterator
 
+from .alliance_news import tell
 from .deeds import Periodic, collect_points
 from .errors import ALREADY_IN_ALLIANCE, ALLIANCE_NOT_FOUND, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
 from .game import Game
@@ -17,7 +18,7 @@ from .records.alliance import (
 from .records.cities import (
     AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
     LocationCityData)
-from .records.enums import AllianceMemberRankId
+from .records.enums import AllianceMemberRankId, MessageTypeId
 from .records.player import ConstructionObjInfo, UserAllianceInvitation, UserAllianceRequest
 from .records.social import AllianceNote
 from .times import DAY_MS, HOUR_MS, SECOND_MS
@@ -242,7 +243,7 @@ def answers(game: Game) -> Iterator[Work]:
                 for request in own.Requests)
     if own.AllianceId is not None and game.alliance.AllianceId == own.AllianceId:
         yield from ((invitation.Date + ANSWER_MS,
-                     lambda game, now, invitation=invitation: answer_invitation(game, invitation))
+                     lambda game, now, invitation=invitation: answer_invitation(game, invitation, now))
                     for invitation in game.alliance.AllianceData.MembershipData.InvitationsSent)
 
 
@@ -251,15 +252,15 @@ def probation(game: Game) -> Iterator[Work]:
     """A trainee who stays becomes one of them."""
     own = game.data.AllianceData
     if own.RankId == AllianceMemberRankId.Trainee and own.JoinDate is not None:
-        yield own.JoinDate + PROBATION_MS, lambda game, now: accept(game)
+        yield own.JoinDate + PROBATION_MS, accept
 
 
-def accept(game: Game) -> None:
+def accept(game: Game, now: int) -> None:
     alliance, own = own_alliance(game), game.data.AllianceData
     own.RankId = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id).RankId = AllianceMemberRankId.Recruit
     alliance.AllianceData.Revision += 1
     update_rooms(game)
-    game.raise_revision()
+    tell(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now, AllianceRankId=own.RankId)
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
@@ -268,18 +269,24 @@ def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
     own.Requests.remove(request)
     if own.AllianceId is None:
         join(game, request.AllianceId, AllianceMemberRankId.Recruit)
+        tell(game, request.AllianceId, MessageTypeId.AllianceRequestAccepted, now)
     elif not own.Invitations.find(AllianceId=request.AllianceId):
-        own.Invitations.append(UserAllianceInvitation(
-            AllianceId=request.AllianceId, InviterUserId=note_of(game, request.AllianceId).OwnerUserId, Date=now))
-    game.raise_revision()
+        invite_player(game, note_of(game, request.AllianceId), now)
 
 
-def answer_invitation(game: Game, invitation: AllianceInvitation) -> None:
+def invite_player(game: Game, note: AllianceNote, now: int) -> None:
+    game.data.AllianceData.Invitations.append(
+        UserAllianceInvitation(AllianceId=note.Id, InviterUserId=note.OwnerUserId, Date=now))
+    tell(game, note.Id, MessageTypeId.AllianceInvited, now)
+
+
+def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
     """Who is in an alliance already stays there."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
     note = next((note for note in game.players if note.Id == invitation.UserId), None)
     if note is not None and note.AllianceId is None:
         add_member(game, alliance, note.Id)
+        tell(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=note.Id)
     else:
         alliance.AllianceData.Revision += 1

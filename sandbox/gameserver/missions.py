@@ -4,11 +4,13 @@ every member. What they do counts for the alliance's achievements as well."""
 from __future__ import annotations
 
 from .alliance_money import win_resources
+from .alliance_news import tell
 from .game import Game
 from .item_boxes import item_type, receive
 from .records.alliance import (
     AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData, AllianceMissionForUser)
 from .records.cities import MissionBonusObtainItem
+from .records.enums import MessageTypeId
 from .records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
 from .times import DAY_MS, SECOND_MS
 
@@ -100,6 +102,8 @@ def count_raids(game: Game, number: int) -> None:
     held.Value += number
     while held.Level < len(kind.LevelInfos) and held.Value >= kind.LevelInfos[held.Level].Value:
         held.Level += 1
+        tell(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, game.data.NormalizationTime,
+             AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=held.Level)
         own = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
         if own is None:
             own = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})

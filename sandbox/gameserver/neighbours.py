@@ -7,6 +7,7 @@ from random import Random
 from typing import Any, Callable
 
 from . import others
+from .alliances import invite_player
 from .armies import Counts, counts_of, stay_at, troops_of
 from .attacks import alliance_attacks, free_slot, own_attacks, plan, troops_info
 from .chat_rooms import add_message as say
@@ -20,7 +21,7 @@ from .newcomers import settle
 from .powers import Effect, running
 from .records.alliance import AllianceRequest
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
-from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit, UserAllianceInvitation
+from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .records.social import UserNote
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
@@ -217,8 +218,7 @@ def invite(game: Game, random: Random, time: int) -> bool:
     asked = [note for note in game.alliances if not own.Invitations.find(AllianceId=note.Id)]
     if own.AllianceId is not None or not asked:
         return False
-    note = random.choice(asked)
-    own.Invitations.append(UserAllianceInvitation(AllianceId=note.Id, InviterUserId=note.OwnerUserId, Date=time))
+    invite_player(game, random.choice(asked), time)
     return True
 
 

@@ -216,6 +216,15 @@ class GrowthTest(SignedInTestCase):
         city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})["g"]
         self.assertEqual((city["n"], city["cd"]["td"]["t"][0]["c"]["l"]), ("Northgate", 1))
 
+    def test_a_member_who_asks_another_alliance_is_invited_and_told(self) -> None:
+        self.client.call("Alliance.AddRequest", {"a": 502})
+        self.advance("2m")
+        self.client.refresh()
+        state = self.state()
+        own, letter = state["AllianceData"], state["MessageData"]["Messages"][-1]["Body"]
+        self.assertEqual((own["AllianceId"], own["Invitations"][0]["AllianceId"]), (501, 502))
+        self.assertEqual((letter["TypeId"], letter["UserIdFrom"]), ("AllianceInvited", 1003))
+
     def test_an_alliance_that_its_leader_leaves_is_gone_a_day_later(self) -> None:
         self.client.call("LeaveAlliance", 501)
         self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})

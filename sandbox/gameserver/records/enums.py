@@ -56,7 +56,8 @@ BoostTypeId = _enum(
     InstantTroopsTierUpgrade=21, ResourcesFuturePlasma=22)
 
 MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, ResourcesArrived=30,
-                      TechnologyResearched=40, AllianceInvited=60, AllianceGlobalMessage=66,
+                      TechnologyResearched=40, AllianceInvited=60, AllianceRequestAccepted=61, AllianceRankChanged=64,
+                      AllianceAchievementCompleted=65, AllianceGlobalMessage=66,
                       AllianceMemberAdded=67, ReinforcmentArrived=21, TeleportationSucceeded=140,
                       DynamicMineResourcesArrived=160, ExternalBuildingIsBroken=234)
 
