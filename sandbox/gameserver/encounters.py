@@ -19,6 +19,7 @@ from .external import levels
 from .finds import find_in_raid
 from .flags import snatch
 from .game import Game
+from .help_given import count_help
 from .heroes import fight_monster
 from .item_boxes import item_type
 from .mailbox import add_message
@@ -46,6 +47,8 @@ PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
 def arrive(game: Game, unit: Unit, time: int) -> None:
+    if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
+        count_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         at_home(game, unit, time)
     elif unit.TradingPayload is not None:

@@ -632,6 +632,18 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CancelUnit", {"i": unit["i"]})
         self.assertEqual(money(), before)
 
+    def test_allies_see_the_help_that_has_come(self) -> None:
+        needy = 1004
+        self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
+        self.send(ENEMY, ROBBERY, {TROOPER: 30})
+        self.client.act("SendUnit", {"o": 1001, "t": needy, "u": 0, "uc": 0, "di": {
+            "c": 0, "s": 0, "r": resources(m=700)}})
+        self.advance("30m")
+        self.client.refresh()
+        asked = {request["t"]: request for request in self.client.call("GetAlliance", 501)["d"]["f"]["r"]}
+        self.assertEqual([kind for kind, request in asked.items() if 1001 in request.get("e", [])], [2, 4])
+        self.assertEqual(asked[3]["r"]["c"]["m"], 700)  # of 5,000
+
     def test_marches_home_are_hurried(self) -> None:
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
         self.advance("30m")

@@ -171,8 +171,8 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     ShowSettings.Set(hasAlliance && (rank == AllianceMemberRankId::Leader ||
                                      (rank == AllianceMemberRankId::Deputy &&
                                       hasRight(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions))));
-    JointAttackAvailable.Set(CooperativeAttackRules::IsEnabled() && rank && *rank <= AllianceMemberRankId::Recruit &&
-                             !alliance.UserIsTrial() && user.MapPos());
+    JointAttackAvailable.Set(hasAlliance && CooperativeAttackRules::IsEnabled() && rank &&
+                             *rank <= AllianceMemberRankId::Recruit && !alliance.UserIsTrial() && user.MapPos());
     RequestsCount.Set(hasAlliance ? Requests->GetRequestsCount(user) : 0);
     ConstructionHelpRequestsCount.Set(hasAlliance ? ConstructionRequests->GetRequestsCount(user) : 0);
     const auto attacks = alliance.CooperativeAttack().GetAllianceCooperativeAttacks();
