@@ -123,7 +123,7 @@ def add(mission: AllianceMission, user_id: int, amount: float) -> None:
 def reach(game: Game, mission: AllianceMission, step: int, now: int) -> None:
     mission.LastCompletedStep = step
     own_view(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
-    mission.StepsCompleteTimes[step] = now
+    mission.StepsCompleteTimes[step - 1] = now
     items, market = game.configuration.data.AllianceData.MissionItemIdByStep, game.configuration.data.BlackMarketData
     chest = items[min(step, len(items)) - 1]
     receive(game, item_type(game, chest))

@@ -130,6 +130,7 @@ void AllianceMissionInfoContext::ReportEnd(const UserReadGuard& user) {
 void AllianceMissionInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Missions().OnChanged);
     Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // which has its share
     Subscriber.EnableOnNormalized(user);
 }
 
