@@ -129,6 +129,14 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
         EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
 }
 
+/// Reports and quests lead to an alliance that the player may have left, or to founding one when he is in one.
+static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab wanted) {
+    using enum EmbassyTab;
+    if (user.Alliance().UserInAlliance()) return wanted == CreateAlliance ? AllianceInfo : wanted;
+    const bool isForAll = wanted == BuildingInfo || wanted == CreateAlliance || wanted == Alliances;
+    return isForAll ? wanted : Alliances;
+}
+
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
     // Who comes back finds the tabs as he left them.
     if (std::exchange(_shown, TabNavigation) == TabNavigation) return;
@@ -138,7 +146,7 @@ void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
     const auto lists = user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList : AlliancesTab::EnterToAlliance;
     Alliances->SetTab(subtabOf(EmbassyTab::Alliances, static_cast<int32_t>(lists)));
     Requests->Tabs->SetTab(subtabOf(EmbassyTab::Requests, 0));
-    Tabs->SetTab(TabNavigation->CurrentIndex());
+    Tabs->SetTab(static_cast<int32_t>(GetOpenTab(user, EmbassyTab{TabNavigation->CurrentIndex()})));
 }
 
 void EmbassyContext::Subscribe(const UserReadGuard& user) {
