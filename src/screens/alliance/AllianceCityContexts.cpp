@@ -86,9 +86,9 @@ VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext,
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
-    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(UpgradeCost), FIELD(BoostCost),
-    FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
-    FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
+    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(OffersPoints), FIELD(UpgradeCost),
+    FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel), FIELD(InProgress),
+    FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",
     FIELD(TechnologyPoints), FIELD(Level), FIELD(MaxLevel), FIELD(Technologies))
@@ -419,12 +419,13 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     BonusValue.Set(Whole(AllianceCityHelper::GetBonusValue(type, Level)));
     NextBonusValue.Set(next ? Whole(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
     DevelopedBonusValue.Set(IsCroppedBonus ? Whole(AllianceCityHelper::GetBonusValue(type, level)) : 0);
-    HasPermissions.Set(AllianceCityHelper::GetIfCanUpgrade(user));
+    const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
     const auto resources = user.Alliance().City().Resources();
     const int32_t price = next ? next->AllianceTechPointsPrice : 0;
-    const int32_t missing = HasPermissions ? 0 : price - (resources ? Whole(resources->TechPoints) : 0);
+    const int32_t missing = canUpgrade ? 0 : price - (resources ? Whole(resources->TechPoints) : 0);
+    OffersPoints.Set(missing > 0);
     UpgradeCost.Set(missing > 0 ? missing : price);
-    LockUpgrade.Set(next && !HasPermissions && missing <= 0);
+    LockUpgrade.Set(next && !canUpgrade && missing <= 0);
     HasRequiredTechnologies.Set(next && GetMissing(user, *next).Count() > 0);
     RefreshOnNormalized(user);
 }

@@ -153,9 +153,9 @@ public:
     /// For who may not research it the points that he can still buy.
     IntProperty UpgradeCost;
     IntProperty BoostCost;
+    BoolProperty OffersPoints;
     /// There is nothing that he can do.
     BoolProperty LockUpgrade;
-    BoolProperty HasPermissions;
     DoubleProperty StartValue;
     BoolProperty IsCroppedBonus, IsLastLevel, InProgress, HasRequiredTechnologies;
 
