@@ -133,11 +133,10 @@ def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> RatingOut
 
 @query("Rating.FindAlliance", FindAllianceRatingInput)
 def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
-    """With its neighbours."""
+    """And those that follow it, as many as are asked for in all."""
     rows = ranking(game, INFLUENCE)
-    place = next((place for place, row in enumerate(rows) if row.EntityId == sent.AllianceId), 0)
-    start = max(place - sent.Count, 0)
-    top = RatingTop(Items=rows[start:place + sent.Count + 1], StartPosition=start)
+    start = next((place for place, row in enumerate(rows) if row.EntityId == sent.AllianceId), len(rows))
+    top = RatingTop(Items=rows[start:start + sent.Count], StartPosition=start)
     return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=ranking(game, TERRITORY))},
                         AllianceNotes=game.alliances)
 
