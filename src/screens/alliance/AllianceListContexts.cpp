@@ -119,6 +119,7 @@ void AllianceListContext::Reload() {
     IsEmpty.Set(false);
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
+        if (user.Alliance().HasAlliance()) AlliancesTabContext::JoinAllianceInProgress = false;
         if (ShowsInvitations(user)) AddInvitations(user);
         Show(user);
     }

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
@@ -122,9 +123,14 @@ RatingsContext::RatingsContext() {
 
 void RatingsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms_RaitingForm_ratingTitle"); }
 
+void RatingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
 void RatingsContext::Refresh(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenRatings, 0);
-    if (Tabs->Index() == TabsContext::Hide) Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
+    const bool hasAlliance = user.Alliance().HasAlliance();
+    const bool isOther = std::exchange(_hasAlliance, hasAlliance) != hasAlliance;
+    if (Tabs->Index() == TabsContext::Hide) return Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
+    if (isOther && _alliances->Enabled()) _alliances->Reload();  // whoever has joined one there can't join others
 }
 
 void OwnRatingContext::Initialize(const UserReadGuard&) {

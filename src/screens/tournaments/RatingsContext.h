@@ -53,11 +53,13 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
     Child<PersonalRatingContext> _players;
     Child<AlliancesDataContext> _alliances{true};
+    bool _hasAlliance = false;
 };
 
 /// How a player stands in each of the ratings.
