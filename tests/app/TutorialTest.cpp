@@ -315,6 +315,8 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     // A text behind a question mark doesn't take the hint's place.
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Tap("CurrentUserInfoForm/Header/Help");
+    player.Await("AlertPopup/Box/Answers/First");
+    player.AwaitGone("WizardPopup/Pointer");  // it would frame what lies over the target
     player.Tap("AlertPopup/Box/Answers/First");
     player.FollowUntil(1004);
     player.Tap("Construction/Buttons/Cancel");

@@ -6,6 +6,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/input/Pointers.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
@@ -99,6 +100,20 @@ static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;
 }
 
+static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& without) {
+    const auto* camera = WhoSees(target);
+    if (!camera) return false;
+    auto middle = target.Transform()->Position();
+    if (const auto* rectangle = RectTransform::Of(&target)) {
+        const auto corners = rectangle->WorldCorners();
+        middle = (corners[0] + corners[2]) * 0.5f;
+    }
+    const auto at = camera->WorldToScreen(middle);
+    const auto hit = Pointers::HitAt({at.x, at.y}, without).node;
+    const auto popup = hit ? hit->GetInParents<Popup>() : nullptr;
+    return popup && !target.IsBelow(popup->Node());
+}
+
 void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
@@ -106,7 +121,8 @@ void WizardPopup::EachFrameLate() {
     // A screen that has just opened may yet show the target.
     _covered = cover ? _covered + TimeCore::UnscaledDeltaTime() : 0;
     const auto wayOut = _covered >= CoverDelay ? cover->FindChild("Header/Close") : nullptr;
-    const bool isSeen = TryPlacePointer(cover ? wayOut : Target(), *canvas);
+    const auto& target = cover ? wayOut : Target();
+    const bool isSeen = TryPlacePointer(target, *canvas) && !IsUnderPopup(*target, Node());
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
     Tooltip->Node()->SetActive(hasHint && (cover ? isSeen && _covered < CoverDelay + WayBackSeconds
                                                  : isSeen || !_step->ShowPointer));
