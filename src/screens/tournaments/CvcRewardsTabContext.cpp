@@ -37,10 +37,11 @@ VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FI
                  FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound),
                  FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution), FIELD(ContributionPoints),
                  FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier),
-                 FIELD(Position), FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints),
-                 FIELD(ShowOnlyNearestReward), FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards),
-                 FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints), FIELD(LeagueDuelTournamentRewards),
-                 FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
+                 FIELD(Position), FIELD(RoundsBar), FIELD(HasAlliance), FIELD(IsNewAllianceMember),
+                 FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward), FIELD(IsTableTypeSelectorAvailable),
+                 FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
+                 FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick),
+                 METHOD(TogleTableMode))
 
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
@@ -142,6 +143,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     const int32_t result = GetResult(*standing, _opponent->IsDeleted);
     const bool hasWon = IsRoundOver && result > 0;
     const bool isNew = !IsFullMember(user, *standing);
+    HasAlliance.Set(user.Alliance().UserInAlliance());
     IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
     LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
     if (quest->UserRequiredPoints > 0 && (!IsRoundOver || LacksContributionPoints))
