@@ -11,6 +11,7 @@ FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
 FOUR_HOURS, GIFT = "316", "24100"
 DAY_MS = 86_400_000
 CANCELLED = 1
+TRIGGERED, OUT_OF_WORKERS = 1, 5
 
 
 class BankTest(SignedInTestCase):
@@ -63,6 +64,24 @@ class BankTest(SignedInTestCase):
         self.assertEqual(held(), (gold + 100, furies))
         self.buy("gold.600", 2, ot=2)
         self.assertEqual(held(), (gold + 750, furies + 40))
+
+    def test_who_lacks_workers_is_offered_one(self) -> None:
+        """But not the whole time."""
+        self.server.stop()
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+
+        def offers() -> list[int]:
+            self.client.call("NotifyAboutClientEvent", {"l": [{"u": 1001, "e": OUT_OF_WORKERS, "w": 0}]})
+            return [each["i"] for each in self.client.refresh(j=1)["g"]["po"]["e"] if each["t"] == TRIGGERED]
+
+        first = offers()
+        self.assertEqual((len(first), offers()), (1, first))
+        self.buy("gold.100", 1, ot=TRIGGERED)
+        self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["7000"]["Count"], 1)
+        self.server.control("POST", "clock", {"Advance": "4d"})
+        self.assertNotEqual(offers(), first)
 
     def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
         def held() -> tuple[int, int]:

@@ -18,8 +18,10 @@ from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BlackMarketItem, BuyItemInput, BuyItemOutput,
     ChestActivationResult, ChestData, ExpiredItemsOutput, GeneralScrollActivationResult,
     MininBoostActivationResult)
+from ..records.offers import TriggerEventsInput
 from ..records.player import SceneObject
 from ..rewards import give_prize, use
+from ..triggers import offer_after
 from .gems import add_gem
 from .inventory import free_places, give_finds
 from .registry import action, query
@@ -115,6 +117,7 @@ def remove_expired(game: Game) -> ExpiredItemsOutput:
     return ExpiredItemsOutput(RemovedItems=take_expired(game))
 
 
-@query("NotifyAboutClientEvent", dict)
-def note_client_event(game: Game, sent: dict) -> None:
-    """Might make the server offer something. It has nothing to offer here."""
+@query("NotifyAboutClientEvent", TriggerEventsInput)
+def note_client_event(game: Game, sent: TriggerEventsInput) -> None:
+    for event in sent.Events:
+        offer_after(game, event.EventType)

@@ -75,3 +75,14 @@ class OfferMark(Record):
     Position = Int("p", optional=True)
     ExposureLocation = Field("e")
     ClickedMore = Field("m")
+
+
+class TriggerEventsInput(Record):
+    Events = List("l", "TriggerEvent")
+
+
+class TriggerEvent(Record):
+    UserId = Long("u")
+    EventType = Int("e")
+    WorkersCount = Int("w", optional=True)
+    GoldMoney = Double("g")
