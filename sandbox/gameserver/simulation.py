@@ -18,6 +18,7 @@ from .deeds import building_finished, technology_finished, troops_trained
 from .economy import accrue, charge
 from .errors import UNKNOWN, Refusal
 from .experience import FUNCTIONAL, points_for
+from .fields import Items
 from .game import Game
 from .heroes import regain_energy
 from .journeys import reach_target, set_out
@@ -117,16 +118,13 @@ def begin_day(game: Game) -> None:
     """What the player may do only so often a day he may do again. The client leaves it to the server to forget."""
     data = game.data
     gifts = data.StatsData.FreeGifts
-    counts = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
-              (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"),
-              (data.BlackMarketData, "TroopsPurchasesCount")]
-    counted = [(record, name) for record, name in counts if record is not None and getattr(record, name)]
+    kept = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
+            (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"), (gifts, "SentToSocialIdsToday"),
+            (data.BlackMarketData, "TroopsPurchasesCount"), (data.CommonData, "BoughtResourceKitIds")]
+    counted = [(record, name) for record, name in kept if record is not None and getattr(record, name)]
     for record, name in counted:
-        setattr(record, name, 0)
-    has_given = gifts is not None and bool(gifts.SentToSocialIdsToday.raw)
-    if has_given:
-        gifts.SentToSocialIdsToday = []
-    if counted or has_given:
+        setattr(record, name, [] if isinstance(getattr(record, name), Items) else 0)
+    if counted:
         game.raise_revision()
     open_for_today(game)
 

@@ -839,6 +839,20 @@ class ArmiesTest(SignedInTestCase):
         self.assertNotEqual(place, {"X": 120, "Y": 80})
         self.assertEqual((place["X"] + place["Y"]) % 2, 0)
 
+    def test_the_base_rests_between_moves(self) -> None:
+        self.server.stop()
+        self.server = self.start("--feature", 'st:{"e":true,"n":2}')
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        self.server.control("POST", "state.wire", self.with_item(1701))
+        self.client.act("Teleport", {"t": 0, "r": 1})
+        self.server.control("POST", "state.wire", self.with_item(1701))
+        self.advance("2d")
+        with self.assertRaisesRegex(Fault, "delay period"):
+            self.client.act("Teleport", {"t": 0, "r": 1})
+        self.advance("1s")
+        self.client.act("Teleport", {"t": 0, "r": 1})
+
     def with_item(self, type_id: int) -> dict[str, Any]:
         state = self.server.control("GET", "state.wire")
         state["g"]["bm"]["bmi"][str(type_id)] = {"c": 1}

@@ -10,7 +10,7 @@ from .client import FOLDER, Client, Fault, Server
 from .test_economy import place
 
 HEADQUARTERS, GEMS_LAB = 1001, 151
-SCROLL, SMALL_GEMS, FIND, SCREW_WORKS = 17000, 401, 9001, 3
+SCROLL, SMALL_GEMS, FIND, SCREW_WORKS, URANIUM_KIT = 17000, 401, 9001, 3, 2020
 TROOPERS = {"i": 1, "n": 10}
 
 # What these items do they do where something is going on: a construction, a march, a fight, a find, a gem, quests that
@@ -110,10 +110,12 @@ class GrownPlayerTest(unittest.TestCase):
                     self.client.act("BlackMarket.Buy", TROOPERS)
                 except Fault:
                     break
+            self.buy(URANIUM_KIT)
             self.server.control("POST", "clock", {"Advance": "1d"})
             answer = self.client.sign_in()["l"]
             state = self.client.state
             self.assertTrue(answer["g"])
+            self.assertFalse(state["cd"].get("y"))
             self.client.act("BlackMarket.Buy", TROOPERS)
             with self.subTest(day=day):
                 calendar = state["lp"]

@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..errors import MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
+from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..external import all_buildings, put_away
 from ..game import Game
 from ..item_boxes import take
@@ -13,7 +13,9 @@ from ..records.answers import TeleportOutput
 from ..records.common import MapPos
 from ..records.enums import MapStateId, MessageTypeId
 from ..records.player import Message, MessageBody
+from ..records.settings import SectorTeleportationSettings
 from ..records.units import TeleportInput, TeleportV2Input
+from ..times import DAY_MS
 from .registry import refreshing_action
 
 TO_A_PLACE, SOMEWHERE = 1700, 1701
@@ -36,6 +38,10 @@ def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> 
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
         raise Refusal(MOVES_ALREADY, "User has own units moving forward")
+    settings, last = game.settings("st:", SectorTeleportationSettings), (data.MapData or {}).get("r" if is_random else "l")
+    delay = settings.RandomTeleportationDelayDays if is_random else settings.RegularTeleportationDelayDays
+    if delay and last is not None and data.NormalizationTime - last <= delay * DAY_MS:
+        raise Refusal(MOVED_LATELY_EXACTLY if is_exact else MOVED_LATELY, "Teleportation delay period is not over")
     if is_random:
         jump = 7 * data.Revision % FARTHEST_JUMP
         center = data.MapPos.X + jump, data.MapPos.Y + FARTHEST_JUMP - jump

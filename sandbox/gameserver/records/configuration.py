@@ -48,7 +48,7 @@ class StaticData(Record):
     BoostLimitHours = Double("blhs")
     BonusReducesTime = Flag("brt")
     BankAndWarehousePriceAndTimeCoef = Double("bw")
-    ResourcesKitsLimits = List("rl", Field(""))
+    ResourcesKitsLimits = List("rl", "ResourcesKitLimit")
     ResourcesKits = List("rc", Field(""))
     ResourceMiningBoostTypes = List("rmt", "ResourceMiningBoostType")
     AdditionalStorage = Double("al")
@@ -727,6 +727,11 @@ class LoyalityProgramDay(Record):
 class DrawingPart(Record):
     TypeId = Int("t")
     Part = Int("p")
+
+
+class ResourcesKitLimit(Record):
+    UpperUserLevel = Int("l")
+    MaxKitsBoughtPerDay = Int("d")
 
 
 class AllianceTacticsBonuses(Record):

@@ -31,6 +31,14 @@ class AllianceCityFlagSettings(Record):
     KeepingOwnFlagBonuses = Part("b", "AllianceTacticsBonuses")
 
 
+class SectorTeleportationSettings(Record):
+    Enabled = Flag("e")
+    InactiveDaysTimeout = Double("d")
+    RegularTeleportationDelayDays = Double("r")
+    RandomTeleportationDelayDays = Double("n")
+    SellEnabled = Flag("s")
+
+
 class SubscriptionSettings(Record):
     PeriodInDays = Double("p", optional=True)
 
