@@ -20,6 +20,8 @@ from .marches import between, home, is_friend, occupy, settings, way
 from .newcomers import settle
 from .powers import Effect, running
 from .records.alliance import AllianceRequest
+from .records.alliance_help import (
+    AllianceHelpData, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest)
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .records.social import UserNote
@@ -35,6 +37,7 @@ MOST_GUESTS = 60
 LONGEST_AWAY_MS = 3 * DAY_MS
 REGION = "m.2"
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
+HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
 SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
@@ -241,7 +244,33 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite, ask_to_join)
+def ask_for_help(game: Game, random: Random, time: int) -> bool:
+    """An ally with something to build, or who lacks resources. What was asked too long ago is forgotten."""
+    own, data = game.data.AllianceData.AllianceId, game.alliance.AllianceData
+    allies = [note for note in players(game, True) if note.AllianceId == own]
+    if own is None or not allies:
+        return False
+    if data.HelpData is None:
+        data.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
+    data.HelpData.Requests = [each for each in data.HelpData.Requests
+                              if each.ValidUntil > time or each.UserId == game.user.Id]
+    note = random.choice(allies)
+    if data.HelpData.Requests.find(UserId=note.Id):
+        return False
+    wanted = random.choice((
+        {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
+            ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=1 + note.Level // 3)},
+        {"TypeId": HELP_WITH_RESOURCES, "ResourcesInfo": AllianceHelpObjResourcesInfo(
+            ResourcesRequested=resources_of([0.0, 100.0 * note.Level, *[0.0] * 7]))}))
+    data.HelpData.Requests.append(AllianceHelpRequest(
+        Id=data.HelpData.NextRequestId, UserId=note.Id, Description="", RequestTime=time,
+        ValidUntil=time + random.randint(2, 12) * HOUR_MS, RespondedUserIds=[], **wanted))
+    data.HelpData.NextRequestId += 1
+    data.Revision += 1
+    return True
+
+
+DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite, ask_to_join, ask_for_help)
 
 
 def hear(game: Game, room: str, name: str) -> None:
