@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from .economy import GOLD, give
 from .game import Game
+from .lights import pay
 from .records.billing import PurchasePayload, Receipt, StartPaymentDto, StorePurchase
 from .records.offers import UserPromotionOffer
 from .rewards import give_prize
@@ -36,6 +37,7 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
     if product is None:
         return
     normalize(game)
+    pay(game, product.Amount)
     offer = find_offer(game, game.state.get("orders", {}).pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
         gift = [0.0] * 9

@@ -255,6 +255,10 @@ def use_pack(game: Game, item: BlackMarketItem, count: int) -> None:
     give_prize(game, prize, count)
 
 
+def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
+    give_prize(game, item.BluelightBonusData.Prize, count)
+
+
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
     vip, length = game.data.VipData, int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:
@@ -332,6 +336,7 @@ EFFECTS: dict[str, Callable[[Game, BlackMarketItem, int], int | None]] = {
     "ResourcesData": use_resources,
     "ResourcesBoostData": use_mining_boost,
     "StaticBonusPackData": use_pack,
+    "BluelightBonusData": use_chest,
     "ConstructionPointsData": use_blocks,
     "VipActivatorData": use_vip_time,
     "VipPointsData": use_vip_points,

@@ -65,12 +65,34 @@ class BankTest(SignedInTestCase):
         self.buy("gold.600", 2, ot=2)
         self.assertEqual(held(), (gold + 750, furies + 40))
 
-    def test_who_lacks_workers_is_offered_one(self) -> None:
-        """But not the whole time."""
+    def play_among_others(self) -> None:
         self.server.stop()
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
+
+    def test_payments_under_a_blue_light_earn_chests(self) -> None:
+        def light() -> dict:
+            held = self.client.refresh(j=1)["g"]["bl"]
+            return held["d"][str(held["l"])]
+
+        self.play_among_others()
+        self.buy("gold.600", 2)
+        self.assertEqual((light()["pc"], light()["pr"], light()["ob"]), (50, 150, [12000, 12001]))
+        for chest in (12000, 12001):
+            self.client.act("bluelight.removebonus", {"i": light()["i"], "bi": chest})
+            self.client.act("BlackMarket.ActivateItem", {"i": chest, "l": 0, "c": 1})
+        self.assertEqual(light()["ob"], [])
+        self.server.control("POST", "clock", {"Advance": "3d"})
+        self.assertEqual(light()["bs"], 2)
+        self.buy("gold.600", 2)
+        self.assertEqual(light()["pc"], 50)
+        self.server.control("POST", "clock", {"Advance": "4d"})
+        self.assertEqual((light()["bs"], light().get("pc", 0)), (1, 0))
+
+    def test_who_lacks_workers_is_offered_one(self) -> None:
+        """But not the whole time."""
+        self.play_among_others()
 
         def offers() -> list[int]:
             self.client.call("NotifyAboutClientEvent", {"l": [{"u": 1001, "e": OUT_OF_WORKERS, "w": 0}]})

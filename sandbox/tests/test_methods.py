@@ -19,7 +19,6 @@ CALL = re.compile(r'\b(\w*Cmd)\(\s*(?:Payment\([^"]*\),\s*)?(?:[^"()]*\? ("\w+")
 
 # These only phones and social networks send.
 NOT_HERE = {
-    "bluelight.removebonus": "belongs to a shop of phones",
     "VipSupport.ConfirmCode": "its code comes by phone from those who look after big payers",
     "VipSupport.SetRating": "judges those who look after big payers",
 }

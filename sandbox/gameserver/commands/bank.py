@@ -8,7 +8,7 @@ from ..errors import UNKNOWN, Refusal
 from ..game import Game
 from ..records.configuration import UserPrize
 from ..records.offers import (
-    GetFreeOfferOutput, MarkOffersInput, PromotionOfferInput,
+    BluelightBonusInput, GetFreeOfferOutput, MarkOffersInput, PromotionOfferInput,
     TakeRetentionPackPrizeOutput, UnitedPrize, UserPromotionOffer)
 from ..rewards import give_prize
 from ..times import DAY_MS
@@ -65,6 +65,16 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
         offer.StateId = CLOSED
         offer.RetentionData.Closed = True
     return TakeRetentionPackPrizeOutput(GivenPrize=given[0])
+
+
+@action("bluelight.removebonus", BluelightBonusInput)
+def note_chest_shown(game: Game, sent: BluelightBonusInput) -> None:
+    held = game.data.BluelightData
+    state = held and held.BluelightByEventIds.get(sent.Id)
+    if state is None:
+        raise Refusal(UNKNOWN, f"There is no event {sent.Id}")
+    if sent.BonusId in state.ObtainedBonusIds:
+        state.ObtainedBonusIds.remove(sent.BonusId)
 
 
 @query("MarkOffer", MarkOffersInput)

@@ -72,6 +72,7 @@ class BlackMarketItem(Record):
     VipActivatorData = Part("a", "VipActivatorData")
     VipPointsData = Part("v", "VipPointsData")
     StaticBonusPackData = Part("f", "StaticBonusPackData")
+    BluelightBonusData = Part("bb", "BluelightBonusData")
     RaidLocationsBonusData = List("rl", "RaidLocationBonusData")
     InventoryItemDestroyerData = Part("ad", "InventoryItemDestroyer")
     ExternalBuildingPrizeData = Part("ep", "ExternalBuildingPrizeData")
@@ -126,6 +127,11 @@ class GachaChestData(Record):
 
 class StaticBonusPackData(Record):
     PackId = Int("i")
+
+
+class BluelightBonusData(Record):
+    Prize = Part("p", "UserPrize")
+    PriceCrystals = Int("c")
 
 
 class BlackMarketPackData(Record):

@@ -1,6 +1,6 @@
 """What the player is offered."""
 
-from ..fields import Date, Double, Field, Flag, Int, List, Long, Part, Record, String
+from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record, String
 
 
 class UserPromotionOfferData(Record):
@@ -86,3 +86,29 @@ class TriggerEvent(Record):
     EventType = Int("e")
     WorkersCount = Int("w", optional=True)
     GoldMoney = Double("g")
+
+
+class UserBluelightData(Record):
+    BluelightByEventIds = Map("d", "BluelightState")
+    PointsOverflow = Double("p")
+    LastBluelightEventId = Long("l")
+
+
+class BluelightState(Record):
+    EventId = Long("i")
+    UserGroupId = Int("gi")
+    StepId = Int("si")
+    StepsPoints = List("sp", Double(""))
+    LastDepositId = Int("d")
+    Points = Double("pc")
+    PointsRequired = Double("pr")
+    BeginTime = Date("st")
+    EndTime = Date("et")
+    StateId = Int("bs")
+    BonusId = Int("bi")
+    ObtainedBonusIds = List("ob", Int(""))
+
+
+class BluelightBonusInput(Record):
+    Id = Long("i")
+    BonusId = Int("bi")

@@ -71,7 +71,7 @@ class UserGameData(Record):
     GemData = Part("ed", "UserGemData")
     VipData = Part("vd", "UserVipData")
     VipSupportData = Field("vs")
-    BluelightData = Field("bl")
+    BluelightData = Part("bl", "UserBluelightData")
     LoyalityProgramData = Part("lp", "UserLoyalityProgramData")
     InvitationData = Part("id", "UserInvitationData")
     InventoryData = Part("vn", "UserInventoryData")
