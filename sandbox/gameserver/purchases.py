@@ -9,6 +9,7 @@ from .records.billing import PurchasePayload, Receipt, StartPaymentDto, StorePur
 from .records.offers import UserPromotionOffer
 from .rewards import give_prize
 from .simulation import normalize
+from .support import count_payment
 from .wire import from_json
 
 OPEN_ORDERS = 20
@@ -38,6 +39,7 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
         return
     normalize(game)
     pay(game, product.Amount)
+    count_payment(game, product.Amount)
     offer = find_offer(game, game.state.get("orders", {}).pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
         gift = [0.0] * 9

@@ -12,6 +12,7 @@ FOUR_HOURS, GIFT = "316", "24100"
 DAY_MS = 86_400_000
 CANCELLED = 1
 TRIGGERED, OUT_OF_WORKERS = 1, 5
+SUPPORT = 270_000
 
 
 class BankTest(SignedInTestCase):
@@ -89,6 +90,27 @@ class BankTest(SignedInTestCase):
         self.assertEqual(light()["pc"], 50)
         self.server.control("POST", "clock", {"Advance": "4d"})
         self.assertEqual((light()["bs"], light().get("pc", 0)), (1, 0))
+
+    def test_who_has_paid_much_is_invited_to_a_chat_of_his_own(self) -> None:
+        self.play_among_others()
+        self.buy("gold.600", 2)
+        self.assertFalse([each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == SUPPORT])
+        self.buy("gold.1300", 3)
+        self.client.act("StartQuest", {"i": SUPPORT})
+        with self.assertRaisesRegex(Fault, "Invalid code"):
+            self.client.act("VipSupport.ConfirmCode", {"c": 1})
+        self.client.act("VipSupport.ConfirmCode", {"c": 4711})
+        self.client.act("CloseQuest", {"i": SUPPORT})
+        self.assertEqual(self.client.refresh(j=1)["g"]["vs"]["j"], 1)
+
+        def asks() -> str:
+            chat = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["v.1001"]})["chat"]
+            return chat["r"][0]["d"]["display_vip_rating"]
+
+        for expected in ("true", "false"):
+            self.client.call("ChatSendMessage", {"r": "v.1001", "m": "Where is my gold?"})
+            self.assertEqual(asks(), expected)
+            self.client.act("VipSupport.SetRating", {"r": 5, "m": "", "d": 1, "a": 1})
 
     def test_who_lacks_workers_is_offered_one(self) -> None:
         """But not the whole time."""

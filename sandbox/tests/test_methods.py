@@ -17,12 +17,6 @@ ELSEWHERE = ("WrapperCmd", "NotesLoadingCmd", "TrySetSectorNameCmd", "CmdCallbac
 # The base with its method, which may depend on a condition, or stand behind what a purchase costs.
 CALL = re.compile(r'\b(\w*Cmd)\(\s*(?:Payment\([^"]*\),\s*)?(?:[^"()]*\? ("\w+") : )?("[A-Za-z][\w.]+")')
 
-# These only phones and social networks send.
-NOT_HERE = {
-    "VipSupport.ConfirmCode": "its code comes by phone from those who look after big payers",
-    "VipSupport.SetRating": "judges those who look after big payers",
-}
-
 # No screen sends these.
 UNUSED = {
     "the screens read it from elsewhere": """
@@ -56,5 +50,5 @@ class MethodsTest(unittest.TestCase):
     def test_the_server_knows_what_the_client_sends(self) -> None:
         sent = sent_methods()
         unused = {method for methods in UNUSED.values() for method in methods.split()}
-        self.assertEqual(sorted(sent - COMMANDS.keys() - NOT_HERE.keys() - unused), [])
+        self.assertEqual(sorted(sent - COMMANDS.keys() - unused), [])
         self.assertEqual(sorted(COMMANDS.keys() - sent), [], "Nobody sends these")

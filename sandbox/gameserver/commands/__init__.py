@@ -18,6 +18,6 @@ from . import (  # noqa: F401  Each module registers its commands.
     black_market, boosts, buildings, chat, cities, clan_chests, contacts, conversion, defence_center, diplomacy, dragon, effects,
     external_buildings, future_city, gems, generals, gifts, hospital, improvements, inventory, joint_attacks, loyalty, mail,
     map, marches, mines, notes, quests, ratings, refresh, sector, settings, sign_in, skills, skins, teleport,
-    towers, trading, troops, units)
+    towers, trading, troops, units, vip_support)
 
 __all__ = ["COMMANDS", "Command"]

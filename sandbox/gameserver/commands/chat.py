@@ -8,6 +8,7 @@ from ..neighbours import hear
 from ..records.answers import BanRoomInfo, ChatGetBanInfoOutput
 from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
 from ..records.social import ChatRefreshRequest, ChatRefreshResponse, ChatRoomUpdate
+from ..support import answer, room_data, room_of
 from .registry import query
 
 SESSION = 1
@@ -26,6 +27,8 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
                     if message["i"] > (known or 0)]
         if messages:
             updates.append(ChatRoomUpdate({"r": room, "m": messages}))
+            if room == room_of(game):
+                updates[-1].RoomData = room_data(game)
             last = max(last, messages[-1]["i"])
     return ChatRefreshResponse(SessionId=SESSION, KnownMessageId=last, RoomUpdates=updates)
 
@@ -36,7 +39,10 @@ def send_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutpu
     if not text or len(text) > LONGEST_MESSAGE:
         return ChatSendMessageOutput(Status=False, BanReason="Empty or too long")
     add_message(game, sent.RoomId, game.user.Id, game.data.Sector.Name, text)
-    hear(game, sent.RoomId, game.data.Sector.Name)
+    if sent.RoomId == room_of(game):
+        answer(game)
+    else:
+        hear(game, sent.RoomId, game.data.Sector.Name)
     return ChatSendMessageOutput(Status=True)
 
 

@@ -31,6 +31,8 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         data.UserGameSettings = sent.UpdatedSettings
     if sent.UpdatedChatSettings is not None:
         data.UserChatSettings = sent.UpdatedChatSettings
+    if sent.LastVipChatMessageId and data.VipSupportData is not None:
+        data.VipSupportData.LastVipChatMessageId = sent.LastVipChatMessageId
     if sent.DenyLowLevelUserSendMessage is not None and data.MessageData:
         data.MessageData.DenyLowLevelUserSendMessage = sent.DenyLowLevelUserSendMessage
     for favourite in sent.FavoriteUsers:

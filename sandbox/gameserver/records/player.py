@@ -70,7 +70,7 @@ class UserGameData(Record):
     GiftData = Part("gd", "GiftUserData")
     GemData = Part("ed", "UserGemData")
     VipData = Part("vd", "UserVipData")
-    VipSupportData = Field("vs")
+    VipSupportData = Part("vs", "UserVipSupportData")
     BluelightData = Part("bl", "UserBluelightData")
     LoyalityProgramData = Part("lp", "UserLoyalityProgramData")
     InvitationData = Part("id", "UserInvitationData")
@@ -842,6 +842,15 @@ class EffectItemState(Record):
     BlackMarketItemTypeId = Int("c")
     LifeTime = Span("l")
     PeriodicEffectActionState = Field("p")
+
+
+class UserVipSupportData(Record):
+    JoinedProgram = Flag("j")
+    ConfirmedCode = Flag("c")
+    LastVipChatMessageId = Long("v", optional=True)
+    JoinDate = Date("d")
+    ChatRoomDropped = Flag("r")
+    HasVipPanelSectorName = Flag("s")
 
 
 class UserVipData(Record):

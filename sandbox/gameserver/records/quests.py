@@ -16,6 +16,7 @@ class QuestCategoryId(IntEnum):
     Tutorial = 150
     Vantrel = 160
     Research = 170
+    VipSupport = 190
     Tournament = 200
     Robbery = 210
     Periodic = 330

@@ -245,3 +245,14 @@ class GlobalMessage(Record):
     ShowMode = Field("c")
     ActiveTo = Date("e")
     ServiceText = String("v")
+
+
+class VipSupportCodeInput(Record):
+    Code = Int("c")
+
+
+class VipSupportRatingInput(Record):
+    QualityRating = Int("r")
+    Message = String("m")
+    DialogId = Long("d")
+    AgentId = Int("a")
