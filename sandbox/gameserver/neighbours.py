@@ -14,6 +14,7 @@ from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .configuration import resources_of
 from .game import Game
+from .item_boxes import item_type, receive
 from .journeys import set_out
 from .mailbox import add_message
 from .marches import between, home, is_friend, occupy, settings, way
@@ -38,6 +39,7 @@ LONGEST_AWAY_MS = 3 * DAY_MS
 REGION = "m.2"
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3
+STONE_CHEST, GOLDEN_CHEST = 18000, 18003
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
 SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
@@ -270,7 +272,18 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite, ask_to_join, ask_for_help)
+def share_chest(game: Game, random: Random, time: int) -> bool:
+    """Somebody of the player's clan has bought something, and each of them gets a chest; once a day at most."""
+    clan, state = game.data.ClanData, game.state["neighbours"]
+    if not clan or not clan.Members or time < state.get("bought", 0) + DAY_MS:
+        return False
+    state["bought"] = time
+    receive(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
+    return True
+
+
+DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite, ask_to_join,
+                           ask_for_help, share_chest)
 
 
 def hear(game: Game, room: str, name: str) -> None:
