@@ -238,6 +238,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertIn(sum(report["p"]["t"].values()), note["OpponentUserLosses"])
 
     def test_robbers_take_no_more_than_they_may(self) -> None:
+        past_midnight = self.server.control("GET", "state.wire")["g"]["t"] % DAY
+        self.advance(f"{DAY - past_midnight}ms")  # so that all of it happens on one day
         start = self.server.control("GET", "state.wire")
         now = start["g"]["t"]
         midnight = now // DAY * DAY
