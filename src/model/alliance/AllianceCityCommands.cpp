@@ -131,6 +131,9 @@ void AllianceCitySearchCmd::OnOk(const Ref<AllianceCitySearchOutput>& output) {
 CreateAllianceCityCmd::CreateAllianceCityCmd(const Ref<MapPos>& pos)
     : AllianceCmd("CreateCity", MakeInput<CityPositionInput>([&](auto& input) { input.Pos = pos; })) {}
 
+void CreateAllianceCityCmd::OnOkFull() { AllianceLoader::Update(); }
+void CreateAllianceCityCmd::OnOkPartial() { AllianceLoader::Update(); }
+
 UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
     : AllianceCmd("AllianceCity.UpgradeTechnology", MakeInput<UpgradeCityTechnologyInput>([&](auto& input) {
                       const auto cityId = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();

@@ -66,6 +66,10 @@ class CityPositionInput : public Object {
 class CreateAllianceCityCmd : public AllianceCmd<CreateAllianceCityCmd, CityPositionInput, Void> {
 public:
     explicit CreateAllianceCityCmd(const Ref<MapPos>& pos);
+
+protected:
+    void OnOkFull() override;
+    void OnOkPartial() override;
 };
 
 /// All members learn from the server what happens to their city. Whoever does something there sees it at once.
