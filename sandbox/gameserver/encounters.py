@@ -28,15 +28,17 @@ from .marches import (
 from .missiles import strike
 from .powers import Effect, effects
 from .ranks import learn
-from .records.battles import BattleResult, ExternalSlotResult, IntelligenceResult, RaidResult, RobberyResult
+from .records.battles import (
+    AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, RaidResult, RobberyResult)
 from .records.belongings import GeneralsSquad, UserGeneralInfo
 from .records.common import MapPos, Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import DailyResourceFlow, Message, MessageBody, Troops, Unit, UserResourceFlow
+from .records.social import LocationNote
 from .reports import in_report, send_report
 from .rewards import add_points
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
-from .times import DAY_MS
+from .times import DAY_MS, HOUR_MS
 from .visitors import at_home
 
 RAID_LOOT = 60.0
@@ -204,8 +206,10 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, note.MapPos)
-    if note.CityInfo and report.AttackerWon:
-        report.AllianceCityFlagResult = snatch(game, note, time)
+    if note.CityInfo:
+        report.AllianceCityInfo = besiege(game, note, time, report.AttackerWon)
+        if report.AttackerWon:
+            report.AllianceCityFlagResult = snatch(game, note, time)
     send_report(game, report)
     if not is_mine:
         acquaintances.remember(game, unit.TargetUserId, acquaintances.ATTACKED, report)
@@ -222,6 +226,22 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     occupy(note, me, time)
     game.state.setdefault("collected", {}).pop(str(note.Id), None)
     stay(game, unit)
+
+
+def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
+    """Who wins there brings the city down by a level, if it may fall further and hasn't just done so."""
+    city, rules = place.CityInfo, game.configuration.data.AllianceCityData
+    rest, last = rules.DowngradeBlockingPeriodHours * HOUR_MS, city.LastDowngradeTime
+    lowest = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
+    falls = is_won and city.Level > lowest and (last is None or time - last > rest)
+    if falls:
+        city.Level, city.LastDowngradeTime = city.Level - 1, time
+        place.Revision += 1
+        own = game.alliance.AllianceData.AllianceCityData
+        if own is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
+            own.EnemyDowngrades[city.Level] = own.EnemyDowngrades.get(city.Level, 0) + 1  # its own growth asks for them
+            game.alliance.AllianceData.Revision += 1
+    return AllianceCityBattleInfo(CityId=place.Id, Downgraded=falls, NewLevel=city.Level)
 
 
 def at_player(game: Game, unit: Unit, time: int) -> None:

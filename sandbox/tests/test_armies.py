@@ -369,6 +369,19 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.reports()[-1]["fr"]["f"][0]["o"], 502)
         self.assertEqual((flags(2011), flags(2010)), ([2011, 2010], []))
 
+    def test_a_city_falls_by_a_level_and_not_at_once_again(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"][FURY] = 3000
+        self.server.control("POST", "state.wire", state)
+        for falls in (True, False):
+            self.send(-2010, ATTACK, {FURY: 350})
+            self.advance("1h")
+            told = self.reports()[-1]["ci"]
+            self.assertEqual((bool(told.get("d")), told["l"]), (falls, 2))
+        self.assertEqual(self.client.call("GetLocationNotes", {"i": [2010]})[0]["l"]["l"], 2)
+        # The own city's growth asks for such victories.
+        self.assertEqual(self.client.call("GetAlliance", 501)["d"]["i"]["d"], {"2": 1})
+
     def test_a_tournament_counts_deeds_and_ends(self) -> None:
         def standing() -> dict[str, Any]:
             return next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 40)

@@ -62,10 +62,16 @@ class BattleResult(Record):
     Supporters = Field("j")
     StatisticsByTournament = Field("ts")
     AttackerEffectsByUserId = Field("af")
-    AllianceCityInfo = Field("ci")
+    AllianceCityInfo = Part("ci", "AllianceCityBattleInfo")
     DestroyedFortificationLevelByTypeId = Field("tf")
     ExternalSlotResult = Part("es", "ExternalSlotResult")
     EnemiesSpecialAbilities = Field("ab")
+
+
+class AllianceCityBattleInfo(Record):
+    CityId = Long("i")
+    Downgraded = Flag("d")
+    NewLevel = Int("l")
 
 
 class ExternalSlotResult(Record):
