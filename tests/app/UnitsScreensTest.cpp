@@ -255,8 +255,10 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
-    player.PressBack();
-    player.Tap("AlertPopup/Box/Answers/Second");
+    // Attacking troops take no points of defence.
+    player.TapAt(player.PlaceOf("BattleExpUnitExpPopup/Box/Defence/More"));
+    player.Tap("BattleExpUnitExpPopup/Box/Attack/More");
+    player.Tap("BattleExpUnitExpPopup/Box/Answers/Apply");
     player.AwaitGone("BattleExpUnitExpPopup");
     AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
                                  New<BattleExperienceState>(List<int32_t>{1}, std::nullopt, nullptr));

@@ -18,6 +18,8 @@
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 
 namespace vantrel {
 
@@ -147,6 +149,13 @@ int32_t TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(int32_t troopsTie
 int32_t TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(int32_t troopsTierId) {
     const auto tier = GetTier(troopsTierId);
     return tier && tier->LevelInfos ? tier->LevelInfos.Sum(&TroopsTierTypeLevelInfo::UpgradePoints) : 0;
+}
+
+bool TroopsLevelWrapperReadOnly::TakesPointsOf(TroopsKindId kind, int32_t troopsTierId) {
+    if (Features()->TroopsLevels->TroopsCrossKindPointsApplyEnabled) return true;
+    const auto other = kind == TroopsKindId::Attacking ? TroopsKindId::Defensive : TroopsKindId::Attacking;
+    const auto tier = GetTier(troopsTierId);
+    return !tier || tier->Kind != other;
 }
 
 void TroopsLevelWrapper::InitLevelUpPointsIfNeeded() {

@@ -14,6 +14,7 @@ class RequiredObject;
 class SceneObject;
 class TroopsTierObjLevelInfo;
 class TroopsTierTypeLevelInfo;
+enum class TroopsKindId : int32_t;
 
 /// The ranks of troops. Battles give a tier of troops experience, and its next level takes that, points which the
 /// player gets with his own levels, and time.
@@ -56,6 +57,8 @@ public:
     /// -1 for an unknown tier.
     static int32_t GetUpgradeTroopsBuildingId(int32_t troopsTierId);
     static int32_t GetMaxUpgradePoints(int32_t troopsTierId);
+    /// Of attack or of defence: troops of the other kind may take none.
+    static bool TakesPointsOf(TroopsKindId kind, int32_t troopsTierId);
 };
 
 class TroopsLevelWrapper : public TroopsLevelWrapperReadOnly {

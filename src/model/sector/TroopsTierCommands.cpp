@@ -134,15 +134,14 @@ void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
 }
 
 void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& held) {
-    const auto kind = RequireTier(input.TierId)->Kind;
-    if (!Features()->TroopsLevels->TroopsCrossKindPointsApplyEnabled) {
-        if (kind == TroopsKindId::Defensive && input.AttackPointsToApply > 0)
-            throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyAttackPointsOnDefensiveTroops,
-                                       "Can not apply attack points to defensive troops");
-        if (kind == TroopsKindId::Attacking && input.DefencePointsToApply > 0)
-            throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyDefencePointsOnAttackingTroops,
-                                       "Can not apply defence points to attacking troops");
-    }
+    RequireTier(input.TierId);
+    const auto takes = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
+    if (input.AttackPointsToApply > 0 && !takes(TroopsKindId::Attacking))
+        throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyAttackPointsOnDefensiveTroops,
+                                   "Can not apply attack points to defensive troops");
+    if (input.DefencePointsToApply > 0 && !takes(TroopsKindId::Defensive))
+        throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyDefencePointsOnAttackingTroops,
+                                   "Can not apply defence points to attacking troops");
     const auto points = PointsOf(input);
     if (std::ranges::min(points) < 0)
         throw ClientLogicException(ErrorCode::TroopsTiers_WrongPointsCountToDistribute, "Wrong points count passed");

@@ -8,6 +8,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
@@ -260,18 +261,17 @@ void BattleExpUnitExpPopupContext::Show() {
     const auto part = [this](int32_t points) { return _most > 0 ? points / static_cast<double>(_most) : 0; };
     AttackProgressValue.Set(part(attack));
     DefenceProgressValue.Set(part(defence));
-    AttackPlusButtonEnabled.Set(hasFree && attack < _most);
-    DefencePlusButtonEnabled.Set(hasFree && defence < _most);
+    const auto takes = [this](TroopsKindId kind) { return TroopsLevelWrapperReadOnly::TakesPointsOf(kind, _tierId); };
+    AttackPlusButtonEnabled.Set(hasFree && attack < _most && takes(TroopsKindId::Attacking));
+    DefencePlusButtonEnabled.Set(hasFree && defence < _most && takes(TroopsKindId::Defensive));
     AttackMinusButtonEnabled.Set(attack > _attackBefore);
     DefenceMinusButtonEnabled.Set(defence > _defenceBefore);
     CanAllocatePoints.Set(attack != _attackBefore || defence != _defenceBefore);
 }
 
-void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count) {
-    const int32_t before = &points == &CurrentAttackPoints ? _attackBefore : _defenceBefore;
-    const int32_t after = points + count;
-    if (after < before || after > _most || CurrentFreePoints < count) return;
-    points.Set(after);
+void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count, bool isAllowed) {
+    if (!isAllowed) return;
+    points.Set(points + count);
     CurrentFreePoints.Set(CurrentFreePoints - count);
     Show();
 }

@@ -128,10 +128,10 @@ public:
     /// A quest asks to give points.
     BoolProperty IsRecommended;
 
-    void OnAttackPlusClick() { Give(CurrentAttackPoints, 1); }
-    void OnAttackMinusClick() { Give(CurrentAttackPoints, -1); }
-    void OnDefencePlusClick() { Give(CurrentDefencePoints, 1); }
-    void OnDefenceMinusClick() { Give(CurrentDefencePoints, -1); }
+    void OnAttackPlusClick() { Give(CurrentAttackPoints, 1, AttackPlusButtonEnabled); }
+    void OnAttackMinusClick() { Give(CurrentAttackPoints, -1, AttackMinusButtonEnabled); }
+    void OnDefencePlusClick() { Give(CurrentDefencePoints, 1, DefencePlusButtonEnabled); }
+    void OnDefenceMinusClick() { Give(CurrentDefencePoints, -1, DefenceMinusButtonEnabled); }
     void OnApplyClick();
     void OnCloseClick();
 
@@ -140,7 +140,7 @@ protected:
     void Set() override;
 
 private:
-    void Give(IntProperty& points, int32_t count);
+    void Give(IntProperty& points, int32_t count, bool isAllowed);
     void Show();
 
     int32_t _tierId = 0, _most = 0, _attackBefore = 0, _defenceBefore = 0;
