@@ -453,7 +453,8 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
 TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     ScreenPlayer player;
     player.Enter();
-    player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 30})");
+    player.server.Post("attack",
+                       R"({"UserId": 1002, "LocationId": 2004, "Minutes": 10})");  // before a research brings news
     Embassy::Open(EmbassyTab::JointAttacks);
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
