@@ -187,6 +187,17 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Await("SettingsForm/Pages/Account/Content/SignIn");
     Look("LoginAccount");
+
+    // A world where he has no account shows no player.
+    other->Guest = nullptr;
+    other->NonGuest = nullptr;
+    AppModel::Auth().SetState(state);
+    player.Tap("SettingsForm/Tabs/Options");
+    player.Tap("SettingsForm/Pages/Options/Content/Kinds/Servers");
+    const std::string worlds = "SettingsForm/Pages/Options/Content/Servers/List/";
+    player.Await(worlds + "1/Name");
+    Look("LoginWorlds");
+    EXPECT_NE(ScreenPlayer::Shows(worlds + "0/Own"), ScreenPlayer::Shows(worlds + "1/Own"));
 }
 
 TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBase) {

@@ -139,8 +139,12 @@ bool ComesOfFaults(const std::string& error) {
                                [&](const char* mark) { return error.find(mark) != error.npos; });
 }
 
-/// Only the server counts armies and scouts, and tells how many there may be.
-bool IsToldByServer(const std::string& error) { return error.find("Moving limit reached") != error.npos; }
+/// Only the server counts armies and scouts, and tells how many there may be. Who lets a question lie while he sleeps
+/// is told that the construction which he would cancel is finished.
+bool IsForThePlayer(const std::string& error, bool sleeps) {
+    return error.find("Moving limit reached") != error.npos ||
+           (sleeps && error.find("Object not found or not constructing") != error.npos);
+}
 
 bool IsPlaying() {
     return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
@@ -174,7 +178,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         }
         random.DoSomething();
         for (const auto& error : player.TakeErrors()) {
-            ASSERT_TRUE(IsToldByServer(error) || (hasFaults && ComesOfFaults(error)))
+            ASSERT_TRUE(IsForThePlayer(error, sleeps) || (hasFaults && ComesOfFaults(error)))
                 << error << "\nafter" << random.Steps();
             random.NoteError(error);
         }

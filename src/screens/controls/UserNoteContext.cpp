@@ -48,7 +48,7 @@ VANTREL_TYPE(UserNoteContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
     FIELD(SectorName), FIELD(MapPosX), FIELD(MapPosY), FIELD(MapPos), FIELD(AllianceName), FIELD(ExtendedAllianceName),
     FIELD(Status), FIELD(UserStatusIndex), FIELD(AvatarAbr), FIELD(CurrentExperience), FIELD(ExperienceForNextLevel),
     FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(HasPage), FIELD(IsFavoriteUser), FIELD(FavUserTypeId),
-    FIELD(UserMapStateId), FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick),
+    FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick),
     METHOD(OnAvatarClick))
 VANTREL_TYPE(UserLevelControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.UserLevelControlContext",
@@ -133,7 +133,6 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     if (user) ShowRelation(*user, note);
     SectorName.Set(note->SectorName);
     Level.Set(note->Level);
-    UserMapStateId.Set(static_cast<int32_t>(note->MapStateId));
     _vipLevel = note->ActiveVipLevel;
     if (!note->AllianceId)
         ShowAlliance(nullptr);

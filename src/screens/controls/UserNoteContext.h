@@ -47,7 +47,6 @@ public:
     BoolProperty HasPage;
     BoolProperty IsFavoriteUser;
     IntProperty FavUserTypeId;
-    IntProperty UserMapStateId;
     IntProperty Level;
     Child<vantrel::AvatarContext> AvatarContext;
     Child<UserContactsButtonContext> UserContactsContext;
