@@ -354,6 +354,9 @@ def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
         DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
         TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=outside)
+    place = location_note(game, unit.TargetUserId)
+    if place is not None and place.CityInfo:
+        report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)
     send_report(game, report)
     if is_known:
         acquaintances.remember(game, unit.TargetUserId, acquaintances.SCOUTED, report)

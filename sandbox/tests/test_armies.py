@@ -725,6 +725,9 @@ class ArmiesTest(SignedInTestCase):
             report = self.reports()[-1]
             self.assertEqual((report["s"], report["w"], sum(report["g"]["i"]["t"].values())), (place, 1, there))
         self.assertEqual(self.home()["2"], 15)
+        self.send(-2010, INTELLIGENCE, {"2": 2})
+        self.advance("1h")
+        self.assertEqual(self.reports()[-1]["ci"]["l"], 3)
 
     def test_a_joint_attack_grows(self) -> None:
         def begin() -> int:
