@@ -140,11 +140,13 @@ static Button Protection(const UserReadGuard& user) {
     }
     button.OnClick = Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::SectorShield));
     if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
-        effect && effect->ActiveState)
+        effect && effect->ActiveState) {
         button.Until = effect->ActiveState->Until;
-    else if (BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::SectorShield) == 0)
+        button.OnClick = Open(FormType::MyItemsForm);  // what works now
+    } else if (BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::SectorShield) == 0) {
         if (const auto offer = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
             button.OnClick = [offer] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer); };
+    }
     return button;
 }
 
