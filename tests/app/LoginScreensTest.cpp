@@ -198,6 +198,16 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await(worlds + "1/Name");
     Look("LoginWorlds");
     EXPECT_NE(ScreenPlayer::Shows(worlds + "0/Own"), ScreenPlayer::Shows(worlds + "1/Own"));
+
+    // One of another language says why he can't go there.
+    EXPECT_TRUE(ScreenPlayer::Shows(worlds + "0/Ways/Go"));
+    other->Cluster->Locale = "ko-KR";
+    AppModel::Auth().SetState(state);
+    player.Tap("SettingsForm/Pages/Options/Content/Kinds/Options");
+    player.Tap("SettingsForm/Pages/Options/Content/Kinds/Servers");
+    player.Await(worlds + "0/Ways/Closed");
+    Look("LoginWorldClosed");
+    EXPECT_FALSE(ScreenPlayer::Shows(worlds + "0/Ways/Go"));
 }
 
 TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBase) {

@@ -183,9 +183,10 @@ static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, doubl
     if (!level) return {};
     const double percent = city->CityInfo->InfluenceByTechnologies;
     const int32_t influence = ToInt32(percent / 100 * territory);
-    return {
-        influence >= 1 ? Format("{0} ({1})", influence, Localized("forms-global-variableWithPercentage", percent)) : "",
-        level->StaticInfluenceBonus};
+    return {influence >= 1 ? Format("{0} ({1})", FormatHelper::Amount(influence),
+                                    Localized("forms-global-variableWithPercentage", percent))
+                           : "",
+            level->StaticInfluenceBonus};
 }
 
 void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<AllianceGameData>& data, const String& name,

@@ -18,6 +18,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -66,16 +67,16 @@ String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) 
 }
 
 String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
-    return territory > 0 ? ToString(PointsOf(territory)) : "";
+    return territory > 0 ? FormatHelper::Amount(static_cast<double>(PointsOf(territory))) : "";
 }
 
 String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64_t allianceId) {
     const auto note = AppModel::AllianceNotes()[allianceId];
     const double percent = note ? AllianceAchievementHelper::GetRatingBonus(note->CompletedAchievementLevels) : 0;
     const double points = RoundHalfToEven(percent * territory / 100);
-    return percent > 0 && points > 0
-               ? Localized("controls-allianceAchievementBonus-bonusForAllianceAchievements", points, percent)
-               : "";
+    return percent > 0 && points > 0 ? Localized("controls-allianceAchievementBonus-bonusForAllianceAchievements",
+                                                 FormatHelper::Amount(points), percent)
+                                     : "";
 }
 
 String AllianceInfoHelper::GetInfluenceForAchievementsString(const List<Ref<AllianceAchievement>>& achievements) {
@@ -86,7 +87,7 @@ String AllianceInfoHelper::GetInfluenceForAchievementsString(const List<Ref<Alli
         return level && level->BonusInfo ? ConvertAchievementInfluencePoints(level->BonusInfo->InfluencePoints)
                                          : int64_t();
     });
-    return points > 0 ? ToString(points) : "";
+    return points > 0 ? FormatHelper::Amount(static_cast<double>(points)) : "";
 }
 
 int64_t AllianceInfoHelper::ConvertAchievementInfluencePoints(double points) {
