@@ -45,8 +45,8 @@ namespace vantrel {
 VANTREL_TYPE(IncomeBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Value))
 VANTREL_TYPE(ResourceIncomeContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceInfoContextBase",
-    FIELD(Picture), FIELD(Amount), FIELD(Progress), FIELD(PerHour), FIELD(IsOpen), FIELD(Bonuses), FIELD(CanBoost),
-    METHOD(OnClick), METHOD(OnBoost))
+    FIELD(Picture), FIELD(Amount), FIELD(Progress), FIELD(PerHour), FIELD(IsLoss), FIELD(IsOpen), FIELD(Bonuses),
+    FIELD(CanBoost), METHOD(OnClick), METHOD(OnBoost))
 VANTREL_TYPE(IncomeContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext",
     FIELD(Resources))
@@ -206,7 +206,9 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
                                    FormatHelper::Amount(limit))
                           : FormatHelper::Amount(has));
     Progress.Set(isProduced && limit > 0 ? std::min(has / limit, 1.0) : 0);
-    PerHour.Set(isProduced ? PerHourText(user.Resources().ResourcesPerHour->FromType(type)) : String(""));
+    const double perHour = user.Resources().ResourcesPerHour->FromType(type);
+    PerHour.Set(isProduced ? PerHourText(perHour) : String(""));
+    IsLoss.Set(perHour < 0);
     CanBoost.Set(isProduced && BuyAndUseItemParamsBuilder::Build(resource->BoostItems));
     if (!isProduced) return Bonuses->Clear();
 

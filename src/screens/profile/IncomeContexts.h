@@ -26,6 +26,8 @@ class ResourceIncomeContext : public SimpleContext {
     DoubleProperty Progress;  // of the store
     /// "" for what isn't produced.
     StringProperty PerHour;
+    /// It gets less.
+    BoolProperty IsLoss;
     BoolProperty IsOpen;
     Child<ContextList<IncomeBonusContext>> Bonuses;
     BoolProperty CanBoost;
