@@ -171,7 +171,8 @@ void AllianceMembersListItemContext::OnSetRank() {
 
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
-    if (!_member) return;
+    // For a moment the list still stands there when the player has left.
+    if (!_member || !AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) return;
     const auto texts = Localizer::Instance();
     if (!IsYou)
         return Ask(Warning(texts->Localize("popups-allianceMembers-removeMemberConfirm")),
