@@ -14,9 +14,16 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
+
+/// A menu that the player has asked from would cover it.
+static void OpenTechnology(int32_t typeId) {
+    AppViewModel::Popups()->CloseAllPopups();
+    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
+}
 
 bool SendResourcesHelper::CheckCaravansCount() {
     static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
@@ -33,8 +40,7 @@ bool SendResourcesHelper::CheckCaravansCount() {
         AppViewModel::Dialogs()->OpenMessageBox(
             texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No,
             [](DialogResult answer) {
-                if (answer == DialogResult::Yes)
-                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(NumberOfCaravans, false));
+                if (answer == DialogResult::Yes) OpenTechnology(NumberOfCaravans);
             });
     return false;
 }
@@ -48,9 +54,7 @@ bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState
     }
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-sendResources-notDevelopedTechnology"),
                                             DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-                                                if (answer == DialogResult::Yes)
-                                                    AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                                                                New<TechInfoState>(Caravans, false));
+                                                if (answer == DialogResult::Yes) OpenTechnology(Caravans);
                                             });
     return false;
 }

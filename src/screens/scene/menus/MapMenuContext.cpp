@@ -232,6 +232,7 @@ void GlobalMapSectorMenuContext::OpenSkinInfo() {
     const auto state = New<TemporarySkinInfoState>();
     state->Note = Note();
     state->IsBuyable = true;
+    ClosePopup();  // it would cover the form
     AppViewModel::Forms()->Open(FormType::TemporarySkinInfoForm, state);
 }
 
