@@ -472,8 +472,9 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
-    player.Await([&] {
-        player.server.Post("clock", R"({"Advance": "1m"})");
+    player.Await([&, frame = 0]() mutable {
+        // Only the newest report opens by itself: the client has to hear of each minute.
+        if (frame++ % 20 == 0) player.server.Post("clock", R"({"Advance": "1m"})");
         return player.Shows("BattleResultForm/Window/Content/Battle");
     });
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
