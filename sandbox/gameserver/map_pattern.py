@@ -30,10 +30,6 @@ def is_for_raids(x: int, y: int) -> bool:
     return (x + y) % 2 == 1 and x % 3 != 0 and not is_empty(x, y)
 
 
-def is_for_cities(x: int, y: int) -> bool:
-    return (x + y) % 2 == 1 and x % 3 == 0 and not is_empty(x, y)
-
-
 def taken(game: Game) -> set[tuple[int, int]]:
     outposts = [slot for note in game.players for slot in note.ExternalSlots]
     places = [note.MapPos for note in (*game.players, *game.places, *outposts)]

@@ -896,13 +896,13 @@ class ArmiesTest(SignedInTestCase):
         self.server.control("POST", "alliance", {"i": {"s": {"c": 0, "p": 0}}})  # they have lost theirs
         with self.assertRaises(Fault):
             ask("CreateCity", {"p": {"x": 120, "y": 80}})
-        ask("CreateCity", {"p": {"x": 123, "y": 80}})
+        ask("CreateCity", {"p": {"x": 124, "y": 80}})
         self.client.act("BuyCash", {"u": 1})
         city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})
         self.assertEqual(city["g"]["cd"]["l"], 1)
         self.advance("8h")
         city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})
-        self.assertEqual((city["g"]["m"], city["g"]["cd"]["l"]), ({"x": 123, "y": 80}, 2))
+        self.assertEqual((city["g"]["m"], city["g"]["cd"]["l"]), ({"x": 124, "y": 80}, 2))
 
 
     def visit(self, order: int, troops: dict[str, int]) -> dict[str, Any]:

@@ -66,27 +66,32 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.TapAt(player.PlaceOf("Tools/Sector/Apply"));
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportActionPopup"));
     auto& map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
-    map->CurrentPosition.Set(map->CurrentPosition.Value() + -6);
+    const MapPosStruct home = map->CurrentPosition;
+    map->CurrentPosition.Set({home.X - 6, home.Y - 5});
     player.Await([&] { return map->SectorTransfer->CanBuild.Value(); });
     player.Tap("Tools/Sector/Apply");
     player.Await("TeleportActionPopup/Box/Answers/Move");
     player.TakePicture("Teleport");
-    player.Tap("TeleportActionPopup/Box/Answers/Cancel");
-    player.AwaitGone("TeleportActionPopup");
-    player.Tap("Tools/Sector/Move");
-    player.AwaitGone("SectorTransfer/Tiles");
+    player.Tap("TeleportActionPopup/Box/Answers/Move");
+    player.Await("TeleportationUnavailablePopup/Box/Ok");
+    EXPECT_FALSE(ScreenPlayer::Shows("SectorTransfer/Tiles"));
 }
 
 TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     user->GameData->MapPos = New<MapPos>(-120, -80);
+    user->GameData->RaidData->Locations.ToList()[0]->MapPos = New<MapPos>(-118, -79);
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Bases/Sectors/Sector");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     map.SectorTransfer->ShowTeleport();
+    map.CurrentPosition.Set({-117, -79});
+    player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });
+    map.CurrentPosition.Set({-118, -79});  // on a raid
+    player.Await([&] { return !map.SectorTransfer->CanBuild; });
     AppModel::LocationNotes().Clear();
     map.CurrentPosition.Set({125, 86});  // on a mine that isn't known yet
     player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });

@@ -14,7 +14,7 @@ from ..errors import (
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..item_boxes import take
-from ..map_pattern import is_for_cities, taken
+from ..map_pattern import taken
 from ..marches import home, location_note
 from ..prices import gold, wait_price
 from ..records.alliance import Alliance
@@ -155,7 +155,7 @@ def bought_by(game: Game) -> dict[str, Record]:
 
 
 def check_place(game: Game, place: MapPos) -> None:
-    if (place.X, place.Y) in taken(game) or not is_for_cities(place.X, place.Y):
+    if (place.X, place.Y) in taken(game):
         raise Refusal(PLACE_IS_TAKEN, "Position taken")
 
 

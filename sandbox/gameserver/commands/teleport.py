@@ -49,7 +49,7 @@ def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> 
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
         center = wanted.X, wanted.Y
-    is_free = not is_random and center not in taken(game) and is_for_players(*center)
+    is_free = not is_random and center not in taken(game) and (is_exact or is_for_players(*center))
     if is_exact and not is_random and not is_free:
         raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
     x, y = center if is_free else free_place(game, center, raid=False)

@@ -2,11 +2,15 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/heroes/UserMonstersData.h"
 #include "model/map/CityPositionExtensions.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapManager.h"
 #include "model/map/MapWrapper.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
 #include "model/map/UserNoteManager.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
@@ -51,6 +55,15 @@ bool BaseTransferContext::IsLand(MapPosStruct cell) {
     return MapHelper::ValiadatePoint(cell) && (!size || size->IsInside(cell)) && !(hole && hole->IsInside(cell));
 }
 
+void BaseTransferContext::AddTaken(const UserReadGuard& user, const MapRectStruct& area, List<MapPosStruct>& taken) {
+    AppModel::UserNotes().ValidateOnUsers(area, taken);
+    for (const auto& raid : user.Raids().FilterLocations(area)) taken.Add(*raid->MapPos);
+    const auto& monsters = user.RawGameData()->MonstersData;
+    if (!monsters) return;
+    for (const auto& monster : monsters->Monsters.ToList())
+        if (monster->Position && area.Contains(*monster->Position)) taken.Add(*monster->Position);
+}
+
 void BaseTransferContext::ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree) {
     auto cells = List<MapPosStruct>::New();
     for (int32_t x = area.X1; x <= area.X2; ++x)
@@ -88,7 +101,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     const auto area = CityPositionExtensions::GetSectorRect(middle);
     auto taken = List<MapPosStruct>::New();
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
-    AppModel::UserNotes().ValidateOnUsers(area, taken);
+    AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
         return IsLand(cell) &&
                (!taken.Contains(cell) || (cell == own && cell != middle));  // he will be gone from there
@@ -129,7 +142,7 @@ void CitiesTransferContext::OnDisabled() {
     BaseTransferContext::OnDisabled();
 }
 
-void CitiesTransferContext::Refresh(const UserReadGuard&) {
+void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     IsShown.Set(MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces &&
                 Features()->SectorTeleportationV2->Enabled);
     if (!IsShown) return;
@@ -139,7 +152,7 @@ void CitiesTransferContext::Refresh(const UserReadGuard&) {
     // Before the map's size is known, a city could end outside of it.
     const bool isAlone = AppModel::Map().GetMapSize(MapCacheTypeId::Map) &&
                          AppModel::LocationNotes().ValidateCityPosV2(middle, taken);
-    AppModel::UserNotes().ValidateOnUsers(area, taken);
+    AddTaken(user, area, taken);
     bool isAllFree = true;
     ShowTiles(area, [&](MapPosStruct cell) {
         const bool isFree = isAlone && IsLand(cell) && !taken.Contains(cell);

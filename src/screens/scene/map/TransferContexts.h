@@ -28,6 +28,8 @@ protected:
     void ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree);
     /// On the map, and no water or rock.
     static bool IsLand(MapPosStruct cell);
+    /// By others, and by raids and monsters that only he sees.
+    static void AddTaken(const UserReadGuard& user, const MapRectStruct& area, List<MapPosStruct>& taken);
 
     const Action<> _refresh{this, &BaseTransferContext::MarkAsDirty};
 };
