@@ -59,10 +59,11 @@ def points_of(game: Game, rating: int, period: int) -> int:
 
 def points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:
     """Each is better at one thing than at another."""
-    points = weekly(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
+    now, points = game.data.NormalizationTime, weekly(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:
-        return int(points * ((game.data.NormalizationTime - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)
-    return int(points * (1 if period == Period.LastWeek else WEEKS_BEFORE))
+        return int(points * ((now - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)
+    since = game.state["glory"].setdefault("since", now)  # games of before don't know it
+    return int(points * (1 if period == Period.LastWeek else WEEKS_BEFORE + (now - since) / WEEK_MS))
 
 
 def fought(game: Game, report: BattleResult) -> None:

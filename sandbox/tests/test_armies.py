@@ -180,7 +180,10 @@ class ArmiesTest(SignedInTestCase):
         def rating() -> dict:
             return self.client.call("Rating.GetUserRatingsWithPosition", 1001)
 
-        before = rating()
+        def best() -> int:
+            return self.client.call("Rating.GetTop", {"t": 1, "r": 0, "u": 0, "p": 0, "m": 0, "c": 1, "w": 1})["t"][0]["p"]
+
+        before, record = rating(), best()
         self.assertEqual((before["a"]["p"], before["a"]["l"]), (0, -1))
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.advance("20m")
@@ -192,6 +195,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(after["b"], before["b"])
         self.advance("7d")
         self.assertGreaterEqual(rating()["a"]["o"], fallen)
+        self.assertGreater(best(), record)  # the others fight, too
 
     def test_tournaments_count_fallen_enemies_by_their_strength(self) -> None:
         def points() -> int:
