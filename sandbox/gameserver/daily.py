@@ -50,11 +50,12 @@ def refresh(game: Game, now: int) -> None:
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     """The item is for one kind of them."""
+    held = game.data.QuestData.DailyData
+    if held is None:
+        raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")
     if not renew(game, item.ResetDaily.DailyQuestKind):
         raise Refusal(CANNOT_USE_ITEM, "There are as many quests as there can be")
-    held = game.data.QuestData.DailyData
-    if held:
-        held.UsedBlackMarketItemResetDailyCount += count
+    held.UsedBlackMarketItemResetDailyCount += count
     game.raise_revision()
 
 

@@ -91,6 +91,15 @@ class GrowthTest(SignedInTestCase):
         self.client.act("RefreshDailyQuests")
         self.assertTrue(is_open())
 
+    def test_beginners_get_no_new_quests_of_the_day_by_an_item(self) -> None:
+        self.client.act("BlackMarket.BuyItem", {"i": 10002, "b": 0, "c": 1})
+        self.client.act("CloseQuest", {"i": 22})
+        state = self.server.control("GET", "state.wire")
+        del state["g"]["qd"]["a"]
+        self.server.control("POST", "state.wire", state)
+        with self.assertRaises(Fault):
+            self.client.act("BlackMarket.ActivateItem", {"i": 10002, "c": 1, "l": 0})
+
     def test_an_item_for_new_quests_is_used_only_when_there_are_any(self) -> None:
         self.client.act("BlackMarket.BuyItem", {"i": 10002, "b": 0, "c": 1})
         with self.assertRaises(Fault):

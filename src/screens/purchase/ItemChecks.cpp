@@ -256,7 +256,13 @@ static Objection AgainstConsumption(const UserReadGuard& user, const ResourceCon
     return fits ? Objection{} : No("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
+/// Beginners have none.
+static Objection AgainstDailyQuests(const UserReadGuard& user) {
+    return user.Quests().DailyQuestData() ? Objection{} : No("forms-dailyQuestsForm-lowUserLevel");
+}
+
 static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind) {
+    if (const auto none = AgainstDailyQuests(user); !String::IsNullOrEmpty(none.Text)) return none;
     const auto vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
     if (kind == DailyQuestKind::Vip && vipLevel == 0) return No("controls-resetDailyQuests-noActiveVipAlert");
     if (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance())
@@ -477,6 +483,7 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
 static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketItem& item) {
     if (ItemChecks::IsSoldOut(user, item)) return No("forms-blackMarket-soldOut", item.PurchaseLimit);
     if (item.IsInventoryChestItem()) return AgainstInventoryChest(user, item);
+    if (item.ResetDaily) return AgainstDailyQuests(user);
     if (item.GeneralScrollData &&
         user.BlackMarket().GetItemsCount(item.Id) >= StaticData::Current()->GeneralsData->MaxScrollsOfType)
         return No("controls-alertPopup-ScrollItem-PurchaseLimitIsReached");
