@@ -132,7 +132,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Tap("PeriodicQuestsForm/Tabs/Monthly");
-    player.Await("PeriodicQuestsForm/Window/Content/Empty");
+    player.Await("PeriodicQuestsForm/Window/Content/Quests/1");
 }
 
 TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {
