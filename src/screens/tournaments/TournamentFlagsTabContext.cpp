@@ -83,7 +83,10 @@ void AllianceFlagsItemContext::OnReturnFlagClick() {
     if (!own || !note || !note->AllianceCityId) return;
     Ask(Warning(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage")),
         New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own),
-        [] { Tell("forms-flagsTournament-flagsTab-returnFlag-infoMessage"); });
+        [onReturned = _params.OnReturned] {
+            Tell("forms-flagsTournament-flagsTab-returnFlag-infoMessage");
+            onReturned.SafeInvoke();
+        });
 }
 
 TournamentFlagsTabContext::TournamentFlagsTabContext() {
@@ -146,7 +149,8 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
             captured.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = tournamentId,
-                          .IsCaptured = true});
+                          .IsCaptured = true,
+                          .OnReturned = _reload});
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });
     const auto holder = place ? place->CurrentLocationAllianceId : own.value_or(0);

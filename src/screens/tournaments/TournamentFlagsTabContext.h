@@ -34,6 +34,8 @@ public:
         std::optional<int64_t> RatingPoints = {};
         /// The player's alliance holds its flag.
         bool IsCaptured = false;
+        /// After it was given back.
+        Action<> OnReturned = nullptr;
     };
     Child<AllianceCityItemContext> AllianceCityInfo;
     /// Of the alliance in the tournament.
