@@ -9,6 +9,7 @@
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -53,12 +54,29 @@ void SupportManager::TryShowReviewAlert() {
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), [this] {
         if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
     });
+    ShowLater();
+}
+
+void SupportManager::ShowLater() {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
-        [] { MainThread::Enqueue("SupportManager.ShowRateDialogAction", &SupportManager::ShowRateDialog); }, TimeoutMs);
+        [self = Ref(this)] {
+            MainThread::Enqueue("SupportManager.ShowRateDialogAction", {self.Get(), &SupportManager::ShowRateDialog});
+        },
+        TimeoutMs);
+}
+
+/// The report of the victory may be open.
+static bool IsPlayerBusy() {
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    return (form && form->Type() != FormType::BattleResultForm) || AppViewModel::Popups()->OpenedPopupType() ||
+           AppViewModel::ModalPopups()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType();
 }
 
 void SupportManager::ShowRateDialog() {
+    if (!_timer) return;  // the scene has changed
+    if (IsPlayerBusy()) return ShowLater();
+    std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();
     AppViewModel::Alerts()->Open(PopupType::AppRatePopup);
 }

@@ -12,14 +12,15 @@ class ITimer;
 class SupportManager : public Object {
 public:
     static bool IsNeedToShowRateDialog();
-    /// In a few seconds, unless the scene changes before.
+    /// In a few seconds, as soon as the player does nothing else, unless the scene changes before.
     void TryShowReviewAlert();
     /// He closed the popup or declined.
     static void IncreaseNegativeResultsCounter();
     static void DoNotShowRateAlertAgain();
 
 private:
-    static void ShowRateDialog();
+    void ShowLater();
+    void ShowRateDialog();
 
     Ref<ITimer> _timer;
     EventSubscriber _subscriber;
