@@ -62,6 +62,13 @@ void DropDownContext::SetIndex(int32_t index) {
     }
 }
 
+void DropDownContext::OnOpenClick() {
+    static Weak<DropDownContext> last;
+    if (const Ref other = last.Lock(); other && other != this) other->DropDownVisibility.Set(false);
+    last = this;
+    DropDownVisibility.Set(!DropDownVisibility);
+}
+
 void DropDownContext::OnSelectItem(int32_t index) {
     SetIndex(index);
     DropDownVisibility.Set(false);

@@ -50,7 +50,8 @@ public:
     int32_t Index() const noexcept { return _index; }
     void SetIndex(int32_t index);
 
-    void OnOpenClick() { DropDownVisibility.Set(!DropDownVisibility); }
+    /// Closes any other one.
+    void OnOpenClick();
     void OnSelectItem(int32_t index);
 
 protected:
