@@ -56,7 +56,7 @@ void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(Fo
 
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
-    Alliance->Set(user, user.Alliance().UserAllianceId(), _refresh);
+    Alliance->Set(user, standing.AllianceId, _refresh);  // with whom he fights, also when he has left it
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
     Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
@@ -89,10 +89,14 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     };
     const auto steps =
         scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
-    for (const auto& [points, prize] : steps) {
-        thresholds.Add(points);
+    for (const auto& [points, prize] : steps) thresholds.Add(points);
+    IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
+                                     ContributionPoints <= thresholds.Last());
+    // Without the button all are shown.
+    const bool hidesAchieved = ShowOnlyNearestReward && IsTableTypeSelectorAvailable;
+    for (const int64_t points : thresholds) {
         const bool isAchieved = points <= ContributionPoints;
-        if (points > 0 && !(ShowOnlyNearestReward && isAchieved))
+        if (points > 0 && !(hidesAchieved && isAchieved))
             milestones.Add({FormatHelper::Amount(points), getPrizes(points), isAchieved});
     }
     Milestones->Set(user, milestones);
@@ -101,8 +105,6 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
         thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
     ProgressValue.Set(isLast ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
     RangeList->Set(thresholds);
-    IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
-                                     ContributionPoints <= thresholds.Last());
 }
 
 void CvcRewardsTabContext::TogleTableMode() {

@@ -51,7 +51,7 @@ void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& to
     Time->Set(state->TimeDeadline, DateFormatModes::ThreeValues);
     ShowTrophies(true);
     const auto& opponent = standing->CompetitorAllianceData;
-    ShowAlliances(user, GetOpponent(*standing), standing->VictoryPoints,
+    ShowAlliances(user, standing->AllianceId, GetOpponent(*standing), standing->VictoryPoints,
                   opponent ? opponent->CompetitorVictoryPoints : 0);
 }
 
@@ -69,13 +69,14 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     ShowTrophies(tournament && teaser->Round->CurrentRound > 1);
     if (!tournament) return;
     const auto& opponent = tournament->CompetitorData;
-    ShowAlliances(user, opponent ? opponent->CompetitorAllianceId : std::nullopt, tournament->VictoryPoints,
+    ShowAlliances(user, user.Alliance().UserAllianceId(), opponent ? opponent->CompetitorAllianceId : std::nullopt,
+                  tournament->VictoryPoints,
                   opponent ? opponent->CompetitorVictoryPoints : 0);
 }
 
-void CvcInfoTabContext::ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints,
-                                      int32_t opponentPoints) {
-    Own->Set(user, user.Alliance().UserAllianceId(), _refresh);
+void CvcInfoTabContext::ShowAlliances(const UserReadGuard& user, std::optional<int64_t> own,
+                                      std::optional<int64_t> opponent, int32_t ownPoints, int32_t opponentPoints) {
+    Own->Set(user, own, _refresh);
     Own->VictoryPoints.Set(ownPoints);
     Opponent->Set(user, opponent, _refresh);
     Opponent->VictoryPoints.Set(opponentPoints);

@@ -28,8 +28,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints,
-                       int32_t opponentPoints);
+    void ShowAlliances(const UserReadGuard& user, std::optional<int64_t> own, std::optional<int64_t> opponent,
+                       int32_t ownPoints, int32_t opponentPoints);
     void ShowTrophies(bool isOn);
 
     Ref<const GlobalEvent> _event;
