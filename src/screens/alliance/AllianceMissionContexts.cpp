@@ -103,7 +103,9 @@ void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Param
     const auto item = data.BlackMarketData->GetType(chest);
     ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
     const auto pack = GetStepPack(params.Index);
-    Items->Set(pack ? TrophyDataFactory::Get(user, pack) : TrophyDataFactory::Trophies());
+    // What the alliance gets stands below them, if it has a city.
+    Items->Set(pack ? TrophyDataFactory::Get(user, pack, {.ExcludeAllianceReward = true})
+                    : TrophyDataFactory::Trophies());
     const auto forCity = pack && user.Alliance().City().HasAllianceCity() ? pack->AllianceResources : nullptr;
     HasAllianceBonus.Set(forCity != nullptr);
     CashCount.Set(forCity ? forCity->Cash : 0);
