@@ -147,7 +147,10 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
     });
     player.Await([&] {
-        player.server.Post("clock", R"({"Advance": "20s"})");
+        // Only their report opens by itself, not one that comes after others.
+        player.TellTime();
+        if (AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward))
+            player.server.Post("clock", R"({"Advance": "20s"})");
         return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1;
     });
     player.TellTime();

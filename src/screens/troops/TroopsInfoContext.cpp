@@ -132,7 +132,7 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     PowerParamsVisibility.Set(!IsJointAttack(category));
     TroopsParameters->Set(user, {troops, category, owner, power});
     const auto event = GetSpecialAbilityEvent(user);
-    if (event == SpecialAbilityEvent::Unavailable || !troops)
+    if (event == SpecialAbilityEvent::Unavailable || TroopsFilterHelper::FilterFutureTroops(troops).IsNullOrEmpty())
         SpecialAbilities->Clear();
     else
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
