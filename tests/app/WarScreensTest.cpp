@@ -84,6 +84,8 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     AwaitMarches();
     EXPECT_TRUE(AppModel::ReadUser().Raids().Get(1)->Closed);
     ReadReport("ReportOfARaid");
+    // Only the newest message opens by itself, so none may tell of a research at the same time.
+    player.server.Post("clock", R"({"Advance": "20m"})");
 
     Send({131, 77}, "GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
     AwaitMarches();
