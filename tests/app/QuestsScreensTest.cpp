@@ -126,8 +126,13 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.TakePicture("PeriodicQuests");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Await("PeriodicQuestsForm/Window/Content/Quests/1/Head/Done");
-    // An item completes another one.
-    player.Tap("PeriodicQuestsForm/Window/Content/Item/Offer/Buttons/Use");
+    // An item completes another one. One more is there as soon as it is bought.
+    const std::string item = "PeriodicQuestsForm/Window/Content/Item/Offer/";
+    player.Await(item + "Details/Amount", "You have 1");
+    player.Tap(item + "Buttons/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await(item + "Details/Amount", "You have 2");
+    player.Tap(item + "Buttons/Use");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Choice/Choose");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");

@@ -9,6 +9,7 @@
 #include "model/economy/ExtensionCommands.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
@@ -177,6 +178,7 @@ void PeriodicQuestsContext::OnTab() {
 void PeriodicQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
     Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
 void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
