@@ -156,6 +156,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
     // An item finds others.
+    AppViewModel::Forms()->Close();  // he isn't asked while he is busy
     player.Tap("AppRatePopup/Box/Close");
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Future");
