@@ -159,7 +159,7 @@ static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
                                                       const TournamentBonusCoeffChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);
     const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
-    if (!coefficient) return {};
+    if (!coefficient || *coefficient <= 1) return {};  // it has begun anew
     return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *coefficient)};
 }
 
