@@ -190,7 +190,7 @@ void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
         isSold = true;
         count += user.BlackMarket().GetItemsCount(static_cast<int32_t>(id));
     }
-    ShowReset.Set(isSold && Features()->ResetDailyEnabled);
+    ShowReset.Set(isSold && Features()->ResetDailyEnabled && user.Quests().DailyQuestData());
     HasDailyResetItems.Set(count > 0);
 }
 
