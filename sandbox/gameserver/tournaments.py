@@ -148,9 +148,11 @@ def scores(game: Game) -> dict[int, Items]:
 def others_gather(game: Game, random: Random) -> None:
     """In a war of the alliances somebody of one of them has done something, too."""
     for state, standing in running(game):
-        quest, fighting = quest_of(game, state), wars.league(game)
+        if not state.RoundData:
+            continue
+        quest, fighting = quest_of(game, state), wars.league(game, state)
         notes = [note for note in game.players if note.AllianceId in fighting]
-        if not state.RoundData or not notes or not quest.StatisticsWeights:
+        if not notes or not quest.StatisticsWeights:
             continue
         note, weight = random.choice(notes), random.choice(quest.StatisticsWeights)
         seen = note.TournamentIdToUserScores

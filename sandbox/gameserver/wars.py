@@ -23,8 +23,8 @@ OPPOSITE = {WON: LOST, LOST: WON}
 
 
 def history(game: Game) -> dict[str, Any]:
-    """Of the rounds before: against whom, and how each ended, and with which of them the war of each quest began. It is
-    about the alliance that the player began with."""
+    """Of the rounds before: against whom, and how each ended, and with which of them the war of each quest began. The
+    alliance is that of the last one."""
     past = game.state["war"]
     past.setdefault("alliance", game.alliance.AllianceId)
     past.setdefault("begin", 0)
@@ -39,16 +39,16 @@ def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
 
 
-def league(game: Game) -> list[int]:
-    """All are in one league. The player's alliance comes first."""
-    own = history(game)["alliance"]
+def league(game: Game, state: QuestState) -> list[int]:
+    """All are in one league. The alliance with which the player began this round comes first."""
+    own = state.Completions[0].Tournament.AllianceId
     return [own] + [note.Id for note in game.alliances if note.Id != own]
 
 
-def meeting(game: Game, alliance_id: int | None, number: int, enemy: int, ended: int) -> tuple[int, int]:
+def meeting(fighting: list[int], alliance_id: int | None, number: int, enemy: int, ended: int) -> tuple[int, int]:
     """Against whom an alliance fought in a round, and how that ended, when the player's fought against `enemy`. The
     others meet as they come; who is left over meets somebody of elsewhere."""
-    own, *others = league(game)
+    own, *others = fighting
     if alliance_id == own:
         return enemy, ended
     if alliance_id == enemy:
@@ -68,7 +68,8 @@ def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction:
     rounds = rounds_before(game, state)
     if is_prediction:
         rounds.append((state.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId, result(game, state)))
-    fought = [meeting(game, alliance_id, number, *each) for number, each in enumerate(rounds)]
+    fighting = league(game, state)
+    fought = [meeting(fighting, alliance_id, number, *each) for number, each in enumerate(rounds)]
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
                                     VictoryStatuses=[ended for _, ended in fought])
 
@@ -79,14 +80,14 @@ def victories(game: Game, alliance_id: int, state: QuestState) -> int:
 
 def ranking(game: Game, state: QuestState) -> list[RatingItem]:
     """By victories, then by the points of the round."""
-    rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in league(game)]
+    rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in league(game, state)]
     return sorted(rows, key=lambda row: (-victories(game, row.EntityId, state), -row.Points))
 
 
 def rank(game: Game, state: QuestState) -> bool:
     """Tells whether the alliance has another place than before."""
-    standing, own = state.Completions[0].Tournament, history(game)["alliance"]
-    place = next(place for place, row in enumerate(ranking(game, state), 1) if row.EntityId == own)
+    standing = state.Completions[0].Tournament
+    place = next(place for place, row in enumerate(ranking(game, state), 1) if row.EntityId == standing.AllianceId)
     if standing.CvCSummaryInfo and standing.CvCSummaryInfo.LeaguePosition == place:
         return False
     standing.CvCSummaryInfo = CompletionCvCSummaryInfo(LeaguePosition=place)
@@ -161,12 +162,10 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
 def begin_round(game: Game, state: QuestState) -> None:
     """After the last one another war begins, and with another alliance, too."""
     past, rounds, own = history(game), state.RoundData["a"], state.Completions[0].Tournament.AllianceId
-    if past["alliance"] != own:
-        past |= {"enemies": [], "results": [], "alliance": own, "begin": 0, "begins": {}}
-    if len(past["results"]) - past["begin"] >= rounds:
-        past["begin"] = len(past["results"])
+    if past["alliance"] != own or len(past["results"]) - past["begin"] >= rounds:
+        past["alliance"], past["begin"] = own, len(past["results"])
     past["begins"][str(state.QuestId)] = past["begin"]
-    number, enemies = len(past["results"]) - past["begin"], league(game)[1:]
+    number, enemies = len(past["results"]) - past["begin"], league(game, state)[1:]
     state.RoundData = {"c": number + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=enemies[(number + 1) % len(enemies)])

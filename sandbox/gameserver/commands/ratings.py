@@ -171,7 +171,7 @@ def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) ->
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)
 def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOutput:
-    return GetCvCLeaguesDistributionOutput(LeagueToAlliancesNumber={1: len(wars.league(game)), 2: 0})
+    return GetCvCLeaguesDistributionOutput(LeagueToAlliancesNumber={1: len(game.alliances), 2: 0})
 
 
 @query("Rating.GetCvCSummary", GetCvCSummaryInput)
