@@ -89,6 +89,11 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
     // A victory shows itself.
     player.Await("BattleResultForm");
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    int32_t frames = 0;
+    player.Await([&] { return ++frames > 300; });
+    EXPECT_FALSE(player.Shows("AppRatePopup")) << "while he does something else";
+    AppViewModel::Forms()->OpenPrevious();
     player.Await("AppRatePopup");
     AppViewModel::Alerts()->Close(PopupType::AppRatePopup);  // as the back key does
     player.AwaitGone("AppRatePopup");

@@ -80,6 +80,10 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("FlagsTournamentForm/Pages/Info/Content/Running/Way/Head/Go");
     player.Await("FlagsTournamentForm/Pages/Flags/Content/Others/0");
     player.TakePicture("FlagsOfOthers");
+    player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/League/Chosen");
+    player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Order/Chosen");
+    player.AwaitGone("FlagsTournamentForm/Pages/Flags/Content/Choice/League/Choice");
+    player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Order/Chosen");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name");
     Input::TellText("Nobody of that name");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
