@@ -64,12 +64,15 @@ def meeting(fighting: list[int], alliance_id: int | None, number: int, enemy: in
 
 
 def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """The rounds of an alliance in the war of this one; a prediction has also this one as it stands now."""
+    """The rounds of an alliance in the war of this one. A prediction has also this one, as it stands now between the
+    player's alliance and its enemy; how the others will do nobody knows."""
     rounds = rounds_before(game, state)
     if is_prediction:
         rounds.append((state.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId, result(game, state)))
     fighting = league(game, state)
     fought = [meeting(fighting, alliance_id, number, *each) for number, each in enumerate(rounds)]
+    if is_prediction and alliance_id not in (fighting[0], rounds[-1][0]):
+        fought[-1] = fought[-1][0], UNKNOWN
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
                                     VictoryStatuses=[ended for _, ended in fought])
 
