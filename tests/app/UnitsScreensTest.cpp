@@ -259,7 +259,9 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     player.TapAt(player.PlaceOf("BattleExpUnitExpPopup/Box/Defence/More"));
     player.Tap("BattleExpUnitExpPopup/Box/Attack/More");
     player.Tap("BattleExpUnitExpPopup/Box/Answers/Apply");
+    player.Tap("AlertPopup/Box/Answers/Second");  // the other point is kept for later
     player.AwaitGone("BattleExpUnitExpPopup");
+    player.Await([&] { return player.Tells("BattleExpForm/Pages/Upgrade/Content/Tiers/0", "+1 / 5"); });
     AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
                                  New<BattleExperienceState>(List<int32_t>{1}, std::nullopt, nullptr));
     player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
