@@ -258,6 +258,8 @@ def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
     state = find_open(game, sent.QuestId)
     take(game, sent.ItemId, 1)
     complete(state)
+    points = state.Completions[0].Periodic
+    points.CurrentPoints = points.QuestData.NeedCollectPoints
     entry.QuestStateId = PERIODIC_COMPLETED
 
 
