@@ -27,9 +27,9 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapAllianceCityPlaceContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityPlaceContext")
 VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.AllianceCityPlacesContext", FIELD(Places),
-             FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), FIELD(Transfer), METHOD(OnSwitchBuildStateClick),
-             METHOD(OnGoToNearestAllianceCityPlace))
+    "Assets.Mobile.ViewModel.MainScene.Map.AllianceCityPlacesContext",
+    FIELD(Places), FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), FIELD(IsFounding), FIELD(Transfer),
+    METHOD(OnSwitchBuildStateClick), METHOD(OnGoToNearestAllianceCityPlace))
 
 void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
@@ -73,6 +73,7 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
         ShowAllianceCityPlaces.Set(false);
         CityChanged.Raise();
     }
+    IsFounding.Set(!user.Alliance().City().HasAllianceCity());
     const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
     // Who has a city gets here by way of it.

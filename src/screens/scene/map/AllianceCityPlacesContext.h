@@ -29,6 +29,8 @@ class AllianceCityPlacesContext : public RefreshableContext {
 public:
     Child<ObservableSet<GlobalMapAllianceCityPlaceContext, AllianceCityPlace>> Places;
     BoolProperty ShowAllianceCityPlaces, ShowBuildButton;
+    /// There is no city yet.
+    BoolProperty IsFounding;
     /// Other places, on a map where any free one will do.
     Child<CitiesTransferContext> Transfer;
     /// The city has appeared, moved or gone: the map isn't as it was.
