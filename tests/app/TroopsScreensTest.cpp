@@ -221,7 +221,10 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.TakePicture("TroopsSendingRaid");
-    AppViewModel::Forms()->Open(FormType::RadarForm);
+    ScreenPlayer::PressBack();
+    player.Tap("RaidLocationsForm/Window/Content/Others/Story");
+    player.Await("RadarForm/Pages/Story/Content/Steps/0");
+    player.Tap("RadarForm/Tabs/Raids");
     player.Await("RadarForm/Pages/Raids/Content/Raids/List/0");
     player.Tap("RadarForm/Tabs/Mines");
     player.Await("RadarForm/Pages/Mines/Content/Mines/List/0");
@@ -285,7 +288,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.TakePicture("DepositHeld");
     later(R"({"Advance": "10h"})");
     player.Await([&] { return !units().Any(UnitIs::InTargetSector); });
-    player.AwaitGone("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
+    player.Await([&] { return player.Tells("RadarForm/Pages/Dynamic/Content/Mines/List/0", "Nobody holds it"); });
 }
 
 TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {

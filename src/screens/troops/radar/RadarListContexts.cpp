@@ -13,6 +13,7 @@
 #include "model/config/UnitLimits.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/map/GetNotesCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
@@ -38,10 +39,13 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemChecks.h"
 #include "screens/troops/LocationsHelper.h"
+#include "screens/troops/radar/RadarContext.h"
 #include "services/settings/SortOrder.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -50,7 +54,8 @@ namespace vantrel {
 VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius),
     FIELD(MovingUnitsCountInfo), FIELD(UpdateLocationsTimeVisibility), FIELD(Time), FIELD(IsLocked),
-    FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), METHOD(OnOpenFutureRequirementsPopup),
+    FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), FIELD(HasStory), FIELD(HasMines), METHOD(OnStoryClick),
+    METHOD(OnMinesClick), METHOD(OnOpenFutureRequirementsPopup),
     METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount),
@@ -64,6 +69,8 @@ static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
 
 void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(_isFuture ? "forms-radar-tab-future" : "forms-radar-tab-raids");
+    HasStory.Set(Features()->StoryRaidsEnabled);
+    HasMines.Set(Features()->ResourceMinesEnabled);
     DropDownMenuTypes->Set({"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
                             "forms-radarForm-raidLocations-filters-deffence"},
                            0, true);
@@ -129,6 +136,16 @@ void RadarRaidLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
 BlackMarketItemTypeId RadarRaidLocationsContext::ItemType() const {
     return _isFuture ? BlackMarketItemTypeId::RefreshFutureInfestationsItems
                      : BlackMarketItemTypeId::AdditionalRaidLocationsItems;
+}
+
+void RadarRaidLocationsContext::OnStoryClick() {
+    AppViewModel::Forms()->Open(FormType::RadarForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(RadarContext::Tab::SideMissions)));
+}
+
+void RadarRaidLocationsContext::OnMinesClick() {
+    AppViewModel::Forms()->Open(FormType::RadarForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(RadarContext::Tab::Locations)));
 }
 
 void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
@@ -208,6 +225,11 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     const auto occupied = user.Units().FindOccupiedLocationIds();
     LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }),
                                   TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
+    // Whoever leaves one takes with him what he has mined.
+    const auto before = std::exchange(_occupied, occupied);
+    const auto left = before ? before.Where([&](int64_t id) { return !occupied.Contains(id); }) : nullptr;
+    if (!left.IsNullOrEmpty())
+        New<GetNotesCmd>(nullptr, nullptr, left, true, false, false)->DisableErrorPopup()->Execute();
     const auto mines =
         AppModel::LocationNotes()
             .GetAvailableMines()

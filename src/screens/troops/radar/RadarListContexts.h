@@ -34,7 +34,11 @@ public:
     /// An item brings more, once the player has won the first ones.
     BoolProperty AdditionalRaidLocationsEnabled;
     IntProperty OwnedItems;
+    /// What else the radar finds, which has its own tabs.
+    BoolProperty HasStory, HasMines;
 
+    void OnStoryClick();
+    void OnMinesClick();
     void OnOpenFutureRequirementsPopup();
     /// With an item.
     void ClickAddMoreLocations();
@@ -77,6 +81,7 @@ private:
     bool IsShown(const UserReadGuard& user, const LocationNote& note) const;
 
     const bool _isDynamic = false;
+    List<int64_t> _occupied;  // by the player's own
     const Action<> _onFilter{this, &RadarLocationsContext::MarkAsDirty};
 };
 
