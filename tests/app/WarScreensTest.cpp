@@ -49,8 +49,9 @@ protected:
     }
     /// Until nobody is on the way any more.
     void AwaitMarches() {
-        player.Await([&] {
-            player.server.Post("clock", R"({"Advance": "20s"})");
+        player.Await([&, frame = 0]() mutable {
+            // Only the newest report opens by itself: other news of these minutes has to come before it.
+            if (frame++ % 10 == 0) player.server.Post("clock", R"({"Advance": "20s"})");
             return !AppModel::ReadUser().Units().Get().Any(UnitIs::Moving || UnitIs::PendingArrival);
         });
     }
