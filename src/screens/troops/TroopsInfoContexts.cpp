@@ -142,9 +142,10 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
     const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
-    const auto power = state.OwnerType == TroopsOwnerType::Foreign
-                           ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
-                           : TroopsPowerInfo::GetTroopsPowerInfo(user, state.Troops, withStrategy, state.Power);
+    auto power = state.OwnerType == TroopsOwnerType::Foreign
+                     ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
+                     : TroopsPowerInfo::GetTroopsPowerInfo(user, state.Troops, withStrategy, state.Power);
+    power += state.Own;
     TroopsAmount.Set(power.Count);
     AttackString.Set(ShortNumber(std::nearbyint(known ? known->Attack : power.Attack)));
     DefenseString.Set(ShortNumber(std::nearbyint(known ? known->Defence : power.Defence)));
@@ -158,8 +159,15 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
 }
 
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
-                                      TroopsFilterCategories place, TroopsOwnerType owner) {
-    Set(user, {.Troops = TroopsFilterHelper::GetTroops(units), .TroopsPlaceType = place, .OwnerType = owner});
+                                      TroopsFilterCategories place) {
+    const auto isOwn = [&](const Ref<Unit>& unit) { return unit->OwnerUserId == user.Id(); };
+    TroopsPowerInfo own;
+    for (const auto& unit : units.Where(isOwn)) own += TroopsParametersHelper::GetOwnPower(user, *unit);
+    const auto others = units.Where([&](const Ref<Unit>& unit) { return !isOwn(unit); });
+    Set(user, {.Troops = TroopsFilterHelper::GetTroops(others),
+               .TroopsPlaceType = place,
+               .OwnerType = TroopsOwnerType::Foreign,
+               .Own = own});
 }
 
 void TroopsInfoParametersContext::ResetParams() {

@@ -43,11 +43,12 @@ public:
         TroopsFilterCategories TroopsPlaceType{};
         TroopsOwnerType OwnerType{};
         TroopsPower Power = {};
+        TroopsPowerInfo Own = {};  // comes on top
     };
     /// `known` takes the place of what can be computed.
     void Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known = {});
-    void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place,
-             TroopsOwnerType owner);
+    /// Of several owners. Only what makes the player's own troops stronger is known.
+    void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place);
     void ResetParams();
 };
 

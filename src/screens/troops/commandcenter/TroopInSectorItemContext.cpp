@@ -92,7 +92,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
                                    : nullptr,
         {.OwnerType = isOwn || !unit ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = _filter});
     if (!group) return GeneralHeaderParameters->ResetParams();
-    if (group->Units) return GeneralHeaderParameters->Set(user, group->Units, _filter, group->Owner);
+    if (group->Units) return GeneralHeaderParameters->Set(user, group->Units, _filter);
     auto defence = TroopsBonusType::ActiveGeneralsBonus;
     if (_filter != TroopsFilterCategories::AllyUnitInExternalBuilding)
         defence |= TroopsBonusType::VipSectorDefenceBonus;
