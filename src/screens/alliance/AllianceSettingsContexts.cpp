@@ -100,6 +100,18 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
+/// What people speak, each once: the alliance's own, or the first of its kind.
+static List<Language> GetLanguages(Language own) {
+    auto languages = List<Language>::New();
+    for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
+        const auto isSame = [spoken = LanguageHelper::Spoken(language)](Language each) {
+            return LanguageHelper::Spoken(each) == spoken;
+        };
+        if (isSame(own) ? language == own : !languages.Any(isSame)) languages.Add(language);
+    }
+    return languages;
+}
+
 void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
     const auto& configuration = *StaticData::Current()->AllianceData;
     TitleText.SetLocalizedValue("forms-allianceSettingsForm-formTitle");
@@ -111,9 +123,10 @@ void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
     DescriptionText.Set(appearance && !appearance->ExtendedDescription.IsNull() ? appearance->ExtendedDescription
                                                                                 : String(""));
     RequiredLevel.Set(std::max(MinLevelValue.Value(), alliance.Membership().RequiredMemberLevel().value_or(0)));
-    Languages->Set(AppModel::Settings().GetEnabledLanguages().Select([](Language language) {
+    const auto own = alliance.Membership().Language();
+    Languages->Set(GetLanguages(own).Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
-    }), static_cast<int32_t>(alliance.Membership().Language()));
+    }), static_cast<int32_t>(own));
 }
 
 void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }

@@ -88,11 +88,8 @@ void ServerInfoContext::OpenSettings() {
 }
 
 static bool IsForLanguageOfPlayer(const GameCluster& cluster) {
-    const auto group = [](Language language) {
-        return language == Language::Japanese2 ? Language::Japanese : language;
-    };
-    const auto own = group(AppModel::GetCurrentLanguage());
-    const auto server = group(LanguageHelper::GetLanguage(cluster.Locale.ViewOrEmpty()));
+    const auto own = LanguageHelper::Spoken(AppModel::GetCurrentLanguage());
+    const auto server = LanguageHelper::Spoken(LanguageHelper::GetLanguage(cluster.Locale.ViewOrEmpty()));
     const auto isApart = [](Language language) {
         return language == Language::Korean || language == Language::Japanese;
     };

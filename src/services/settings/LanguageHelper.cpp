@@ -56,6 +56,11 @@ String LanguageHelper::LocalizedName(Language language) {
     return entry ? entry->Name : nullptr;
 }
 
+Language LanguageHelper::Spoken(Language language) {
+    using enum Language;
+    return language == Chinese2 || language == ChineseTw ? Chinese : language == Japanese2 ? Japanese : language;
+}
+
 String LanguageHelper::ToLocale(Language language) {
     if (language == Language::None) return "";
     const Entry* entry = Find(language);

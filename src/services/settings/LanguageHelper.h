@@ -24,6 +24,8 @@ public:
     static List<Language> Languages();
     /// What a language calls itself; absent for `None`.
     static String LocalizedName(Language language);
+    /// What is spoken there: the several kinds of Chinese and Japanese are one.
+    static Language Spoken(Language language);
     /// "" for `None`, absent for numbers that aren't known.
     static String ToLocale(Language language);
     /// By the exact locale name; `None` for others.
