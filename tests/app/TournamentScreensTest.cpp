@@ -39,6 +39,7 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     player.Await([&] {
         return player.server.Get("log").find("CloseQuest") != std::string::npos && !player.Shows("TournamentForm");
     });
+    player.Await("TournamentSelectorForm/Window/Content/Tournaments/0");
 }
 
 TEST(TournamentScreensTest, ThePlayerIsWarnedBeforeAPrizeIsLost) {

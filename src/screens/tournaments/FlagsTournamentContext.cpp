@@ -149,7 +149,7 @@ void FlagsTournamentContext::OnOpenFlags(TournamentFlagsTab tab) {
 
 void FlagsTournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
-    if (!tournament || !tournament.IsForFlags()) return Close();
+    if (!tournament || !tournament.IsForFlags()) return AppViewModel::Forms()->OpenPrevious();
     if (!tournament.IsOpen(user)) return AppViewModel::Forms()->OpenPrevious();
     TitleText.Set(LocalizedText::TextOf(tournament.Quest->Name));
     HelpText.SetLocalizedValue("controls-formHelper-tournamentForm-allianceCityFlags");

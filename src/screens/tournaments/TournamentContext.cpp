@@ -325,7 +325,7 @@ void TournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalize
 
 void TournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
-    if (!tournament) return Close();
+    if (!tournament) return AppViewModel::Forms()->OpenPrevious();
     if (!tournament.IsOpen(user)) return AppViewModel::Forms()->OpenPrevious();  // the player comes back to it
     const auto& quest = *tournament.Quest;
     const bool isMassacre = tournament.StatsType() == TowerMassacre;

@@ -260,7 +260,7 @@ void TournamentCompletedInfoContext::OnClick() {
     if (!selected) return;
     const bool hasEffects = RewardExistenceDeadline->IsEnabled;
     TakeReward(*selected, [hasEffects] {
-        AppViewModel::Forms()->CloseSync();
+        AppViewModel::Forms()->OpenPreviousSync();
         if (!hasEffects) return;
         // The alliance can apply now what it has won.
         Embassy::Open(EmbassyTab::AllianceInfo);
