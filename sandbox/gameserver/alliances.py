@@ -8,7 +8,8 @@ from typing import Iterator
 
 from .alliance_news import tell
 from .deeds import Periodic, collect_points
-from .errors import ALREADY_IN_ALLIANCE, ALLIANCE_NOT_FOUND, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal
+from .errors import (
+    ALLIANCE_IS_FULL, ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal)
 from .game import Game
 from .missions import begin, count_only_from_now
 from .records.alliance import (
@@ -123,6 +124,17 @@ def require_permission(game: Game, alliance: Alliance, wanted: Permission) -> No
     granted = by_rank.get(rank or 0, 0) | held.PermissionsByUserId.get(game.user.Id, 0)
     if rank != AllianceMemberRankId.Leader and not granted & wanted:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+
+
+def has_room(alliance: Alliance) -> bool:
+    """Trainees take no place."""
+    membership = alliance.AllianceData.MembershipData
+    return sum(member.RankId < AllianceMemberRankId.Trainee for member in membership.Members) < membership.MembersLimit
+
+
+def require_room(alliance: Alliance) -> None:
+    if not has_room(alliance):
+        raise Refusal(ALLIANCE_IS_FULL, "The alliance is full")
 
 
 def members_changed(game: Game, alliance: Alliance) -> None:
@@ -285,7 +297,7 @@ def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> N
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
     note = next((note for note in game.players if note.Id == invitation.UserId), None)
-    if note is not None and note.AllianceId is None:
+    if note is not None and note.AllianceId is None and has_room(alliance):
         add_member(game, alliance, note.Id)
         tell(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=note.Id)
     else:

@@ -234,6 +234,26 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual((own["AllianceId"], own["Invitations"][0]["AllianceId"]), (501, 502))
         self.assertEqual((letter["TypeId"], letter["UserIdFrom"]), ("AllianceInvited", 1003))
 
+    def test_a_leader_lets_in_whom_there_is_room_for_and_is_followed_by_full_members(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        own = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
+
+        def ask(method: str, sent: Any) -> Any:
+            return self.client.call(method, {"i": own, "r": 0, "o": sent})
+
+        members = self.client.call("GetAlliance", own)["d"]["m"]
+        trainee = {"u": 1003, "r": 90}
+        self.server.control("POST", "alliance", {"m": {
+            **members, "m": [*members["m"], trainee], "l": 1, "c": [{"i": 1006}]}})
+        with self.assertRaises(Fault):
+            ask("Alliance.AcceptRequest", 1006)
+        self.server.control("POST", "alliance", {"m": {
+            **members, "m": [*members["m"], trainee], "l": 2, "c": [{"i": 1006}]}})
+        ask("Alliance.AcceptRequest", 1006)
+        with self.assertRaises(Fault):
+            ask("Alliance.ChangeRank", {"u": 1003, "r": 10})
+        ask("Alliance.ChangeRank", {"u": 1006, "r": 10})
+
     def test_an_alliance_that_its_leader_leaves_is_gone_a_day_later(self) -> None:
         self.client.call("LeaveAlliance", 501)
         self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})

@@ -10,7 +10,7 @@ from ..alliances import (
 from ..armies import Counts, attack_power, counts_of, defence_power
 from ..configuration import amounts
 from ..economy import charge
-from ..errors import LOW_MEMBER_RANK, Refusal
+from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
 from ..mailbox import add_message
 from ..missions import go_on
@@ -242,6 +242,8 @@ def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
     if not hands_over and (own.RankId > AllianceMemberRankId.Deputy or min(member.RankId, sent.RankId) <= own.RankId):
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     if hands_over:
+        if member.RankId == AllianceMemberRankId.Trainee:
+            raise Refusal(LEADER_ON_TRIAL, "Who is on trial can't lead")
         own.RankId = member_of(alliance, game.user.Id).RankId = AllianceMemberRankId.Deputy
         note_of(game, alliance.AllianceId).OwnerUserId = member.UserId
     member.RankId = sent.RankId

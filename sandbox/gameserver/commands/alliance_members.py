@@ -5,7 +5,8 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliances import (
-    add_member, alliance_of, join, leave, make_own, note_of, own_alliance, require_rank, update_rooms)
+    add_member, alliance_of, has_room, join, leave, make_own, note_of, own_alliance, require_rank, require_room,
+    update_rooms)
 from ..armies import stay_at
 from ..attacks import leave_attacks
 from ..configuration import amounts
@@ -36,10 +37,11 @@ from .registry import action, query, refreshing_action
 def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
     """Whoever was invited is in at once, unless he is in another; the others get their answer in a minute."""
     own = game.data.AllianceData
-    membership = alliance_of(game, sent.AllianceId).AllianceData.MembershipData
+    alliance = alliance_of(game, sent.AllianceId)
+    membership = alliance.AllianceData.MembershipData
     if own.AllianceId == sent.AllianceId:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
-    if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
+    if not membership.NewMembersEnabled or not has_room(alliance):
         raise Refusal(NEW_MEMBERS_DISABLED, "New members are disabled")
     if own.Requests.find(AllianceId=sent.AllianceId):
         raise Refusal(ALREADY_REQUESTED, "User already requested")
@@ -73,6 +75,7 @@ def take_invitation(game: Game, alliance_id: int) -> None:
 def accept_invitation(game: Game, alliance_id: int) -> None:
     if game.data.AllianceData.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User already in alliance")
+    require_room(alliance_of(game, alliance_id))
     take_invitation(game, alliance_id)
     join(game, alliance_id, AllianceMemberRankId.Recruit)
 
@@ -230,6 +233,7 @@ def take_request(alliance: Alliance, user_id: int) -> None:
 @alliance_action("Alliance.AcceptRequest", int)
 def accept_request(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     require_rank(game)
+    require_room(alliance)
     take_request(alliance, user_id)
     return add_member(game, alliance, user_id)
 

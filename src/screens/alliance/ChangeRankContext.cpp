@@ -57,6 +57,7 @@ void ChangeRankContext::Apply() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto member = user.Alliance().Membership().Members().FirstOrDefault(
         [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
+    if (member && member->RankId == Rank::Trainee) return Tell("errorCodes-trialPeriod");
     if (member && !user.Alliance().Activity().IsActiveAllianceMember(*member)) {
         ClosePopup();
         return Tell("popup-clanShutdown-can-not-promote-inactive-user");
