@@ -375,6 +375,9 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().Resources()->Cash, 85'000);
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
     player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
+    player.Tap("Pages/Technologies/Content/List/1/NextLevel/Upgrade");  // at once, and one at a time is researched
+    player.Await("ConstructionAvailabilityPopup");
+    player.PressBack();
     player.AwaitGone("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
 
     // It can be moved at the first look at the map.

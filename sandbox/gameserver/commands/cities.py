@@ -10,7 +10,8 @@ from ..armies import stay_at
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..errors import (
-    ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_ENOUGH_RESOURCES, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
+    CITY_IS_RESEARCHING, ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_ENOUGH_RESOURCES, NOT_CONSTRUCTING, OBJECT_NOT_FOUND,
+    PLACE_IS_TAKEN, Refusal)
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..item_boxes import take
@@ -231,7 +232,7 @@ def is_learning(game: Game) -> bool:
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     held, level = technology_of(game, alliance, type_id)
     if is_learning(game):
-        raise Refusal(NOT_CONSTRUCTING, "One at a time")
+        raise Refusal(CITY_IS_RESEARCHING, "One at a time")
     work = held.ConstructionObjInfo
     pay(game, alliance, POINTS, level.AllianceTechPointsPrice,
         CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))

@@ -156,8 +156,19 @@ void UpgradeCityCmd::OnOkFull(const Ref<AllianceResources>&) {
     });
 }
 void UpgradeCityCmd::OnOkPartial(const Ref<AllianceResources>& resources) { OnOkFull(resources); }
-void UpgradeTechnologyCmd::OnOkFull() { EditAlliance(&ShowWhatWasDone); }
-void UpgradeTechnologyCmd::OnOkPartial() { EditAlliance(&ShowWhatWasDone); }
+void UpgradeTechnologyCmd::OnOkFull() {
+    EditAlliance([typeId = Request()->Value->TechnologyId](UserEditGuard& user) {
+        auto& technologies = user.Alliance().City().Technology();
+        const auto type = StaticData::Current()->AllianceCityData->GetTechnologyType(typeId);
+        const auto technology = technologies[typeId];
+        const DateTime now = user.Normalization().Time();
+        // One at a time is researched, and another one may be tapped before the city comes.
+        if (const auto next = type && technology ? type->GetLevelInfo(technology->Level()) : nullptr)
+            technologies.UpgradeStarted(typeId, now, now + TimeSpan::FromSeconds(next->ConstructionSeconds));
+        ShowWhatWasDone(user);
+    });
+}
+void UpgradeTechnologyCmd::OnOkPartial() { OnOkFull(); }
 
 UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
     : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {

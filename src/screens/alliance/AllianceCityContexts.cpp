@@ -53,6 +53,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "services/text/ProfanityManager.h"
+#include "viewmodel/Covering.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -472,7 +473,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
                                             New<PurchaseTechnologyPointsState>(typeId));
     if (!canUpgrade) return Tell("popups-allianceCityInfo-enoughPoints");
-    Do(New<UpgradeTechnologyCmd>(typeId), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
+    Do(Covering(New<UpgradeTechnologyCmd>(typeId)), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
 
 void AllianceCityTechnologyItemContext::OnBoostClick() {
