@@ -100,11 +100,14 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
     const auto contacts = GetContacts(known, filter);
+    const auto isShown = [](const Ref<FavoriteUser>& mark) {
+        return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
+    };
     const auto marked = known.FavouriteUsers()
                             ? known.FavouriteUsers()
                                   .Where([&](const auto& each) {
                                       return (filter == ContactsFilter::All || contacts.Contains(each->UserId)) &&
-                                             AvatarHelper::GetFavoriteUserIconTypeId(each->TypeId) >= 0;
+                                             isShown(each);
                                   })
                                   .OrderBy(&FavoriteUser::TypeId)
                             : List<Ref<FavoriteUser>>::New();
@@ -117,7 +120,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& refused = user.Messages().BlackList();
     if (!FavoritesFilterOn)
         for (const auto id : contacts)
-            if (!known.GetFavoriteUser(id) && !(refused && refused.Contains(id)) && IsWanted(id))
+            if (!isShown(known.GetFavoriteUser(id)) && !(refused && refused.Contains(id)) && IsWanted(id))
                 entries.push_back({id, nullptr});
     for (const auto& mark : marked)
         if (IsWanted(mark->UserId)) entries.push_back({mark->UserId, mark});
