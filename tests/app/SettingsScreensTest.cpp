@@ -9,6 +9,7 @@
 #include "model/player/UserReadGuard.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
+#include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "view/fx/Sounds.h"
 #include "viewmodel/FormNavigation.h"
@@ -88,12 +89,13 @@ TEST(SettingsScreensTest, TheLanguagesStayOpenWhileOtherSettingsChange) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
     const std::string languages = "SettingsForm/Pages/Options/Content/Options/Languages/";
+    const auto other = languages + (AppModel::GetCurrentLanguage() == Language::German ? "Choice/0" : "Choice/1");
     player.Tap(languages + "Chosen");
-    player.Await(languages + "Choice/1");
+    player.Await(other);
     AppModel::EditUser().GameSettings().SetMusicEnabled(false);
     for (int i = 0; i < 10; ++i) Engine::Frame();
-    EXPECT_TRUE(player.Shows(languages + "Choice/1"));
-    player.Tap(languages + "Choice/1");
+    EXPECT_TRUE(player.Shows(other));
+    player.Tap(other);
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -63,6 +63,28 @@ void BankFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
 }
 
+static bool IsOpen(const UserReadGuard& user, BankTabType type) {
+    return type != BankTabType::Topazes ||
+           user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
+}
+
+static List<Ref<UserPromotionOffer>> GetOffers(const UserReadGuard& user, BankTabType type) {
+    return IsOpen(user, type) && !Features()->PromotionOffers->HideOffers
+               ? OfferPacksHelper::GetFilteredPromotions(user, static_cast<int32_t>(type))
+               : List<Ref<UserPromotionOffer>>::New();
+}
+
+static List<Ref<IapProduct>> GetProducts(const UserReadGuard& user, BankTabType type) {
+    if (!IsOpen(user, type)) return List<Ref<IapProduct>>::New();
+    if (type == BankTabType::Packages) return BankItem::GetProducts(user, VirtualCurrencyType::GoldMoney);
+    if (type == BankTabType::Topazes) return BankItem::GetProducts(user, VirtualCurrencyType::Topazes);
+    return List<Ref<IapProduct>>::New();
+}
+
+bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type) {
+    return GetOffers(user, type).Count() + GetProducts(user, type).Count() > 0;
+}
+
 void BankFormContext::Refresh(const UserReadGuard& user) {
     // Who is sent here for a subscription sees them first.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
@@ -74,30 +96,23 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     }
     TabIndex.Set(TabNavigation->CurrentIndex());
 
-    const bool hideOffers = Features()->PromotionOffers->HideOffers;
-    if (!hideOffers)
+    if (!Features()->PromotionOffers->HideOffers)
         BlueLight->Set(user, BlueLightItemContext::GetActive(user, false, {this, &BankFormContext::MarkAsDirty}));
     const struct {
         BankTabType Type;
         BankTabInfoContext& Info;
-        std::optional<VirtualCurrencyType> Currency;
-    } tabs[] = {{BankTabType::SpecialOffers, *OffersInfo, {}},
-                {BankTabType::Buffs, *BuffsInfo, {}},
-                {BankTabType::Packages, *PackagesInfo, VirtualCurrencyType::GoldMoney},
-                {BankTabType::Topazes, *TopazesInfo, VirtualCurrencyType::Topazes}};
+    } tabs[] = {{BankTabType::SpecialOffers, *OffersInfo},
+                {BankTabType::Buffs, *BuffsInfo},
+                {BankTabType::Packages, *PackagesInfo},
+                {BankTabType::Topazes, *TopazesInfo}};
     auto shown = List<Ref<UserPromotionOffer>>::New();
     auto products = List<Ref<IapProduct>>::New();
     std::optional<int32_t> firstActive;
     bool isThere = TabIndex == static_cast<int32_t>(BankTabType::Subscriptions);
-    for (const auto& [type, info, currency] : tabs) {
+    for (const auto& [type, info] : tabs) {
         const auto index = static_cast<int32_t>(type);
-        const bool isOpen = type != BankTabType::Topazes ||
-                            user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
-        const auto offers =
-            isOpen && !hideOffers
-                ? UserPromotionOfferExtensions::GetOrdered(OfferPacksHelper::GetFilteredPromotions(user, index))
-                : List<Ref<UserPromotionOffer>>::New();
-        const auto sold = isOpen && currency ? BankItem::GetProducts(user, *currency) : List<Ref<IapProduct>>::New();
+        const auto offers = UserPromotionOfferExtensions::GetOrdered(GetOffers(user, type));
+        const auto sold = GetProducts(user, type);
         const bool isActive = offers.Count() + sold.Count() > 0;
         info.Set(isActive, offers);
         if (isActive && !firstActive) firstActive = index;

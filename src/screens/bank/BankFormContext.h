@@ -42,6 +42,8 @@ class BankFormContext : public FormContext<BankState> {
 
     void Close() override;
 
+    static bool SellsAnything(const UserReadGuard& user, BankTabType type);
+
 protected:
     void SetUp() override { TabIndex.OnChange.Subscribe({this, &BankFormContext::OnTabIndexChange}); }
     void Initialize(const UserReadGuard& user) override;

@@ -14,6 +14,7 @@
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
+#include "screens/bank/BankFormContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -76,6 +77,7 @@ void GeneralsCenterContext::Close() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         for (int32_t wizard = FirstWizard; wizard <= LastWizard; ++wizard)
             if (!user.Quests().IsWizardCompleted(wizard)) return;
+        if (!BankFormContext::SellsAnything(user, BankTabType::Topazes)) return;
     }
     AppModel::Settings().SetLastTopazShownDate(today.ToString());
     AppViewModel::Forms()->Open(FormType::BankForm,
