@@ -12,6 +12,7 @@ from .armies import Counts, counts_of, stay_at, troops_of
 from .attacks import alliance_attacks, free_slot, own_attacks, plan, troops_info
 from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
+from .city_growth import grow, may_build
 from .configuration import resources_of
 from .game import Game
 from .item_boxes import item_type, receive
@@ -272,6 +273,16 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
     return True
 
 
+def grow_city(game: Game, random: Random, time: int) -> bool:
+    """The leader spends what the alliance has saved up, where the player may not."""
+    own = game.data.AllianceData
+    if own.AllianceId is None or may_build(game, game.alliance):
+        return False
+    members = game.alliance.AllianceData.MembershipData.Members
+    leader = members.find(RankId=AllianceMemberRankId.Leader)
+    return leader is not None and grow(game, leader.UserId)
+
+
 def share_chest(game: Game, random: Random, time: int) -> bool:
     """Somebody of the player's clan has bought something, and each of them gets a chest; once a day at most."""
     clan, state = game.data.ClanData, game.state["neighbours"]
@@ -283,7 +294,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
 
 
 DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite, ask_to_join,
-                           ask_for_help, share_chest)
+                           ask_for_help, grow_city, share_chest)
 
 
 def hear(game: Game, room: str, name: str) -> None:

@@ -991,6 +991,19 @@ class NeighboursTest(SignedInTestCase):
         answer = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501"]})
         self.assertIn(answer["chat"]["r"][0]["m"][-1]["u"], (1002, 1004))
 
+    def test_the_leader_builds_what_the_player_pays_for(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+
+        def level() -> int:
+            return self.client.call("GetAllianceCity", {"c": 501, "r": 0})["g"]["cd"]["td"]["t"][0]["c"]["l"]
+
+        before = level()
+        self.client.act("BuyTechPoints", {"t": 7, "b": 0})
+        self.advance("1d")
+        self.assertGreater(level(), before)
+
     def test_newcomers_ask_to_join_the_players_own_alliance(self) -> None:
         self.server = self.start("--seed", "3", "--beginner")
         self.client = type(self.client)(self.server)

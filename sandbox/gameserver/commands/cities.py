@@ -5,35 +5,34 @@ from __future__ import annotations
 from math import hypot
 
 from ..alliance_money import change_resources, own_data
-from ..alliances import Permission, influence, make_city, note_of, require_permission
+from ..alliances import influence, make_city, note_of
 from ..armies import stay_at
+from ..city_growth import (
+    CASH, POINTS, check_rank, city_of, is_learning, learn, raise_level, start_technology, start_upgrade, technology_of)
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..errors import (
-    CITY_IS_RESEARCHING, ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_ENOUGH_RESOURCES, NOT_CONSTRUCTING, OBJECT_NOT_FOUND,
-    PLACE_IS_TAKEN, Refusal)
+    ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_ENOUGH_RESOURCES, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..item_boxes import take
 from ..map_pattern import taken
-from ..marches import home, location_note
+from ..marches import home
 from ..prices import gold, wait_price
 from ..records.alliance import Alliance
 from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOutput, TeleportCityOutput
 from ..records.cities import (
-    AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources, CityTechnologyUpgradeItem,
-    CityUpgradeItem, Location, LocationCityData, LocationGameData, LocationWorldData, ResourcesBuyItem)
+    AllianceResources, Location, LocationGameData, LocationWorldData, ResourcesBuyItem)
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
 from ..records.player import ConstructionObjInfo
 from ..records.social import LocationNote, LocationNoteCityData
-from ..times import HOUR_MS, SECOND_MS
+from ..times import HOUR_MS
 from .alliance import alliance_action
 from .registry import action, query
 
 MOVING = 13000
 BY_INFLUENCE = 1
-CASH, POINTS = "Cash", "TechPoints"
 LONGEST_NAME = 40
 
 
@@ -107,48 +106,10 @@ class CitySearchInput(Record):
     Count = Int("e")
 
 
-def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
-    """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
-    note = location_note(game, -(own_data(alliance).AllianceCityId or 0))
-    if note is None:
-        raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
-    city, now = LocationCityData(game.state["city"]), game.data.NormalizationTime
-    if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
-        raise_level(note, city)
-    for technology in city.TechnologyData.Technologies:
-        finish = technology.ConstructionObjInfo.ConstructionFinishTime
-        if finish is not None and finish <= now:
-            learn(technology)
-    return note, city
-
-
-def raise_level(note: LocationNote, city: LocationCityData) -> None:
-    city.Level += 1
-    city.HighestLevel = max(city.HighestLevel, city.Level)
-    city.UpgradeStartTime = city.UpgradeFinishTime = None
-    note.CityInfo.Level = city.Level
-    note.Revision += 1
-
-
-def learn(technology: AllianceCityTechnology) -> None:
-    technology.ConstructionObjInfo = ConstructionObjInfo(Level=technology.ConstructionObjInfo.Level + 1)
-
-
 def own_alliance(game: Game) -> Alliance:
     if game.data.AllianceData.AllianceId is None:
         raise Refusal(OBJECT_NOT_FOUND, "User not in alliance")
     return Alliance(game.state["alliance"])
-
-
-def check_rank(game: Game, alliance: Alliance) -> None:
-    if game.user.Id not in own_data(alliance).PermittedUserIds:
-        require_permission(game, alliance, Permission.City)
-
-
-def pay(game: Game, alliance: Alliance, kind: str, price: float, **reason: Record) -> None:
-    if getattr(own_data(alliance).Resources, kind) < price:
-        raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
-    change_resources(game, alliance, AllianceResources(**{kind: -price}), **reason)
 
 
 def bought_by(game: Game) -> dict[str, Record]:
@@ -193,51 +154,10 @@ def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
         AllianceCityData=city, WorldData=LocationWorldData(Units=[] if stayed is None else [stayed])))
 
 
-def start_upgrade(game: Game, alliance: Alliance) -> float:
-    """Gives what it costs the alliance."""
-    _, city = city_of(game, alliance)
-    levels = game.configuration.data.AllianceCityData.CityLevelInfos
-    if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
-        raise Refusal(NOT_CONSTRUCTING, "City can't grow now")
-    level = levels[city.Level]
-    pay(game, alliance, CASH, level.UpgradePriceCash,
-        CityUpgrade=CityUpgradeItem(UserId=game.user.Id, ToLevel=city.Level + 1))
-    city.UpgradeStartTime = game.data.NormalizationTime
-    city.UpgradeFinishTime = city.UpgradeStartTime + int(level.UpgradeTimeHrs * HOUR_MS)
-    return level.UpgradePriceCash
-
-
 @alliance_action("UpgradeCity")
 def upgrade_city(game: Game, alliance: Alliance) -> AllianceResources:
     check_rank(game, alliance)
-    return AllianceResources(Cash=start_upgrade(game, alliance), TechPoints=0)
-
-
-def technology_of(game: Game, alliance: Alliance,
-                  type_id: int) -> tuple[AllianceCityTechnology, AllianceCityTechnologyLevelInfo]:
-    """The alliance's own, and what its next level takes."""
-    _, city = city_of(game, alliance)
-    held = city.TechnologyData.Technologies.find(TypeId=type_id)
-    kind = game.configuration.data.AllianceCityData.TechnologyTypes.find(Id=type_id)
-    if held is None or kind is None or held.ConstructionObjInfo.Level >= len(kind.LevelInfos):
-        raise Refusal(OBJECT_NOT_FOUND, "Technology not found!")
-    return held, kind.LevelInfos[held.ConstructionObjInfo.Level]
-
-
-def is_learning(game: Game) -> bool:
-    return any(each.ConstructionObjInfo.ConstructionFinishTime is not None
-               for each in LocationCityData(game.state["city"]).TechnologyData.Technologies)
-
-
-def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
-    held, level = technology_of(game, alliance, type_id)
-    if is_learning(game):
-        raise Refusal(CITY_IS_RESEARCHING, "One at a time")
-    work = held.ConstructionObjInfo
-    pay(game, alliance, POINTS, level.AllianceTechPointsPrice,
-        CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
-    work.ConstructionStartTime = game.data.NormalizationTime
-    work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
+    return AllianceResources(Cash=start_upgrade(game, alliance, game.user.Id), TechPoints=0)
 
 
 @alliance_action("AllianceCity.UpgradeTechnology", CityTechnologyInput)
@@ -299,7 +219,7 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
     cost = buy_missing(game, alliance, CASH, rules.CityLevelInfos[city.Level].UpgradePriceCash,
                        rules.AllianceCashPriceCrystals)
     if sent.UpgradeCity and city.UpgradeFinishTime is None:
-        start_upgrade(game, alliance)
+        start_upgrade(game, alliance, game.user.Id)
     return cost
 
 

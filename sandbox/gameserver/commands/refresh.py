@@ -7,13 +7,13 @@ from copy import deepcopy
 
 from ..armies import stay_at
 from ..chat_rooms import add_message
+from ..city_growth import city_of
 from ..game import Game
 from ..records.alliance import Alliance
 from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
 from .chat import refresh_chat
-from .cities import city_of
 from .joint_attacks import attacks_of_alliance
 from .map import refresh_map
 from .registry import COMMANDS, Action

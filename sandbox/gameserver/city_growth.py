@@ -1,0 +1,152 @@
+"""How the city of an alliance grows."""
+
+from __future__ import annotations
+
+from .alliance_money import change_resources, own_data
+from .alliances import Permission, influence, require_permission
+from .errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
+from .fields import Record
+from .game import Game
+from .marches import location_note
+from .records.alliance import Alliance
+from .records.cities import (
+    AllianceCityLevelInfo, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources,
+    CityTechnologyUpgradeItem, CityUpgradeItem, LocationCityData, RequiredCityTechnology)
+from .records.player import ConstructionObjInfo
+from .records.social import LocationNote
+from .times import HOUR_MS, SECOND_MS
+
+CASH, POINTS = "Cash", "TechPoints"
+
+
+def check_rank(game: Game, alliance: Alliance) -> None:
+    if game.user.Id not in own_data(alliance).PermittedUserIds:
+        require_permission(game, alliance, Permission.City)
+
+
+def may_build(game: Game, alliance: Alliance) -> bool:
+    """Whether the player may."""
+    try:
+        check_rank(game, alliance)
+    except Refusal:
+        return False
+    return True
+
+
+def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
+    """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
+    note = location_note(game, -(own_data(alliance).AllianceCityId or 0))
+    if note is None:
+        raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
+    city, now = LocationCityData(game.state["city"]), game.data.NormalizationTime
+    if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
+        raise_level(note, city)
+    for technology in city.TechnologyData.Technologies:
+        finish = technology.ConstructionObjInfo.ConstructionFinishTime
+        if finish is not None and finish <= now:
+            learn(technology)
+    return note, city
+
+
+def raise_level(note: LocationNote, city: LocationCityData) -> None:
+    city.Level += 1
+    city.HighestLevel = max(city.HighestLevel, city.Level)
+    city.UpgradeStartTime = city.UpgradeFinishTime = None
+    note.CityInfo.Level = city.Level
+    note.Revision += 1
+
+
+def learn(technology: AllianceCityTechnology) -> None:
+    technology.ConstructionObjInfo = ConstructionObjInfo(Level=technology.ConstructionObjInfo.Level + 1)
+
+
+def pay(game: Game, alliance: Alliance, kind: str, price: float, **reason: Record) -> None:
+    if getattr(own_data(alliance).Resources, kind) < price:
+        raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
+    change_resources(game, alliance, AllianceResources(**{kind: -price}), **reason)
+
+
+def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
+    """Gives what it costs the alliance."""
+    _, city = city_of(game, alliance)
+    levels = game.configuration.data.AllianceCityData.CityLevelInfos
+    if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
+        raise Refusal(NOT_CONSTRUCTING, "City can't grow now")
+    level = levels[city.Level]
+    pay(game, alliance, CASH, level.UpgradePriceCash,
+        CityUpgrade=CityUpgradeItem(UserId=user_id, ToLevel=city.Level + 1))
+    city.UpgradeStartTime = game.data.NormalizationTime
+    city.UpgradeFinishTime = city.UpgradeStartTime + int(level.UpgradeTimeHrs * HOUR_MS)
+    return level.UpgradePriceCash
+
+
+def technology_of(game: Game, alliance: Alliance,
+                  type_id: int) -> tuple[AllianceCityTechnology, AllianceCityTechnologyLevelInfo]:
+    """The alliance's own, and what its next level takes."""
+    _, city = city_of(game, alliance)
+    held = city.TechnologyData.Technologies.find(TypeId=type_id)
+    kind = game.configuration.data.AllianceCityData.TechnologyTypes.find(Id=type_id)
+    if held is None or kind is None or held.ConstructionObjInfo.Level >= len(kind.LevelInfos):
+        raise Refusal(OBJECT_NOT_FOUND, "Technology not found!")
+    return held, kind.LevelInfos[held.ConstructionObjInfo.Level]
+
+
+def is_learning(game: Game) -> bool:
+    return any(each.ConstructionObjInfo.ConstructionFinishTime is not None
+               for each in LocationCityData(game.state["city"]).TechnologyData.Technologies)
+
+
+def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
+    held, level = technology_of(game, alliance, type_id)
+    if is_learning(game):
+        raise Refusal(CITY_IS_RESEARCHING, "One at a time")
+    work = held.ConstructionObjInfo
+    pay(game, alliance, POINTS, level.AllianceTechPointsPrice,
+        CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
+    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
+
+
+def has_downgraded(game: Game, required: dict[int, int]) -> bool:
+    """Enough cities of others, of at least these levels."""
+    done = own_data(game.alliance).EnemyDowngrades
+    return all(sum(count for level, count in done.items() if level >= least) >= wanted
+               for least, wanted in required.items())
+
+
+def is_allowed(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
+    """Whether the alliance has what the next level asks for besides cash."""
+    own, points = game.alliance.AllianceId, influence(game)
+    towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own
+                      and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.places)
+    place = 1 + sum(each > points[own] for each in points.values())
+    return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
+            and (city.Level < city.HighestLevel or has_downgraded(game, level.RequiredDowngrades)))
+
+
+def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> bool:
+    levels = {each.TypeId: each.ConstructionObjInfo.Level for each in city.TechnologyData.Technologies}
+    return any(levels.get(each.TypeId, 0) < each.Level for each in required)
+
+
+def grow(game: Game, user_id: int) -> bool:
+    """An ally begins what the alliance has saved up for."""
+    alliance, rules = game.alliance, game.configuration.data.AllianceCityData
+    if not own_data(alliance).AllianceCityId:
+        return False
+    _, city = city_of(game, alliance)
+    held = own_data(alliance).Resources
+    if city.UpgradeFinishTime is None and city.Level < len(rules.CityLevelInfos):
+        level = rules.CityLevelInfos[city.Level]
+        if level.UpgradePriceCash <= held.Cash and is_allowed(game, city, level):
+            start_upgrade(game, alliance, user_id)
+            return True
+    for kind in [] if is_learning(game) else rules.TechnologyTypes:
+        own = city.TechnologyData.Technologies.find(TypeId=kind.Id)
+        if own is None or own.ConstructionObjInfo.Level >= len(kind.LevelInfos):
+            continue
+        level = kind.LevelInfos[own.ConstructionObjInfo.Level]
+        if level.AllianceTechPointsPrice <= held.TechPoints and not lacks(city, level.RequiredCityTechnologies):
+            start_technology(game, alliance, kind.Id)
+            return True
+    return False
