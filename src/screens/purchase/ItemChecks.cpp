@@ -45,6 +45,7 @@
 #include "model/player/ResourceBoosts.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
@@ -385,6 +386,13 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
     return false;
 }
 
+/// What a chest always holds; null for anything else.
+static Ref<const UserPrize> GetContent(const BlackMarketItem& item) {
+    if (item.BluelightBonusData) return item.BluelightBonusData->Prize;
+    const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
+    return item.StaticBonusPackData && packs ? packs.GetValueOrDefault(item.Id) : nullptr;
+}
+
 void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use) {
     const auto find = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -397,7 +405,8 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
     if (screws &&
         ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
         return;
-    use();
+    const auto content = GetContent(*item);
+    if (!content || ResourcesCapacityHelper::IsEnoughResourcesCapacity(content->Scale(count), use)) use();
 }
 
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {

@@ -27,7 +27,9 @@
 #include "screens/forms/BankStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/NoticeStates.h"
+#include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/ItemPurchase.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/SettingsManager.h"
@@ -169,8 +171,10 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
+    const Action<> claim = [cmd = New<ClaimSessionChestRewardCmd>()] { cmd->Execute(); };
+    const auto reward = AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
     Close(false);
-    New<ClaimSessionChestRewardCmd>()->Execute();
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
 }
 
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
@@ -193,10 +197,11 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
 }
 
 void BlueLightPopupContext::OnOpenChest() {
-    Do(New<ActivateBlackMarketItemCmd>(_chestId, 1), [self = Ref(this)] {
-        self->ShowOpenButton.Set(false);
-        self->Opened.Set(true);
-    });
+    ItemChecks::BeforeUse(StaticData::Current()->BlackMarketData->GetType(_chestId), 1,
+                          Agreed(New<ActivateBlackMarketItemCmd>(_chestId, 1), [self = Ref(this)] {
+                              self->ShowOpenButton.Set(false);
+                              self->Opened.Set(true);
+                          }));
 }
 
 void BlueLightPopupContext::OnOpenBlackmarket() {

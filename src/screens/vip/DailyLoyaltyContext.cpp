@@ -11,6 +11,7 @@
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 
 namespace vantrel {
@@ -33,6 +34,7 @@ static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
 
 void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day) {
     Day.Set(day->Day);
+    _prize = day->Prize;
     Rewards->Set(TrophyDataFactory::Get(
         user, day->Prize, {.Excludes = [&](TrophyTypes type, auto&&...) { return IsUseless(user, type); }}));
     IsReached.Set(Day <= GetCurrentDay(user));
@@ -41,7 +43,9 @@ void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const Loy
 }
 
 void DailyLoyaltyItemContext::Click() {
-    if (CanClaim) Do(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day}));
+    if (!CanClaim || IsBusy) return;
+    const auto claim = Agreed(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day}));
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(_prize, claim)) claim();
 }
 
 void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {

@@ -6,6 +6,7 @@
 namespace vantrel {
 
 class LoyalityProgramDay;
+class UserPrize;
 
 /// A day of the calendar with its prize. A tap claims it.
 class DailyLoyaltyItemContext : public SimpleContext {
@@ -17,6 +18,9 @@ public:
 
     void Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day);
     void Click();
+
+private:
+    Ref<const UserPrize> _prize;
 };
 
 /// The prizes for playing every day.
