@@ -195,7 +195,6 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
         });
     };
     isAfter([](const auto& units) { return units.Any(UnitIs::InLocation()); });
-    player.Tap("AppRatePopup/Box/Close");
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     // It isn't known yet which kind of mine they hold.
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::Settlements));
