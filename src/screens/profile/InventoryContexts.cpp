@@ -9,6 +9,7 @@
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticCharacterData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticInventoryData.h"
 #include "model/config/TroopsGroupId.h"
@@ -26,6 +27,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/sector/CharacterWrapper.h"
 #include "model/sector/VisitCommands.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
@@ -51,9 +53,9 @@ VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext",
     FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(StoreItemQuantity), FIELD(TemporaryItemQuantity),
     FIELD(InventoryBonuses), FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker),
-    FIELD(DustQuantity), FIELD(UserNote), FIELD(HeroLevel), FIELD(AllianceEmblem), FIELD(HasAnAlliance),
-    FIELD(CanBuyArtefacts), FIELD(ShowEmptySlotInfo), FIELD(HasSelection), METHOD(OnCloseInfoView), METHOD(OnSort),
-    METHOD(OnChangeCharacter), METHOD(GoToBlackMarket), METHOD(OnRadarClick))
+    FIELD(DustQuantity), FIELD(UserNote), FIELD(CharacterId), FIELD(HeroLevel), FIELD(AllianceEmblem),
+    FIELD(HasAnAlliance), FIELD(CanBuyArtefacts), FIELD(ShowEmptySlotInfo), FIELD(HasSelection),
+    METHOD(OnCloseInfoView), METHOD(OnSort), METHOD(OnChangeCharacter), METHOD(GoToBlackMarket), METHOD(OnRadarClick))
 VANTREL_TYPE(InventoryBreakerContext, RefreshableContext, nullptr,
     FIELD(BreakerTime), FIELD(CanHire), FIELD(IsThere), FIELD(BreakerInfo), METHOD(BreakerClick))
 VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(ActiveSlots),
@@ -114,12 +116,15 @@ void InventoryBreakerContext::BreakerClick() {
 
 void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
+    Subscriber.Enable(user.Character().OnCharacterChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
 void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
+    const auto hero = user.Character().GetCurrentCharacter();
+    CharacterId.Set(hero ? hero->Id : 0);
     const auto alliance = note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
     HasAnAlliance.Set(alliance != nullptr);
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);

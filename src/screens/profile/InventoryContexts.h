@@ -60,6 +60,7 @@ public:
     IntProperty DustQuantity;
     // Who he is.
     Child<vantrel::UserNoteContext> UserNote;
+    IntProperty CharacterId;
     Child<UserLevelControlContext> HeroLevel;
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty HasAnAlliance;
