@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AlliancePermissionData.h"
@@ -30,6 +31,7 @@
 #include "screens/forms/MapStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -138,6 +140,16 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     for (const char* right : {"0", "1", "2"})
         player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
     player.Await([&] { return countRights() == 0; });
+
+    // Its city can stand where the map says.
+    player.server.Post("alliance", R"({"b":1700000000000})");
+    AllianceLoader::Update();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    AppViewModel::Forms()->Close();
+    player.Tap("Tools/City/Places");
+    player.Tap("Tools/City/Nearest");
+    const auto& transfer = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CityPlaces->Transfer;
+    player.Await([&] { return transfer->CanBuild.Value(); });
 }
 
 TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {
