@@ -9,7 +9,8 @@ from typing import Iterator
 from .alliance_news import tell
 from .deeds import Periodic, collect_points
 from .errors import (
-    ALLIANCE_IS_FULL, ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK, NOT_ALLIANCE_MEMBER, Refusal)
+    ALLIANCE_IS_FULL, ALLIANCE_NAME_IS_TAKEN, ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK,
+    NOT_ALLIANCE_MEMBER, Refusal)
 from .game import Game
 from .missions import begin, count_only_from_now
 from .records.alliance import (
@@ -43,6 +44,13 @@ def note_of(game: Game, alliance_id: int) -> AllianceNote:
         if note.Id == alliance_id:
             return note
     raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
+
+
+def require_free_names(game: Game, *names: str | None, alliance_id: int | None = None) -> None:
+    """Whether long or short, each alliance has its own."""
+    taken = {name.lower() for note in game.alliances if note.Id != alliance_id for name in (note.Name, note.ShortName)}
+    if any(name is not None and name.lower() in taken for name in names):
+        raise Refusal(ALLIANCE_NAME_IS_TAKEN, "The name is taken")
 
 
 def influence(game: Game) -> dict[int, int]:

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliances import (
-    Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_permission,
-    require_rank, update_rooms, with_figures)
+    Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
+    require_permission, require_rank, update_rooms, with_figures)
 from ..armies import Counts, attack_power, counts_of, defence_power
 from ..configuration import amounts
 from ..economy import charge
@@ -189,6 +189,7 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
 def rename(game: Game, sent: AllianceRenameInput) -> None:
     alliance = own_alliance(game, sent.AllianceId)
     require_rank(game, AllianceMemberRankId.Leader)
+    require_free_names(game, sent.NewName, sent.NewShortName, alliance_id=alliance.AllianceId)
     charge(game, amounts(game.configuration.data.AllianceData.RenamingPrice))
     note = note_of(game, alliance.AllianceId)
     if sent.NewName is not None:

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliances import (
-    add_member, alliance_of, has_room, join, leave, make_own, note_of, own_alliance, require_rank, require_room,
-    update_rooms)
+    add_member, alliance_of, has_room, join, leave, make_own, note_of, own_alliance, require_free_names, require_rank,
+    require_room, update_rooms)
 from ..armies import stay_at
 from ..attacks import leave_attacks
 from ..configuration import amounts
@@ -179,6 +179,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     player, rules = game.data.AllianceData, game.configuration.data.AllianceData
     if player.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
+    require_free_names(game, sent.Name, sent.ShortName)
     price = [0.0] * 9
     price[GOLD] = rules.AllianceCreationGoldMoneyPrice
     charge(game, price)

@@ -22,10 +22,13 @@ LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& 
     if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return CantInvite;
     if (members.HasMember(targetId)) return CantInvite;  // he is there already
     if (targetLevel < members.RequiredMemberLevel().value_or(UsualRequiredLevel)) return UsersLavelNotValid;
-    // Those on trial don't count.
-    const auto count =
-        members.Members().Count([](const auto& member) { return member->RankId < AllianceMemberRankId::Trainee; });
-    return count < members.MembersLimit() ? None : AllianceIsFull;
+    return IsFull(user) ? AllianceIsFull : None;
+}
+
+bool AllianceHelper::IsFull(const UserReadGuard& user) {
+    const auto& members = user.Alliance().Membership();
+    return members.Members().Count([](const auto& member) { return member->RankId < AllianceMemberRankId::Trainee; }) >=
+           members.MembersLimit();
 }
 
 String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {

@@ -17,6 +17,8 @@ VANTREL_ENUM(LockInviteReasons, int32_t,
 class AllianceHelper {
 public:
     static LockInviteReasons CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId, int32_t targetLevel);
+    /// Those on trial take no place.
+    static bool IsFull(const UserReadGuard& user);
     /// "" where nothing needs to be said.
     static String LockInviteDescription(LockInviteReasons reason);
 };

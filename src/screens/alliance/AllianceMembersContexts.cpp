@@ -27,6 +27,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/alliance/AllianceHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/alliance/SendResourcesHelper.h"
 #include "screens/controls/Tell.h"
@@ -337,7 +338,10 @@ void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<A
     HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
 }
 
-void AllianceRequestsListItemContext::OnAccept() { Do(New<AcceptAllianceRequestCmd>(_userId)); }
+void AllianceRequestsListItemContext::OnAccept() {
+    if (AllianceHelper::IsFull(AppModel::ReadUserOrUseCurrent())) return Tell("popups-inviteUser-allianceFull");
+    Do(New<AcceptAllianceRequestCmd>(_userId));
+}
 void AllianceRequestsListItemContext::OnDecline() { Do(New<DeclineAllianceRequestCmd>(_userId)); }
 
 void AllianceRequestsContext::Subscribe(const UserReadGuard& user) {
