@@ -224,6 +224,10 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("BunkerForm/Pages/Troops/Footer/Hide");
     player.Await("TroopsSendingForm");
     player.TakePicture("BunkerSending");
+    // More than there is room for.
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/Best");
+    player.Await("AlertPopup/Box/Message");
 }
 
 TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {

@@ -203,7 +203,7 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto others = Helper::SubstractDictionaries(pool, Selected());
     const auto more = GetAvailable(others);
     if (Total(more) == 0) {
-        if (Total(GetSuitable(others)) == 0) return;
+        if (Total(GetSuitable(others)) == 0 && !IsOverLimit()) return;
         if (_limits.Consumption)
             Helper::OnConsumptionLimitReached(user, _limitTechnology);
         else if (_limits.Power)
