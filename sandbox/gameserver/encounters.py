@@ -263,7 +263,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         # Joint attacks are counted on their own.
         if report.AttackerWon and (unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None):
             room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
-            loot = others.rob(game, note, room)
+            loot = others.rob(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
             hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
             loot = [amount + float(int(hidden / len(others.LOOT))) if kind in others.LOOT else 0.0
                     for kind, amount in enumerate(loot)]

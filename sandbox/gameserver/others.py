@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from .armies import Counts
-from .economy import MONEY, TITANITE, URANIUM
+from .economy import MINED, MONEY, TITANITE, URANIUM
 from .game import Game
 from .records.belongings import UserGeneralInfo
 from .records.enums import ObjectTypeId
@@ -70,13 +70,18 @@ def within_reach(goods: list[float]) -> list[float]:
     return [float(int(amount / 2)) for amount in goods]
 
 
-def rob(game: Game, note: UserNote, room: float) -> list[float]:
-    """As much of each kind as lies open, and as the robbers can carry."""
+def rob(game: Game, note: UserNote, room: float, wanted: int | None = None) -> list[float]:
+    """As much of each kind as lies open, and as the robbers can carry; of the wanted one all that they can."""
+    first = MINED.get(wanted)
     there = stock(game, note)
-    each = float(int(min(within_reach(there)[MONEY], room / len(LOOT))))
-    missing = note.Level * STOCK_PER_LEVEL - there[MONEY]
-    game.state["robbed"][str(note.Id)] = {"a": missing + each, "t": game.data.NormalizationTime}
+    open_to_all = within_reach(there)[MONEY]
     loot = [0.0] * 9
-    for kind in LOOT:
+    if first in LOOT:
+        loot[first] = float(int(min(open_to_all, room)))
+    others = [kind for kind in LOOT if kind != first]
+    each = float(int(min(open_to_all, (room - sum(loot)) / len(others))))
+    for kind in others:
         loot[kind] = each
+    missing = note.Level * STOCK_PER_LEVEL - there[MONEY]
+    game.state["robbed"][str(note.Id)] = {"a": missing + sum(loot) / len(LOOT), "t": game.data.NormalizationTime}
     return loot

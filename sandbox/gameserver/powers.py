@@ -92,6 +92,7 @@ class Effect(IntEnum):
     AirExperience = 54
     GeneralExperience = 55
     PlacesOutside = 63
+    ChosenLoot = 73
     BunkerPower = 125
 
 

@@ -16,6 +16,7 @@ from .times import DAY_MS
 
 WAITING_FOR_EXTENSION = 2
 MONTH_DAYS = 30
+FROM_SUBSCRIPTION = 128
 
 
 def current_subscription(game: Game) -> Subscription | None:
@@ -73,6 +74,9 @@ def expire(game: Game, own: Subscription) -> None:
     if own.SuspensionReason is None:
         own.SuspensionReason = WAITING_FOR_EXTENSION
     take_back(game)
+    if game.data.EffectData:
+        game.data.EffectData.EffectItems = [
+            each for each in game.data.EffectData.EffectItems if each.Source != FROM_SUBSCRIPTION]
     game.raise_revision()
 
 

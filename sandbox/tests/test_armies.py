@@ -227,6 +227,21 @@ class ArmiesTest(SignedInTestCase):
             self.advance("10m")
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 0)
 
+    def test_robbers_fill_their_trucks_with_what_the_player_has_chosen(self) -> None:
+        titanite = 2
+        order = {"o": 1001, "t": ENEMY, "u": PLAYER, "uc": 0,
+                 "ti": {"o": ROBBERY, "x": 0, "t": {"t": ALL_TROOPS}, "p": titanite}}
+        with self.assertRaises(Fault):
+            self.client.act("SendUnit", order)
+        state = self.server.control("GET", "state.wire")
+        state["g"]["bm"]["bmi"]["24100"] = {"c": 1}
+        self.server.control("POST", "state.wire", state)
+        self.client.act("BlackMarket.ActivateItem", {"i": 24100, "l": 0, "c": 1})
+        self.client.act("SendUnit", order)
+        self.advance("20m")
+        loot = self.reports()[-1]["b"]["r"]
+        self.assertGreater(loot["t"], max(loot["m"], loot["u"]))
+
     def test_the_notes_on_a_player_tell_how_battles_ended_and_what_he_has(self) -> None:
         self.client.act("UserContactManager.AddOrMoveContact", {"i": ENEMY, "g": 1})
         self.send(ENEMY, INTELLIGENCE, {"2": 1})

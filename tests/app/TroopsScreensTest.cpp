@@ -8,6 +8,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -76,18 +77,19 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
 
 TEST(TroopsScreensTest, ARobberTakesWhatHeHasChosenWhoeverElseIsOnHisWay) {
     ScreenPlayer player;
-    player.Enter();
-    {
-        auto user = AppModel::EditUser();
+    Prepare(player, [](UserGameData& data) {
         const auto effect = New<EffectItem>();
-        effect->OwnerUserId = effect->TargetUserId = user.Id();
+        effect->OwnerUserId = effect->TargetUserId = 1001;
         effect->TypeId = EffectTypeId::PriotirisedRobberyResource;
         effect->ActiveState = New<EffectItemState>();
         effect->ActiveState->Id = 1;
         effect->ActiveState->Power = 1;
-        effect->ActiveState->Until = user.Normalization().Time().AddHours(5);
-        user.Effect().AddOrMergeEffect(effect);
-    }
+        effect->ActiveState->Until = data.NormalizationTime.AddHours(5);
+        if (!data.EffectData) data.EffectData = New<EffectData>();
+        if (!data.EffectData->EffectItems) data.EffectData->EffectItems = List<Ref<EffectItem>>::New();
+        data.EffectData->EffectItems.Add(effect);
+    });
+    player.Enter();
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));

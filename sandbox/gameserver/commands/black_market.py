@@ -11,17 +11,21 @@ from ..errors import (
 from ..game import Game
 from ..heroes import add_monster
 from ..item_boxes import boxes, held_count, item_type, receive, take, take_expired
+from ..powers import Effect
 from ..prices import item_price
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import UserPrize
 from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BlackMarketItem, BuyItemInput, BuyItemOutput,
-    ChestActivationResult, ChestData, ExpiredItemsOutput, GeneralScrollActivationResult,
+    ChestActivationResult, ChestData, EffectInfo, ExpiredItemsOutput, GeneralScrollActivationResult,
     MininBoostActivationResult)
 from ..records.offers import TriggerEventsInput
 from ..records.player import SceneObject
 from ..rewards import give_prize, use
+from ..subscriptions import FROM_SUBSCRIPTION, period
+from ..times import SECOND_MS
 from ..triggers import offer_after
+from .effects import start_effect
 from .gems import add_gem
 from .inventory import free_places, give_finds
 from .registry import action, query
@@ -83,6 +87,9 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
         return ActivateResult(GeneralScrollActivationResult=GeneralScrollActivationResult(GeneralInfo=general))
     if item.SubscriptionBonusData is not None:
         give_prize(game, GIFT_OF_THE_MONTH)
+        start_effect(game, EffectInfo(TypeId=Effect.ChosenLoot, Power=1), period(game) / SECOND_MS,
+                     FROM_SUBSCRIPTION)
+        game.raise_revision()  # the answer doesn't tell of it
         return ActivateResult(SubscriptionBonusActivationResult=GIFT_OF_THE_MONTH)
     until = use(game, item, count)
     if until is None:

@@ -10,13 +10,15 @@ from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_
 from ..attacks import check_share, find_attack, own_share, own_troops_info
 from ..configuration import amounts
 from ..economy import charge
-from ..errors import GENERAL_NOT_FOUND, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..errors import (
+    GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..external import time_to_place
 from ..game import Game
 from ..journeys import split_off
 from ..limits import army_limit, check_army_size, check_bunker, check_marches
 from ..marches import MISSILE_MS, caravan_time, location_note, new_unit, place_of, travel_time, way
 from ..missiles import launch
+from ..powers import Effect, running
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
@@ -87,6 +89,9 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         launch(game, payload.Troops)
         return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                         StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
+    first = payload.PrioritizedRobberyResourceType
+    if first is not None and not running(game, Effect.ChosenLoot):
+        raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
     place = location_note(game, target) if target < 0 else None
@@ -96,6 +101,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
     if order == MarchOrderId.Robbery and is_to_others:
         payload.RobResources = stay_at(game, target) is not None or change_robberies(game, -1)
+        if first is not None:
+            game.data.Account.PriorityResourceTypeId = first
     take_army(game, payload.Troops, sent.BunkerTroops)
     payload.Troops = troops_of(army)
     if order == MarchOrderId.Reinforcement and is_to_others and target > 0:

@@ -86,7 +86,8 @@ String PercentText(double percent) {
 /// "" for what is just there while it lasts.
 String EffectText(const EffectInfo& effect) {
     using enum EffectTypeId;
-    if (effect.TypeId == PriotirisedRobberyResource) return ToString(effect.ActivationInRowLimit.value_or(0));
+    if (effect.TypeId == PriotirisedRobberyResource)
+        return effect.ActivationInRowLimit ? ToString(*effect.ActivationInRowLimit) : String("");
     if (!effect.Power) return "";
     const double power = *effect.Power;
     switch (effect.TypeId) {
