@@ -10,11 +10,12 @@ from .deeds import asks_for_joint_attack, open_conditions
 from .errors import ATTACK_NOT_FOUND, Refusal
 from .game import Game
 from .limits import army_limit, check_army_size
+from .mailbox import inform
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
 from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from .records.configuration import TechnologyLevelInfo
-from .records.enums import AllianceMemberRankId, MarchOrderId, ObjectTypeId
+from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import SupportTroops, TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
 from .strength import Scene, attack_of, defence_of, scene_of
@@ -179,6 +180,8 @@ def dismiss(unit: Unit, time: int) -> None:
 
 def withdraw(game: Game, unit: Unit) -> None:
     """From another player's attack. Who is still on his way there is back in the time that he was gone."""
+    if unit.StateMovingBack is not None:
+        return
     now, forward = game.data.NormalizationTime, unit.StateMovingForward
     go_home(unit, now, now - forward.DepartureTime if forward else travel_time(
         game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
@@ -231,6 +234,8 @@ def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     game.state["jointAttacks"].remove(attack.data)
     for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
         withdraw(game, unit)
+    inform(game, MessageTypeId.CooperativeAttackCancelled, game.data.NormalizationTime,
+           UserIdFrom=attack.InitiatorUserId)
     game.raise_revision()
 
 
@@ -250,6 +255,7 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
             continue
         if unit.OwnerUserId == me and unit.StateInTargetSector is None:
             dismiss(unit, game.data.NormalizationTime)
+            inform(game, MessageTypeId.CooperativeAttackUnitWasLate, game.data.NormalizationTime)
             game.raise_revision()  # the client takes them for lost
             continue
         world.Units.remove(unit)
@@ -272,6 +278,8 @@ def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
     now, target, initiator = game.data.NormalizationTime, attack.TargetSectorId, attack.InitiatorUserId
     for unit in own_share(game, initiator, attack.AttackId):
         if unit.StateInTargetSector is None:
+            if unit.StateMovingForward is not None:
+                inform(game, MessageTypeId.CooperativeAttackUnitWasLate, now, UserIdFrom=initiator)
             withdraw(game, unit)
             continue
         note = user_note(game, initiator)

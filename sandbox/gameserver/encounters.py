@@ -22,10 +22,11 @@ from .game import Game
 from .help_given import count_help
 from .heroes import fight_monster
 from .item_boxes import item_type
-from .mailbox import add_message
+from .mailbox import add_message, inform
 from .marches import (
     go_home, is_friend, leave, load, location_note, occupy, raid_location, set_state, settings, user_note)
 from .missiles import strike
+from .newcomers import is_protected
 from .powers import Effect, effects
 from .ranks import learn
 from .records.battles import (
@@ -249,10 +250,14 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if note is None:
         return go_home(unit, time)
     if order in PEACEFUL:
-        body = MessageBody(TypeId=MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
+        is_joint = unit.CooperativeAttackId is not None
+        body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
+                           else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
                            UserIdTo=note.Id, Troops=unit.TroopsPayload.Troops)
         add_message(game, Message(Body=body))
         return stay(game, unit)
+    if is_protected(game, note, unit.StateMovingForward.DepartureTime):
+        return turn_back(game, unit, time)
     if order == MarchOrderId.Intelligence:
         return scout(game, unit, others.garrison(note), time, note.Id, others.stock(game, note), others.general(note))
     report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
@@ -276,6 +281,17 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)
+
+
+def turn_back(game: Game, unit: Unit, time: int) -> None:
+    """Before a newcomer. Nobody has fought."""
+    report = BattleResult(
+        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
+        TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        OpponentTroopsLosses=Troops())
+    inform(game, MessageTypeId.UserUnderNoviceProtection, time, BattleResult=report)
+    go_home(unit, time)
 
 
 def at_outpost(game: Game, unit: Unit, time: int) -> None:

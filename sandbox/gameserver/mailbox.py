@@ -2,8 +2,11 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from .game import Game
 from .mail_groups import count
+from .records.enums import MessageTypeId
 from .records.player import Message, MessageBody, MessageHeader, UserMessageData
 
 
@@ -32,6 +35,11 @@ def add_message(game: Game, message: Message) -> int:
     mail.Messages.append(message)
     count(mail, message, 1, 0 if read else 1)
     return number
+
+
+def inform(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
+    """Of what isn't a battle."""
+    add_message(game, Message(Body=MessageBody(TypeId=kind, Time=time, UserIdTo=game.user.Id, **members)))
 
 
 def report_later(game: Game, body: MessageBody) -> None:

@@ -17,7 +17,7 @@ from .configuration import resources_of
 from .game import Game
 from .item_boxes import item_type, receive
 from .journeys import set_out
-from .mailbox import add_message
+from .mailbox import add_message, inform
 from .marches import between, home, is_friend, occupy, settings, way
 from .newcomers import settle
 from .powers import Effect, running
@@ -184,8 +184,11 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
     if not mines:
         return False
     note = random.choice(mines)
-    occupy(note, random.choice(game.players).Id if note.OccupantUserId is None else None, time)
+    holder = note.OccupantUserId
+    occupy(note, random.choice(game.players).Id if holder is None else None, time)
     if guest := stay_at(game, -note.Id):
+        inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=holder or note.OccupantUserId,
+               Troops=guest.TroopsPayload.Troops)
         set_out(game, guest, time)
     return True
 

@@ -6,14 +6,29 @@ from random import Random
 
 from .game import Game
 from .map_pattern import free_place
-from .marches import home
+from .marches import home, settings
 from .records.common import MapPos
 from .records.enums import MapStateId
 from .records.social import UserNote
-from .times import DAY_MS
+from .times import DAY_MS, SECOND_MS
 
 FIRST_ID = 5001
 AVATARS = 12
+
+
+def is_protected(game: Game, note: UserNote, departure: int) -> bool:
+    """Whether the player may not attack another one who has just begun, where the game has that rule. It doesn't hold
+    for whoever was his enemy before he sent his troops."""
+    data, known = game.data, game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
+    was_enemy = known is not None and known.EditTime is not None and known.EditTime < departure - SECOND_MS
+    return (settings(game).NoviceProtectionEnabled and not was_enemy
+            and is_new(game, note.Level, note.RegistrationTime)
+            and not is_new(game, data.Account.Level, data.CommonData.RegistrationTime))
+
+
+def is_new(game: Game, level: int, registered: int) -> bool:
+    rules = game.configuration.data
+    return level <= rules.NoviceUserLevel and game.data.NormalizationTime - registered <= rules.NoviceUserDays * DAY_MS
 
 
 def settle(game: Game, random: Random, time: int) -> bool:

@@ -7,10 +7,13 @@ from typing import Any, Iterator
 from . import others
 from .armies import Counts, attack_power, counts_of, defence_power, together, without
 from .game import Game
+from .mailbox import report_later
 from .map_pattern import free_place
 from .marches import home
 from .records.common import MapPos
 from .records.configuration import UserPrize
+from .records.enums import MessageTypeId
+from .records.player import MessageBody
 from .records.raids import (
     RaidLocation, RaidLocationStoryInfo, RaidLocationType, RaidLocationStoryTypeStep, UserRaidStoryData, UserStoryInfo)
 from .strength import Scene, attack_of, defence_of
@@ -195,6 +198,8 @@ def add(game: Game, kind: int, level: int, strength: int, place: RaidLocationSto
         location.StoryInfo = place
     data.Locations.append(location)
     data.NextLocationId += 1
+    report_later(game, MessageBody(TypeId=MessageTypeId.RaidLocationAdded, Time=location.TimeAdded,
+                                   UserIdTo=game.user.Id, RaidLocationId=location.Id))
 
 
 def remove(game: Game, location: RaidLocation) -> None:

@@ -37,7 +37,9 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
         acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES)
         game.data.WorldData.Units.remove(unit)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
-        body = MessageBody(TypeId=MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
+        is_joint = unit.CooperativeAttackId is not None
+        body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
+                           else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
                            Troops=unit.TroopsPayload.Troops)
         add_message(game, Message(Body=body))
         acquaintances.remember(game, owner, acquaintances.GOT_TROOPS)

@@ -3,9 +3,11 @@
 from __future__ import annotations
 
 from copy import deepcopy
+from json import dump
+from tempfile import NamedTemporaryFile
 from typing import Any, Callable
 
-from .client import Fault, resources
+from .client import FOLDER, WORLD, Fault, resources
 from .test_server import SignedInTestCase
 
 TROOPER, FURY = "1", "3"
@@ -807,6 +809,42 @@ class ArmiesTest(SignedInTestCase):
         self.client.call("LeaveAlliance", 501)
         self.advance("9m")
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
+
+    def kinds(self) -> list[int]:
+        return [message["b"]["t"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]
+
+    def test_the_player_reads_what_becomes_of_his_troops_in_joint_attacks(self) -> None:
+        ready, late, sent_home = 404, 406, 500
+        self.send(ALLY, REINFORCEMENT, {FURY: 5})
+        self.advance("1h")
+        for minutes, pause, told in ((1, "3m", late), (60, "20m", ready)):
+            self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": minutes})
+            planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
+            self.client.act("JoinCooperativeAttack", {"i": ALLY, "a": planned["i"], "t": {"t": {TROOPER: 20}}})
+            self.advance(pause)
+            self.assertEqual(self.kinds()[-1], told)
+        self.client.call("LeaveAlliance", 501)
+        self.assertEqual(self.kinds()[-1], sent_home)
+        self.advance("1h")
+        self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
+
+    def test_troops_turn_back_before_a_newcomer(self) -> None:
+        world = deepcopy(WORLD)
+        world["Configuration"] = f"{FOLDER}/{world['Configuration']}"
+        newcomer = next(note for note in world["Start"]["UserNotes"] if note["Id"] == ENEMY)
+        newcomer |= {"Level": 5, "RegistrationTime": "now-1d"}
+        world["SignInParameters"].insert(0, 'us:{"n":1,"y":1,"r":100000}')
+        with NamedTemporaryFile("w", suffix=".json") as file:
+            dump(world, file)
+            file.flush()
+            self.server.stop()
+            self.server = self.start("--world", file.name)
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        self.send(ENEMY, ROBBERY, {FURY: 5})
+        self.advance("1d")
+        self.assertIn(220, self.kinds())
+        self.assertEqual(self.home()[FURY], 40)
 
     def test_troops_guard_the_mine_of_a_friend(self) -> None:
         state = self.server.control("GET", "state.wire")

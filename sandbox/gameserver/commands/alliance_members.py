@@ -17,6 +17,7 @@ from ..errors import (
     REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
 from ..journeys import set_out
+from ..mailbox import inform
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
     AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
@@ -24,7 +25,7 @@ from ..records.alliance import (
 from ..records.answers import (
     AddAllianceRequestOutput, AllianceInviteUserOutput, AllianceJoinRandomAcademyOutput, CreateAllianceOutput,
     LeaveAllianceOutput)
-from ..records.enums import AllianceMemberRankId
+from ..records.enums import AllianceMemberRankId, MessageTypeId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
 from ..times import DAY_MS
@@ -130,8 +131,12 @@ def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
 
 
 def bring_home(game: Game, alliance_id: int, time: int) -> None:
-    """The player's troops from the alliance's towers, city and joint attacks, where he can't reach them any more."""
+    """The player's troops from the alliance's towers, city, members and joint attacks."""
     leave_attacks(game)
+    for member in game.players:
+        if member.Id != game.user.Id and member.AllianceId == alliance_id and (stayed := stay_at(game, member.Id)):
+            inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member.Id)
+            set_out(game, stayed, time)
     for note in game.places:
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
             while stayed := stay_at(game, -note.Id):

@@ -55,11 +55,13 @@ BoostTypeId = _enum(
     InstantInventoryItem=15, InstantDragonAbility=18, InstantExternalBuilding=19, InstantExternalBuildingForScrews=20,
     InstantTroopsTierUpgrade=21, ResourcesFuturePlasma=22)
 
-MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, ResourcesArrived=30,
+MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, TroopsSentBack=22, ResourcesArrived=30,
                       TechnologyResearched=40, AllianceInvited=60, AllianceRequestAccepted=61, AllianceRankChanged=64,
                       AllianceAchievementCompleted=65, AllianceGlobalMessage=66,
-                      AllianceMemberAdded=67, ReinforcmentArrived=21, TeleportationSucceeded=140,
-                      DynamicMineResourcesArrived=160, ExternalBuildingIsBroken=234)
+                      AllianceMemberAdded=67, RaidLocationAdded=70, ReinforcmentArrived=21, TeleportationSucceeded=140,
+                      DynamicMineResourcesArrived=160, UserUnderNoviceProtection=220, ExternalBuildingIsBroken=234,
+                      CooperativeAttackIsArrivedToSlot=404, CooperativeAttackUnitWasLate=406,
+                      CooperativeAttackCancelled=407, ReturnNonAllianceReinforcements=500)
 
 AllianceMemberRankId = _enum(
     "AllianceMemberRankId", Leader=10, Deputy=20, Procurator=30, Elite=40, Diplomat=45, Attacker=50,

@@ -346,6 +346,7 @@ class UnitSettings(Record):
     """What the sign-in tells of marches and gems, as far as it is played here."""
 
     UserDailyRobberyLimit = Double("r")
+    NoviceProtectionEnabled = Flag("n")
     FastMovingBoost = Double("y")
     ReconMovingBoost = Double("v", optional=True)
     TroopsMovingBoost = Double("z", optional=True)
