@@ -92,10 +92,11 @@ protected:
 
 };
 
-TEST_F(LetterTest, CanBeShownWithWhomTheyAreFrom) {
-    EXPECT_FALSE(AppModel::UserNotes().Contains(0));
+TEST_F(LetterTest, AreShownWithoutAskingTheServer) {
+    const std::string log = server.Get("log");
     EXPECT_FALSE(Fetch(New<GetConversationsCmd>()));
-    EXPECT_TRUE(AppModel::UserNotes().Contains(0));  // the headquarters
+    EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel})));
+    EXPECT_EQ(server.Get("log"), log);
 }
 
 TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {

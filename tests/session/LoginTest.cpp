@@ -10,6 +10,7 @@
 #include "model/config/caches/StaticDataCache.h"
 #include "model/config/manifest/VersionedManifest.h"
 #include "model/map/LocationWrapper.h"
+#include "model/map/UserNoteManager.h"
 #include "model/messages/SetUserLocaleCmd.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
@@ -115,6 +116,7 @@ TEST_F(LoginTest, BringsTextsOfTheServerWhatIsAnnouncedAndWhatTheRadarSees) {
     const auto found = [] { return AppModel::ReadUser().Locations().CachedRadarLocationsIds; };
     Await([&] { return !found().IsNullOrEmpty(); });
     EXPECT_THAT(found(), testing::Contains(2001));
+    Await([] { return AppModel::UserNotes().Contains(0); });  // the headquarters, who wrote a letter
     Localizer::Init(nullptr);
 }
 

@@ -13,11 +13,7 @@ void BaseMessageWrapperCmd::Execute() {
     _isAnyFetched = false;
     _requests = List<Action<>>::New();
     CreateCommands(AppModel::ReadUserOrUseCurrent().Messages().Repository());
-    if (_requests.Count() == 0) {
-        // It may have come with the player's state, which brings no notes.
-        if (!TryGetNotes()) Finish();
-        return;
-    }
+    if (_requests.Count() == 0) return Finish();
 
     Notifier.OnRequestStart();
     const auto requests = std::exchange(_requests, nullptr);

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/UserNoteManager.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/messages/AdviserTypeId.h"
@@ -56,6 +57,7 @@ void ReportsContext::OnEnabled() {
 
 void ReportsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesChanged);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 

@@ -20,6 +20,7 @@
 #include "model/config/manifest/VersionedManifest.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/OccupationWrapper.h"
 #include "model/map/UserNoteManager.h"
@@ -396,6 +397,9 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         AppModel::Payments().LoadStore(result.EngineProducts, result.ActiveSubscriptions);
     });
     AppModel::Start(result.AutoRefreshEnabled);
+    Guarded(Log, "Failed to ask for whom the player's mail and contacts name", [] {
+        if (const auto notes = GetNotesCmd::ForUnknown(AppModel::ReadUser())) notes->Execute();
+    });
     // Only what the player could enter with is for the next time as well.
     if (answer.StaticData) _staticDataCache->Save(result.StaticDataHash, answer.StaticData);
     Guarded(Log, "Failed to speak the player's language",
