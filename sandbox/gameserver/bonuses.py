@@ -41,6 +41,12 @@ def adjust_running_work(game: Game, since: int) -> None:
         if in_progress(order):
             speed_up(order.ConstructionInfo, held.TroopsAcceleration.get(order.TypeId, 0.0),
                      troops[order.TypeId], since)
+    powder = powder_speed(game)
+    for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
+        if in_progress(item) and item.ConstructionInfo.IsDestruction:
+            tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
+            speed_up(item.ConstructionInfo, held.InventoryPowderAcceleration.get(tier, 0.0),
+                     powder.get(tier, 0.0), since)
 
 
 def store_bonuses(game: Game) -> None:
@@ -48,6 +54,7 @@ def store_bonuses(game: Game) -> None:
     held.BuildingAcceleration = building_speed(game)
     held.ResearchAcceleration = research_speed(game)
     held.TroopsAcceleration = troops_speed(game)
+    held.InventoryPowderAcceleration = powder_speed(game)
     held.NumberOfAllies = building_sum(game, "NumberOfAllies")
     held.CaravanQuantity = (building_sum(game, "CaravanQuantity")
                             + technology_sum(game, "CaravanQuantity"))
@@ -104,6 +111,11 @@ def troops_speed(game: Game) -> dict[int, float]:
         for type_id in type_ids:
             speed[type_id] = speed.get(type_id, 0.0) + dragon_effect(game, Effect(effect))
     return speed
+
+
+def powder_speed(game: Game) -> dict[int, float]:
+    """By the tier of the items that are ground to dust."""
+    return merged(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))
 
 
 def speed_up(work: ConstructionObjInfo, former: float, present: float, since: int) -> None:

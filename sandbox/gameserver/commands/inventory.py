@@ -83,6 +83,8 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
         raise Refusal(CANNOT_USE_ITEM, "Nothing comes of this item")
     first = game.setting("inventory_first_powder_sec:")
     seconds = int(first) if first and not stats.PowderedInventoryItems else level.DestructionSeconds
+    tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
+    seconds /= 1 + game.data.ConstructionData.InventoryPowderAcceleration.get(tier, 0.0) / 100
     stats.PowderedInventoryItems += 1
     return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
                                      FinishTime=start(game, item, seconds, True))

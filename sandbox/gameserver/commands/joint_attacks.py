@@ -57,7 +57,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     length = travel_time(game, army, target, 0, order_for(game, target))
     note = location_note(game, target) if target < 0 else None
     kind = (TargetObjectTypeId.Sector if target > 0 else
-            TargetObjectTypeId.Tower if note is not None and note.TowerInfo else -1)
+            TargetObjectTypeId.Tower if note is not None and note.TowerInfo else TargetObjectTypeId.AllianceCity)
     slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
     slots[0].UserId = me
     attack = UserCooperativeAttack(

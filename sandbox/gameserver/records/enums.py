@@ -32,7 +32,8 @@ MapObjectTypeId = _enum("MapObjectTypeId", UserOrLocation=0, RaidLocation=1, Gen
 MarchOrderId = _enum("MarchOrderId", Attack=1, Robbery=2, Occupation=3, Intelligence=4, Reinforcement=5,
                      MissileStrike=6, Bunker=7, Return=9, ExternalSlot=10, GeneralMonsterAttack=11)
 
-TargetObjectTypeId = _enum("TargetObjectTypeId", Sector=1, RaidLocation=2, Mine=3, Tower=4)
+TargetObjectTypeId = _enum("TargetObjectTypeId", Sector=1, RaidLocation=2, Mine=3, Tower=4,
+                           AllianceCity=6)
 
 SlotKindId = _enum(
     "SlotKindId", CommandCenter=0, Standard=1, TradeGate=2, TradeGateVolumeUpdate=3,
