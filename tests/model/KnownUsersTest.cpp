@@ -43,9 +43,10 @@ TEST_F(KnownUsersTest, NobodyIsMateAndEnemyAndTheOldestGo) {
     EXPECT_TRUE(known.IsClanEnemy(3));
     known.UpdateOnUnitSent(*Sent(R"({"o":5,"t":4,"sf":{},"pd":{}})"));
     EXPECT_EQ(Text(known.MateUserIds()), "4 3");
-    // To places, raids and monsters, and on the way back.
+    // To places, raids and monsters, on the way back, and to the player's own buildings on the map.
     for (const char* unit : {R"({"o":5,"t":-9,"sf":{},"pt":{"o":5}})", R"({"o":5,"t":9,"u":1,"sf":{},"pt":{"o":5}})",
-                             R"({"o":5,"t":9,"u":2,"sf":{},"pt":{"o":1}})", R"({"o":5,"t":9,"sb":{},"pt":{"o":5}})"})
+                             R"({"o":5,"t":9,"u":2,"sf":{},"pt":{"o":1}})", R"({"o":5,"t":9,"sb":{},"pt":{"o":5}})",
+                             R"({"o":5,"t":5,"sf":{},"pt":{"o":5}})"})
         known.UpdateOnUnitSent(*Sent(unit));
     EXPECT_EQ(Text(known.MateUserIds()), "4 3");
     EXPECT_FALSE(known.IsEnemy(9));

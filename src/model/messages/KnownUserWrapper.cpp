@@ -306,10 +306,11 @@ void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t other = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
     if (other < 0 || unit.TargetTypeId != MapObjectTypeId::UserOrLocation || !unit.StateMovingForward) return;
+    if (other == userId) return;  // to what he has built on the map
     if (unit.TroopsPayload && !unit.TargetIsLocation()) {
         if (unit.TroopsPayload->Order == TroopsOrderId::Reinforcement) {
             AddMate(other);
-        } else if (other != userId) {
+        } else {
             AddEnemy(other);
             AddClanEnemy(other);
         }
