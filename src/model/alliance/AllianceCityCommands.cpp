@@ -146,25 +146,35 @@ void ShowWhatWasDone(const UserEditGuard& user) {
     user.Alliance().City().LoadCity();
     AllianceLoader::Update();  // has what is left of its cash and points
 }
+
+// The city goes on and researches one thing at a time: that has to show before the city comes, as more may be tapped.
+
+static void BeginUpgrade(UserEditGuard& user) {
+    auto& city = user.Alliance().City();
+    const DateTime now = user.Normalization().Time();
+    const auto next = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
+    if (next && !city.IsAllianceCityUpgrading())
+        city.UpgradeStarted(now, now + TimeSpan::FromHours(next->UpgradeTimeHrs));
+}
+static void BeginResearch(UserEditGuard& user, int32_t typeId) {
+    auto& technologies = user.Alliance().City().Technology();
+    const auto type = StaticData::Current()->AllianceCityData->GetTechnologyType(typeId);
+    const auto technology = technologies[typeId];
+    const DateTime now = user.Normalization().Time();
+    if (const auto next = type && technology ? type->GetLevelInfo(technology->Level()) : nullptr)
+        technologies.UpgradeStarted(typeId, now, now + TimeSpan::FromSeconds(next->ConstructionSeconds));
+}
+
 void UpgradeCityCmd::OnOkFull(const Ref<AllianceResources>&) {
     EditAlliance([](UserEditGuard& user) {
-        const auto& city = user.Alliance().City();
-        const DateTime now = user.Normalization().Time();
-        if (const auto next = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1))
-            user.Alliance().City().UpgradeStarted(now, now + TimeSpan::FromHours(next->UpgradeTimeHrs));
+        BeginUpgrade(user);
         ShowWhatWasDone(user);
     });
 }
 void UpgradeCityCmd::OnOkPartial(const Ref<AllianceResources>& resources) { OnOkFull(resources); }
 void UpgradeTechnologyCmd::OnOkFull() {
     EditAlliance([typeId = Request()->Value->TechnologyId](UserEditGuard& user) {
-        auto& technologies = user.Alliance().City().Technology();
-        const auto type = StaticData::Current()->AllianceCityData->GetTechnologyType(typeId);
-        const auto technology = technologies[typeId];
-        const DateTime now = user.Normalization().Time();
-        // One at a time is researched, and another one may be tapped before the city comes.
-        if (const auto next = type && technology ? type->GetLevelInfo(technology->Level()) : nullptr)
-            technologies.UpgradeStarted(typeId, now, now + TimeSpan::FromSeconds(next->ConstructionSeconds));
+        BeginResearch(user, typeId);
         ShowWhatWasDone(user);
     });
 }
@@ -243,6 +253,10 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
                      "Not enough resources");
 }
 
+void BuyCashCmd::Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) {
+    if (input->UpgradeCity) BeginUpgrade(user);
+}
+
 BuyTechPointsCmd::BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyTechPoints",
                       MakeInput<BuyTechPointsInput>([&](auto& input) {
@@ -268,6 +282,10 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
         throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyTechPoints, "Unable to buy more tech points");
     const double price = StaticData::Current()->AllianceCityData->AllianceTechPointsPriceCrystals;
     _payment.Require(user, Resources::FromGoldMoney(missing * price), "Not enough resources");
+}
+
+void BuyTechPointsCmd::Begin(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) {
+    if (input->UpgradeTechnology) BeginResearch(user, input->TypeId);
 }
 
 BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, AllianceResourcePackType type)

@@ -125,17 +125,21 @@ protected:
         : UserEditCmd<Self, TIn, TOut>(args...), _payment(payment) {}
 
     void PreEdit(UserEditGuard& user, In...) override { this->OnUndo(_payment.Pay(user)); }
-    void Edit(UserEditGuard& user, In..., const Ref<TOut>& charged) override {
+    void Edit(UserEditGuard& user, In... in, const Ref<TOut>& charged) override {
         if constexpr (requires { charged->Price; })
             _payment.Settle(user, charged->Price);
         else
             _payment.Settle(user, charged);
+        Begin(user, in...);
         ShowWhatWasDone(user);
     }
-    void EditOnFullUserRefresh(UserEditGuard& user, In..., const Ref<TOut>&) override {
+    void EditOnFullUserRefresh(UserEditGuard& user, In... in, const Ref<TOut>&) override {
         _payment.Report();
+        Begin(user, in...);
         ShowWhatWasDone(user);  // that was the player's own state only
     }
+    /// Notes what the alliance begins with it.
+    virtual void Begin(UserEditGuard&, In...) {}
 
     Payment _payment;
 };
@@ -171,6 +175,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyCashInput>& input) override;
+    void Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) override;
 };
 
 class BuyTechPointsInput : public Object {
@@ -185,6 +190,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyTechPointsInput>& input) override;
+    void Begin(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) override;
 };
 
 class BuyAllianceResourcePackInput : public Object {
