@@ -169,12 +169,17 @@ void MemberPermissionListItemContext::Set(const UserReadGuard& user, const Param
 
 int64_t MemberPermissionListItemContext::MemberId() const { return _member->UserId; }
 
+void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Membership().MembersChanged);
+}
+
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool fromTowers = NotEmptyState()->IsReturnAttackPermissions;
     TitleText.SetLocalizedValue(fromTowers ? "forms-towerTroopsPermissionsForm-formTitle"
                                            : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
-    if (!alliance.HasAlliance()) return;
+    if (!alliance.HasAlliance()) return AppViewModel::Forms()->OpenPrevious();
     const auto permitted = fromTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
                                       : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     auto members = alliance.Membership().Members().ToList();

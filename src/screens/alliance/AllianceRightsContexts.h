@@ -109,6 +109,7 @@ public:
     void OnSaveChanges();
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 
