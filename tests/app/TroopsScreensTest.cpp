@@ -156,6 +156,9 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::InTargetSector);
     });
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
+    player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card/Generals");
+    player.TakePicture("CommandCenterFrontGeneral");
     open(TroopsOrderId::Return, TroopsFilterCategories::ThisUserInOtherSector);
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::Moving); });
 }

@@ -7,6 +7,7 @@
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/MapPos.h"
@@ -19,6 +20,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
@@ -32,9 +34,9 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
     FIELD(IsFirstInList), FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(CanRemove),
-    FIELD(UsageTypeId), FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters),
-    FIELD(TroopsContext), METHOD(OnOpenCallback), METHOD(OnSendTroops), METHOD(OnReturnAllyTroops),
-    METHOD(OnReturnCoopAttackTroops))
+    FIELD(UsageTypeId), FIELD(Title), FIELD(Text), FIELD(Generals), FIELD(Info), FIELD(TroopsParameters),
+    FIELD(GeneralHeaderParameters), FIELD(TroopsContext), METHOD(OnOpenCallback), METHOD(OnSendTroops),
+    METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
 
 using Usage = TroopInSectorItemParams::UsageType;
 
@@ -56,6 +58,12 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
 
     TroopsParameters->ResetParams();
+    auto generals = List<String>::New();
+    if (unit)
+        for (const auto& general : GeneralsHelper::GetGeneralsOf(user, {unit}))
+            generals.Add(Localized("forms-battleResultForm-general", GeneralsHelper::GetGeneralName(general->TypeId),
+                                   general->Level));
+    Generals.Set(String::Join(", ", generals));
     Text.Set("");
     if (params.ItemUsageType == Usage::EmptyUnitInfo || params.ItemUsageType == Usage::WarningMessage) {
         Text.Set(UnitHelper::GetUnitEmptyText(_filter, params.IsFirstInList));

@@ -20,6 +20,8 @@ public:
     BoolProperty CanRemove;
     IntProperty UsageTypeId;
     StringProperty Title, Text;
+    /// Who leads them; he may be there alone.
+    StringProperty Generals;
     Child<TroopsInfoHeaderContext> Info;
     Child<TroopsInfoParametersContext> TroopsParameters;
     /// Of all in the list.
