@@ -290,7 +290,8 @@ def turn_back(game: Game, unit: Unit, time: int) -> None:
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
         TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops())
-    inform(game, MessageTypeId.UserUnderNoviceProtection, time, BattleResult=report)
+    inform(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
+           Troops=unit.TroopsPayload.Troops, BattleResult=report)
     go_home(unit, time)
 
 

@@ -31,8 +31,9 @@ VANTREL_TYPE(DialogsListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.Dialo
              METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
 VANTREL_TYPE(BlackListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BlackListItemContext", FIELD(UserNote),
              METHOD(RemoveFromBlackList))
-VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext", FIELD(Dialogs),
-             FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), METHOD(RemoveAllReports), METHOD(WriteMessage))
+VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext",
+    FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), FIELD(CanEdit),
+    METHOD(RemoveAllReports), METHOD(WriteMessage))
 
 void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     _userId = dialog->UserId;
@@ -80,8 +81,9 @@ void DialogsMailContext::Refresh(const UserReadGuard& user) {
 }
 
 void DialogsMailContext::SetEditMode(bool isOn) {
-    MessagesEditMode.Set(isOn);
-    for (int32_t i = 0; i < Dialogs->Count(); ++i) (*Dialogs)[i]->UpdateEditMode(isOn);
+    CanEdit.Set(TabIndex == 0 && Dialogs->Count() > 0);
+    MessagesEditMode.Set(isOn && CanEdit);
+    for (int32_t i = 0; i < Dialogs->Count(); ++i) (*Dialogs)[i]->UpdateEditMode(MessagesEditMode);
 }
 
 void DialogsMailContext::RemoveAllReports() {

@@ -51,6 +51,8 @@ public:
     /// 0: the conversations, 1: the black list.
     IntProperty TabIndex;
     BoolProperty MessagesEditMode;
+    /// There are letters to delete, and they are shown.
+    BoolProperty CanEdit;
 
     DialogsMailContext() { TabIndex.OnChange.Subscribe(_onTab); }
     void ReadAll() override {}

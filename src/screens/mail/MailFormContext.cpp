@@ -15,7 +15,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFormContext", FIELD(Tabs),
              FIELD(UnreadDialogsCount), FIELD(UnreadVantrelReportsCount), FIELD(UnreadSocialReportsCount),
-             FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll), FIELD(CanEdit),
+             FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll),
              METHOD(SetInEditState), METHOD(ReadAllState))
 
 void MailFormContext::Initialize(const UserReadGuard&) {
@@ -53,7 +53,6 @@ void MailFormContext::OnTabIndexChange() {
 
 void MailFormContext::ShowButtons() {
     const MailTab tab{Tabs->Index()};
-    CanEdit.Set(tab != MailTab::News);
     CanReadAll.Set((tab == MailTab::VantrelReports && UnreadVantrelReportsCount > 0) ||
                    (tab == MailTab::SocialReports && UnreadSocialReportsCount > 0) ||
                    (tab == MailTab::ScientificReports && UnreadScientificReportsCount > 0));

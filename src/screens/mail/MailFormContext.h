@@ -23,8 +23,8 @@ public:
         std::initializer_list<Ref<Context>>{Letters, VantrelReports, SocialReports, ScientificReports, News}};
     IntProperty UnreadDialogsCount, UnreadVantrelReportsCount, UnreadSocialReportsCount, UnreadScientificReportsCount,
         UnreadNewsCount;
-    /// The tab that is shown has something new that can be read at once, or something to delete.
-    BoolProperty CanReadAll, CanEdit;
+    /// The tab that is shown has something new that can be read at once.
+    BoolProperty CanReadAll;
 
     void SetInEditState();
     void ReadAllState();

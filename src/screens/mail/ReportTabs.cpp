@@ -28,16 +28,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr, FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode),
-             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition), FIELD(ScrollIndex),
-             METHOD(RemoveAllReports))
+VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr,
+    FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode), FIELD(CanEdit), FIELD(IsWaiting), FIELD(IsEmpty),
+    FIELD(ResetVloc), FIELD(LastScrollPosition), FIELD(ScrollIndex), METHOD(RemoveAllReports))
 VANTREL_TYPE(WarMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.WarMailContext")
 VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.GeneralsVantrelMailContext")
 VANTREL_TYPE(SocialMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.SocialMailContext")
 VANTREL_TYPE(ScientificMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.ScientificMailContext")
 VANTREL_TYPE(VantrelWarMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.VantrelWarMailContext",
     FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab),
-    FIELD(MessagesEditMode))
+    FIELD(MessagesEditMode), FIELD(CanEdit))
 
 // All lists.
 
@@ -71,8 +71,9 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
 }
 
 void ReportsContext::SetEditMode(bool isOn) {
-    MessagesEditMode.Set(isOn);
-    for (int32_t i = 0; i < Reports->Count(); ++i) (*Reports)[i]->IsInEditMode.Set(isOn);
+    CanEdit.Set(Reports->Count() > 0);
+    MessagesEditMode.Set(isOn && CanEdit);
+    for (int32_t i = 0; i < Reports->Count(); ++i) (*Reports)[i]->IsInEditMode.Set(MessagesEditMode);
 }
 
 void ReportsContext::UpdateEditMode() { SetEditMode(!MessagesEditMode); }
@@ -182,8 +183,10 @@ void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 void VantrelWarMailContext::SetUp() {
     SetTab(Tab::Common);
     const Action<> follow{this, &VantrelWarMailContext::FollowEditMode};
-    Common->MessagesEditMode.OnChange.Subscribe(follow);
-    Monsters->MessagesEditMode.OnChange.Subscribe(follow);
+    for (const auto& list : std::initializer_list<Ref<ReportsContext>>{Common, Monsters}) {
+        list->MessagesEditMode.OnChange.Subscribe(follow);
+        list->CanEdit.OnChange.Subscribe(follow);
+    }
     Tabs->OnTabIndexChange.Subscribe(follow);
 }
 

@@ -26,6 +26,8 @@ public:
     Child<ContextList<BaseReportContext>> Reports;
     Child<DropDownContext> DropDown;
     BoolProperty MessagesEditMode;
+    /// There are reports to delete.
+    BoolProperty CanEdit;
     BoolProperty IsWaiting;
     BoolProperty IsEmpty;
     /// Another filter was chosen: the list starts anew.
@@ -145,7 +147,7 @@ public:
     IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
     BoolProperty ShowMonsterTab;
     /// Of the list that is shown.
-    BoolProperty MessagesEditMode;
+    BoolProperty MessagesEditMode, CanEdit;
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }
     void ReadAll() override;
@@ -159,7 +161,10 @@ protected:
 
 private:
     Ref<ReportsContext> Shown() const;
-    void FollowEditMode() { MessagesEditMode.Set(Shown()->MessagesEditMode); }
+    void FollowEditMode() {
+        MessagesEditMode.Set(Shown()->MessagesEditMode);
+        CanEdit.Set(Shown()->CanEdit);
+    }
 };
 
 }

@@ -22,6 +22,7 @@
 #include "screens/forms/MailStates.h"
 #include "screens/forms/NoticeStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -201,8 +202,9 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const auto shown = form && form->Type() == FormType::BattleResultForm
                            ? form->CurrentContextState().As<BattleResultState>()
                            : nullptr;
-    if (!shown || shown->MessageId != (*newest)->Header->Id)
-        AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>((*newest)->Header->Id));
+    if (shown && shown->MessageId == (*newest)->Header->Id) return;
+    GlobalMapContext::CloseMenus();  // they would cover it
+    AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>((*newest)->Header->Id));
 }
 
 }

@@ -88,6 +88,10 @@ void GlobalMapContext::OnEnabled() {
 void GlobalMapContext::OnDisabled() {
     _subscriber.Unsubscribe();
     CloseTools();
+    CloseMenus();
+}
+
+void GlobalMapContext::CloseMenus() {
     using enum PopupType;
     for (const auto menu : {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup,
                             GlobalMapMonsterLocationMenuPopup, GlobalMapAllianceCityPlacePopup,

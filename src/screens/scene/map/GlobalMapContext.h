@@ -84,6 +84,8 @@ public:
     void OnNotes();
     void OnRadarButtonClick();
     void OnExternalBuildingsClick();
+    /// Of what stands on the map.
+    static void CloseMenus();
     /// Tells the player when there is no such place.
     void GoToPosition(MapPosStruct pos);
 

@@ -534,6 +534,7 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
 
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
+    if (raid.Closed) return ClosePopup();  // the player's troops have won meanwhile
     const auto type = raid.Type();
     if (!type) return;
     Name.Set(LocalizedText::TextOf(type->Name));
