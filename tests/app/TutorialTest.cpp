@@ -240,7 +240,7 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     for (int i = 0; i < 60; ++i) Engine::Frame();
     player.Tap("OnMap/Tools/Ways/Mode");
     for (int i = 0; i < 3; ++i) player.Swipe({100, 700}, {500, 300});  // the raiders are out of sight
-    player.Await("OnMap/Tools/GoHome/InTutorial/ToRaiders");
+    player.Await("OnMap/Tools/Raiders/InTutorial/ToRaiders");
     for (int i = 0; i < 120; ++i) Engine::Frame();
     player.TakePicture("TutorialFarFromRaiders");
     player.FollowUntil(9005);
@@ -262,6 +262,10 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
 TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     Beginner player;
     player.Enter();
+    player.FollowUntil(8001);
+    player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");
+    player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");  // for gold instead of training them
+    player.Await([] { return Beginner::Step() == 8002; });
     player.FollowUntil(9001);
     AppViewModel::Forms()->Open(
         FormType::TroopsSendingForm,

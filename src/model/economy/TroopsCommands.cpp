@@ -131,7 +131,12 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
             New<LocalNotification>(NotificationTypeId::TroopsFinished, user.Normalization().Time() + left, first->Id));
     }
-    if (input->BuyInstantly) factory.TellTroopsBuilt(type, Count());
+    if (input->BuyInstantly) {
+        factory.TellTroopsBuilt(type, Count());
+        // As an order that is done already.
+        factory.OnTroopsOrderChanged.Enqueue(
+            New<TroopsOrder>(0, type.Id, Count(), _object->TroopsInfo->AdditionalQueueIndex));
+    }
     const auto deed = New<ComplexSource>();
     deed->TroopsTypeId = type.Id;
     deed->Count = Count();

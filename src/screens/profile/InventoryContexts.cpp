@@ -32,16 +32,15 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
-#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/market/MarketOffers.h"
 #include "screens/profile/InventoryHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -185,7 +184,7 @@ void CharacterInventoryContext::OnChangeCharacter() { AppViewModel::Forms()->Ope
 void CharacterInventoryContext::GoToBlackMarket() {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Artefacts));
 }
-void CharacterInventoryContext::OnRadarClick() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
+void CharacterInventoryContext::OnRadarClick() { LocationsHelper::OpenRaids(); }
 
 /// Chests first, then the rarest and best.
 void CharacterInventoryContext::OnSort() {

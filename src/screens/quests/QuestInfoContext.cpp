@@ -26,17 +26,16 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/BattleResult.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/forms/FormOpener.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -187,7 +186,7 @@ void QuestBodyContext::OnClick() {
     else if (IsCompleted)
         OpenReport();
     else
-        AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+        LocationsHelper::OpenRaids();
 }
 
 /// Of the newest battle for a location that the quest asked for.

@@ -44,9 +44,9 @@ VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
     FIELD(SectorTransfer), FIELD(Raids), FIELD(HasRaids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
     FIELD(ExternalBuildings), FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo),
-    FIELD(SquadAmount), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoMapOwnSector),
-    METHOD(OnGoToDemoUserClick), METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnNotes),
-    METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
+    FIELD(SquadAmount), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoToRaidersClick),
+    METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick), METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
+    METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
@@ -265,6 +265,11 @@ void GlobalMapContext::OnGoHomeClick() {
     CurrentPosition.Set(UserPosition.Value());
     CurrentTowersPosition.Set(UserPosition.Value());
     UnitInfo->Hide();
+}
+
+void GlobalMapContext::OnGoToRaidersClick() {
+    CloseTools();
+    LocationsHelper::OpenRaids();
 }
 
 void GlobalMapContext::OnGoMapOwnSector() {

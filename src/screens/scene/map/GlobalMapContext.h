@@ -75,6 +75,7 @@ public:
     void Show(MapPosStruct pos, GlobalMapStates mode);
 
     void OnGoHomeClick();
+    void OnGoToRaidersClick();
     /// On the map of bases.
     void OnGoMapOwnSector();
     /// Where everybody may practise.

@@ -14,7 +14,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(UUIGlobalMapGoHomeButton, Component, "Assets.Mobile.View.MainScene.Map.UUIGlobalMapGoHomeButton",
-             FIELD(Arrow), FIELD(Label), FIELD(Tween), FIELD(HideDelay), FIELD(Need))
+             FIELD(Arrow), FIELD(Label), FIELD(Tween), FIELD(HideDelay))
 VANTREL_TYPE(UUIResetRotationButton, Component, "Assets.Mobile.View.MainScene.Map.UUIResetRotationButton",
              FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
 
@@ -52,7 +52,6 @@ void UUIGlobalMapGoHomeButton::Hide() {
 
 Routine UUIGlobalMapGoHomeButton::HideLater() {
     co_yield New<WaitForSeconds>(HideDelay);
-    while (Need && Need->IsActive()) co_yield nullptr;
     Hide();
 }
 

@@ -19,8 +19,6 @@ public:
     Link<AlfaTweener> Tween;
     /// Seconds.
     float HideDelay = 2;
-    /// As long as this is shown, the button stays.
-    Link<SceneNode> Need;
 
     /// `direction`: on the ground; `cameraRotation`: about the upright axis, in degrees.
     void UpdateStaticButton(Vector2 direction, const String& text, float cameraRotation);

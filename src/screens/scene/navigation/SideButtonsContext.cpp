@@ -69,6 +69,7 @@
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -164,7 +165,7 @@ static Button Radar(const UserReadGuard& user) {
     if (!user.MapPos()) return {};
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
-                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); },
+                      .OnClick = [] { LocationsHelper::OpenRaids(); },
                       .Amount = user.Raids().GetActiveRaidLocationsCount(),
                       .IsFeature = true};
 }
