@@ -1,5 +1,7 @@
 #include "screens/rewards/ResourcesCapacityHelper.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
@@ -37,9 +39,13 @@ static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resour
     return Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty())->ThresholdMax(reward);
 }
 
-/// The smallest of them that can still grow, or a new one.
-static void OpenStores() {
-    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdBank);
+/// For what would be lost most: the smallest that can still grow, or a new one.
+static void OpenStores(const Resources& lost) {
+    const double minerals = std::max(lost.Uranium, lost.Titanite);
+    const auto type = StaticData::GetObjectType(
+        lost.FuturePlasma > std::max(lost.Money, minerals) ? BuildingTypeId::FuturePlasmaStorage
+        : minerals > lost.Money                            ? BuildingTypeId::BuildingIdWarehouse
+                                                           : BuildingTypeId::BuildingIdBank);
     const auto state = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto store = user.Sector().Buildings().Where([&](const auto& building) {
@@ -56,11 +62,11 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
     if (!prize || !prize->Resources || Features()->Resources->IncomingLimitDisabled) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
     if (!lost->GreaterAny(Bearable)) return true;
-    const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll)](bool goesOn) {
+    const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool goesOn) {
         if (goesOn)
             takeAll();
         else
-            OpenStores();
+            OpenStores(*lost);
     });
     AppViewModel::Popups()->Open(PopupType::CapacityAlertPopup, state);
     return false;
