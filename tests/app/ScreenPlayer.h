@@ -27,7 +27,7 @@ namespace vantrel {
 
 class TimedWeb;
 
-/// Somebody who plays the game by what he sees, with a finger, against a game server of his own. Each frame takes 33
+/// Somebody who plays the game by what he sees, with a finger, against a game server of his own. Each frame takes 34
 /// milliseconds of the game's time, for the client and for the server, however long the machine needs for it.
 class ScreenPlayer {
 public:
