@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/Differences.h"
+#include "app/Marches.h"
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/config/SceneObjectType.h"
@@ -146,15 +147,11 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
     });
-    player.Await([&] {
-        // Only their report opens by itself, not one that comes after others.
-        player.TellTime();
-        if (AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward))
-            player.server.Post("clock", R"({"Advance": "20s"})");
-        return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1;
-    });
+    AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1; });
+    player.Await("BattleResultForm/Window/Content/Battle");
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
+    player.Await("BattleResultForm/Window/Content/Battle");
     // An item finds others.
     AppViewModel::Forms()->Close();  // he isn't asked while he is busy
     player.Tap("AppRatePopup/Box/Close");

@@ -112,7 +112,6 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     EXPECT_TRUE(hasMusic());
 
     play();
-    for (int i = 0; i < 100; ++i) Engine::Frame();
     EngineApplication::Quit();  // closes the window
     player.game->Run();
     player.SetLatency({});

@@ -39,7 +39,8 @@ VANTREL_FRAME_STEP(Freeing, &ScreenPlayer::GoOn, INT32_MAX)
 
 namespace {
 
-/// No less than the longest that the client waits for its next frame while it is seen: its clock stands still until then.
+/// No less than the longest that the client waits for its next frame while it is seen: its clock stands still until
+/// then.
 constexpr int64_t FrameMilliseconds = 34;
 constexpr int Patience = 3000;  // frames
 /// For an answer, in each frame. A server that a test has made slow or deaf needs time to go on.

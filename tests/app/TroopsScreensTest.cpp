@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/Marches.h"
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
@@ -151,10 +152,7 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     };
     open(TroopsOrderId::Reinforcement, TroopsFilterCategories::ThisUserAll);
-    player.Await([&] {
-        player.server.Post("clock", R"({"Advance": "20s"})");
-        return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::InTargetSector);
-    });
+    AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::OwnGenerals && UnitIs::InTargetSector); });
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
     player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card/Generals");
@@ -178,10 +176,7 @@ TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("TroopsAtAMine");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
-    player.Await([&] {
-        player.server.Post("clock", R"({"Advance": "20s"})");
-        return AppModel::ReadUser().Units().Get().IsNullOrEmpty();
-    });
+    AwaitUnits(player, [](const auto& units) { return units.IsNullOrEmpty(); });
 }
 
 TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
@@ -193,13 +188,7 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
-    const auto isAfter = [&](auto reached) {
-        player.Await([&] {
-            player.server.Post("clock", R"({"Advance": "20s"})");
-            return reached(AppModel::ReadUser().Units().Get());
-        });
-    };
-    isAfter([](const auto& units) { return units.Any(UnitIs::InLocation()); });
+    AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::InLocation()); });
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     // It isn't known yet which kind of mine they hold.
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::Settlements));
@@ -213,7 +202,7 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
-    isAfter([](const auto& units) { return units.IsNullOrEmpty(); });
+    AwaitUnits(player, [](const auto& units) { return units.IsNullOrEmpty(); });
 }
 
 TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/Marches.h"
 #include "app/ScreenPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "json/JsonMain.h"
@@ -49,11 +50,7 @@ protected:
     }
     /// Until nobody is on the way any more.
     void AwaitMarches() {
-        player.Await([&, frame = 0]() mutable {
-            // Only the newest report opens by itself: other news of these minutes has to come before it.
-            if (frame++ % 10 == 0) player.server.Post("clock", R"({"Advance": "20s"})");
-            return !AppModel::ReadUser().Units().Get().Any(UnitIs::Moving || UnitIs::PendingArrival);
-        });
+        AwaitUnits(player, [](const auto& units) { return !units.Any(UnitIs::Moving || UnitIs::PendingArrival); });
     }
     /// It opens by itself.
     void ReadReport(const char* picture) {

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "app/ScreenPlayer.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "net/ServerTimeManager.h"
+
+namespace vantrel {
+
+/// Until the player's units are as wanted. The server's time goes from one arrival to the next, and on only when the
+/// client has heard of it: a report opens by itself only while it is the newest, before a research brings news.
+template <class IsSo>
+void AwaitUnits(ScreenPlayer& player, IsSo isSo, std::source_location where = std::source_location::current()) {
+    DateTime reached;
+    player.Await(
+        [&] {
+            const auto units = AppModel::ReadUser().Units().Get();
+            if (isSo(units)) return true;
+            const auto next = units.Where(UnitIs::MovingForward || UnitIs::MovingBack)
+                                  .FindMin([](const auto& unit) { return *unit->ArrivalTime(); });
+            if (!next || *next->ArrivalTime() <= reached) return false;
+            reached = *next->ArrivalTime();
+            player.TellTime();
+            const auto left = reached - AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(1);
+            const auto seconds = std::to_string(left.Ticks() / TimeSpan::TicksPerSecond);
+            if (left > TimeSpan()) player.server.Post("clock", R"({"Advance": ")" + seconds + R"(s"})");
+            return false;
+        },
+        where);
+}
+
+}
