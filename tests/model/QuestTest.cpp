@@ -199,6 +199,20 @@ TEST_F(QuestServerTest, ExperienceCountsForPeriodicQuests) {
     EXPECT_EQ(Quest()->Completions.First()->Periodic->CurrentPoints, 30);
 }
 
+TEST_F(QuestServerTest, TheServerIsAskedOnceForAllThatHappenedMeanwhile) {
+    SignIn(R"({"l":7,"s":5,"pg":1,"c":[{"s":0,"pq":{"q":{"p":300007,"c":10},"b":0}}]})");
+    {
+        auto user = AppModel::EditUser();
+        New<StartQuestCmd>(7)->DisableErrorPopup()->Execute();  // the others wait for it
+        for (int i = 0; i < 30; ++i) user.Experience().AddPoints(10, false);
+    }
+    Settle();
+    const auto log = server.Get("log");
+    int32_t count = 0;
+    for (size_t at = 0; (at = log.find("TryCompleteQuest", at)) != log.npos; ++at) ++count;
+    EXPECT_EQ(count, 1) << log;
+}
+
 TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
     SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30},"e":20}})");
     const auto quest = New<vantrel::Quest>();

@@ -54,9 +54,8 @@ def complete(state: QuestState) -> None:
 
 @refreshing_action("TryCompleteQuest", TryCompleteInput)
 def try_complete(game: Game, sent: TryCompleteInput) -> int:
-    if end_overdue(game):
-        return 1
-    return int(fulfil(game, lambda condition: is_told(game, condition, sent)) or fulfil_all(game))
+    has_ended = end_overdue(game)
+    return int(fulfil(game, lambda condition: is_told(game, condition, sent)) or fulfil_all(game) or has_ended)
 
 
 def is_told(game: Game, condition: QuestCompletion, sent: TryCompleteInput) -> bool:

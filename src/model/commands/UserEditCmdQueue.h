@@ -27,6 +27,15 @@ public:
     /// The state has been normalized: starts what came up on the way.
     void OnNormalized();
 
+    /// Whether such an action waits for its turn.
+    template <class TCmd, class Test>
+    bool IsPending(Test test) const {
+        return _pending.Any([&](const auto& cmd) {
+            const auto same = cmd.template As<TCmd>();
+            return same && test(*same);
+        });
+    }
+
     /// The player's session is over. Nothing is taken back.
     void Clear();
 

@@ -25,6 +25,11 @@ class TryCompleteQuestCmd : public UserEditCmd<TryCompleteQuestCmd, TryCompleteQ
 public:
     TryCompleteQuestCmd(QuestCompletionByClientCode code, int64_t param)
         : UserEditCmd("TryCompleteQuest", New<TryCompleteQuestInput>(code, param)) {}
+
+    bool IsFor(QuestCompletionByClientCode code, int64_t param) const {
+        const auto& input = Request()->Value;
+        return input->Code == code && input->Param == param;
+    }
 };
 
 class StartQuestInput : public Object {

@@ -5,6 +5,7 @@
 #include "model/commands/RequestField.h"
 #include "model/commands/ResponseDto.h"
 #include "model/commands/ResponseStep.h"
+#include "model/commands/UserEditCmdQueue.h"
 #include "model/config/StaticData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -236,11 +237,12 @@ void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)
         for (const auto& completion : state->Completions) {
             if (completion->StateId != QuestCompletionStateId::InProgress || !test(*completion)) continue;
             const auto& client = completion->ByClient;
-            New<TryCompleteQuestCmd>(client ? client->Code : QuestCompletionByClientCode::None,
-                                     client ? client->Param : 0)
-                ->Hide()
-                ->NotCancel()
-                ->Execute();
+            const auto code = client ? client->Code : QuestCompletionByClientCode::None;
+            const int64_t param = client ? client->Param : 0;
+            // After a long sleep much is done at once. The server looks at all of it, whichever deed asks for that.
+            const auto isSame = [&](const TryCompleteQuestCmd& cmd) { return cmd.IsFor(code, param); };
+            if (!AppModel::UserEditCmdQueue().IsPending<TryCompleteQuestCmd>(isSame))
+                New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->Execute();
             return;
         }
     }
