@@ -2,12 +2,15 @@
 
 #include "json/JsonMain.h"
 #include "model/alliance/CooperativeAttack.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalSlotsData.h"
 #include "model/heroes/UserResurrectionData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UserWorldData.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/Normalizer.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
@@ -124,6 +127,18 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     }
     EXPECT_TRUE(player->GameData->WorldData->Units.Any(
         [](const auto& unit) { return unit->TargetUserId == Tower && unit->StateMovingForward; }));
+}
+
+/// However long the player is away.
+TEST_F(TwoReckonings, AFactoryGoesOnWhileAnotherBuildingIsRepaired) {
+    const auto user = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+    const auto& buildings = user->GameData->ExternalSlotsData->BuildingsData->Buildings;
+    buildings[0]->ScrewsFactory->ProducedScrews = 0;
+    buildings[1]->ConstructionInfo->ConstructionStartTime = user->GameData->NormalizationTime;
+    buildings[1]->ConstructionInfo->ConstructionFinishTime = user->GameData->NormalizationTime + TimeSpan::FromHours(2);
+    server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Enter();
+    EXPECT_EQ(Advance("2h15m"), "[]\n");
 }
 
 }

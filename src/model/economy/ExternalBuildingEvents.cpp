@@ -84,10 +84,13 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
-    if (const auto built = FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, time))
-        return New<NEventExternalBuildingFinished>(built, time);
-    const auto factory = FindNextDue(user, buildings, &GetCycleEnd, time);
-    return factory ? New<NEventExternalBuildingPrizeFinished>(factory, time) : nullptr;
+    // Whatever comes first, or a factory would stand still until the end of a construction while the player is away.
+    DateTime builtAt = time, madeAt = time;
+    const auto built =
+        FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, builtAt);
+    const auto factory = FindNextDue(user, buildings, &GetCycleEnd, madeAt);
+    if (built && (!factory || builtAt <= madeAt)) return New<NEventExternalBuildingFinished>(built, builtAt);
+    return factory ? New<NEventExternalBuildingPrizeFinished>(factory, madeAt) : nullptr;
 }
 
 void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
