@@ -26,6 +26,9 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await("Pages/Craft/Content/Craft/All/Generals/3");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.Await("Pages/Craft/Content/Craft/All/Generals/1/Shade");
+    player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
+    player.Await("AlertPopup/Box/Message", "The next star takes more generals of his rank");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.AwaitGone("Pages/Craft/Content/Craft/After");
 

@@ -138,7 +138,11 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
         card.IsAvailable.Set(offered.Contains(general));
         card.SelectionTypeIndex.Set(static_cast<int32_t>(MarkOf(user, general->Id)));
         card.OnSelect = [self = Weak<GeneralsPage>(this), isOffered = card.IsAvailable.Value()](int64_t id) {
-            if (const auto page = self.Lock(); page && isOffered) page->OnSelectGeneral(id);
+            const auto page = self.Lock();
+            if (page && isOffered)
+                page->OnSelectGeneral(id);
+            else if (page)
+                Tell(page->WhyNotOffered());
         };
     });
     ShowSelected(user, selected);

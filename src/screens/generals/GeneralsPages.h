@@ -44,6 +44,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
     virtual bool IsOffered(const UserReadGuard&, const UserGeneralInfo&) const { return true; }
+    /// What a tap on one who isn't offered tells.
+    virtual const char* WhyNotOffered() const { return ""; }
     /// Who comes before the others, in whatever order the player has chosen.
     virtual GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const;
     virtual GeneralSelectionType MarkOf(const UserReadGuard& user, int64_t generalId) const;
@@ -144,6 +146,7 @@ class GeneralsAwakePage : public GeneralsSacrificePage {
 
 protected:
     bool IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const override;
+    const char* WhyNotOffered() const override { return "forms-generalsCenter-awake-noTwin"; }
     GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const override;
     bool IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const override;
     int32_t MaxVictims(const UserGeneralInfo&) const override { return 1; }
@@ -162,6 +165,7 @@ class GeneralsCraftPage : public GeneralsSacrificePage {
 protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
     bool IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const override;
+    const char* WhyNotOffered() const override { return "forms-generalsCenter-craft-notEnoughGeneralsForRankImprove"; }
     GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const override;
     int32_t MaxVictims(const UserGeneralInfo& selected) const override;
     void Preview(const UserReadGuard& user, UserGeneralInfo& general) const override;
@@ -180,6 +184,7 @@ class GeneralsSectorPage : public GeneralsPage {
 protected:
     void Refresh(const UserReadGuard& user) override;
     bool IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const override;
+    const char* WhyNotOffered() const override { return "forms-generalsCenter-sector-noUse"; }
     GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const override;
     GeneralSelectionType MarkOf(const UserReadGuard& user, int64_t generalId) const override;
     void OnSelectGeneral(int64_t generalId) override;
