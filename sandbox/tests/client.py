@@ -16,12 +16,13 @@ with open(f"{FOLDER}/world.json", encoding="utf-8") as _file:
 
 
 class Server:
-    """The server as a process of its own."""
+    """The server as a process of its own. Its day is half over, whenever the tests run."""
 
     def __init__(self, *arguments: str, is_controlled: bool = True) -> None:
         alone = [] if "--seed" in arguments else ["--alone"]
-        self._process = subprocess.Popen([f"{FOLDER}/server", "--port", "0", *["--control"] * is_controlled, *alone, *arguments],
-                                         stdout=subprocess.PIPE, text=True)
+        self._process = subprocess.Popen(
+            [f"{FOLDER}/server", "--port", "0", "--time", "today+12h", *["--control"] * is_controlled, *alone, *arguments],
+            stdout=subprocess.PIPE, text=True)
         self.port = int(self.next_word())
 
     def next_word(self) -> str:

@@ -151,6 +151,17 @@ class GrownPlayerTest(unittest.TestCase):
                 self.wait("1d")
             self.assertEqual((todays()["s"], todays()["d"] % 86_400_000), (5, 0))
 
+    def test_special_quests_of_the_day_begin_anew_at_midnight(self) -> None:
+        for _ in range(2):
+            self.client.act("PeriodicQuestManager.Refresh")
+            state = self.server.control("GET", "state.wire")
+            next(each for each in state["g"]["qd"]["q"] if each["l"] == 30)["c"][0]["pq"]["b"] = 10
+            self.server.control("POST", "state.wire", state)
+            self.server.control("POST", "clock", {"Time": "today+1d"})
+            self.client.act("PeriodicQuestManager.Refresh")
+            quest = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 30)
+            self.assertFalse(quest["c"][0]["pq"].get("b"))
+
     def test_who_plays_on_past_midnight_misses_no_day(self) -> None:
         """Nor a prize that still waits when the calendar begins anew."""
         former = self.client.state

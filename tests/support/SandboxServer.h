@@ -7,8 +7,8 @@
 namespace vantrel {
 
 /// The game server of sandbox/ as a process of its own. It ends with this object, and with the test program.
-/// By default its clock stands still until a test steps it: `server.Post("clock", R"({"Advance": "1h"})")`. The other
-/// players do nothing by themselves.
+/// By default its clock stands still at noon until a test steps it: `server.Post("clock", R"({"Advance": "1h"})")`. The
+/// other players do nothing by themselves.
 class SandboxServer {
 public:
     explicit SandboxServer(std::vector<std::string> arguments = {"--rate", "0"});

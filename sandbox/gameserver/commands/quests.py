@@ -19,7 +19,7 @@ from ..records.quests import (
     UserQuestDataWizard)
 from ..reports import lesson, send_report
 from ..rewards import give_prize
-from ..times import HOUR_MS, MINUTE_MS
+from ..times import DAY_MS, MINUTE_MS
 from ..tournaments import beginnings, standing_in
 from ..wars import has_share, league_prizes
 from .registry import action, query, refreshing_action
@@ -230,8 +230,9 @@ def refresh_periodic(game: Game) -> None:
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuestGroupData:
-    now, group_id = game.clock.now(), pack["GroupId"]
-    deadline, entries = now + pack["Hours"] * HOUR_MS, []
+    """It lasts until midnight, of today or of a later day."""
+    now, group_id, entries = game.clock.now(), pack["GroupId"], []
+    deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
     for quest in pack["Quests"]:
         about = PeriodicQuestData(
             PrototypeId=quest["PrototypeId"], NeedCollectPoints=quest["Points"], Filter=quest.get("Filter"))
