@@ -6,6 +6,7 @@
 #include "base/Clone.h"
 #include "core/AppModel.h"
 #include "json/JsonMain.h"
+#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -444,6 +445,28 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("JointAttackDetailsForm");
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
+}
+
+TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+    player.Tap("AllianceCityInfoForm/Tabs/Units");
+    player.Tap("AllianceCityInfoForm/Pages/Units/Footer/Reinforce");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::ThisUser && UnitIs::InTargetSector); });
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // others were in training
+    AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Leader);
+    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+    player.Tap("AllianceCityInfoForm/Tabs/Units");
+    const std::string card = "AllianceCityInfoForm/Pages/Units/Content/List/0/Card";
+    player.Await(card);
+    const std::string strength = ScreenPlayer::Read(card + "/Group/Powers");
+    player.Tap(card);
+    player.Await("TroopsInfo/Window/Content/Troops/Rows/0");
+    EXPECT_EQ(ScreenPlayer::Read("TroopsInfo/Window/Content/Troops/Power/Powers"), strength);
+    EXPECT_TRUE(ScreenPlayer::Tells("TroopsInfo/Window/Content/Troops/Rows/1", "Strength: 1,248"));  // 40 × 30 + 4%
 }
 
 TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {

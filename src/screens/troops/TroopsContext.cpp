@@ -95,9 +95,10 @@ static TroopsKindId UseOf(TroopsOrderId order, TroopsKindId kind) {
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    const auto power = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding
-                           ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
-                           : TroopsPowerInfo::GetPureTroopPowerInfo(type, count);
+    auto power = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding
+                     ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
+                     : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
+    power += _params.Own;
     const auto text = [](double value) {
         return value == 0 ? String("") : FormatHelper::Amount(std::nearbyint(value));
     };
@@ -189,7 +190,9 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
                                   : nullptr;
             items.Add({.Type = type, .Count = count, .UsageType = params.UsageType, .OwnerType = params.OwnerType,
                        .IsBunker = params.TroopsLocationType == TroopsLocationType::Bunker, .IsHiding = isHiding,
-                       .OrderId = params.OrderId, .Power = params.Power, .Rank = rank ? rank : own,
+                       .OrderId = params.OrderId, .Power = params.Power,
+                       .Own = params.Own ? params.Own.GetValueOrDefault(type->Id) : TroopsPowerInfo(),
+                       .Rank = rank ? rank : own,
                        .OnChangeCount = params.OnChangeCountAction});
         }
     items = items.OrderBy([](const TroopItemContext::Params& item) {

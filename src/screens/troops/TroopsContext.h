@@ -31,6 +31,8 @@ public:
         /// What they are sent for, which says what counts of them.
         TroopsOrderId OrderId{};
         TroopsPower Power;
+        /// Of the player's own among those of others.
+        TroopsPowerInfo Own;
         Ref<IRankInfoProvider> Rank;
         /// With the player's state, type, count and whether they are in the bunker, after he chose another number.
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCount;
@@ -91,6 +93,8 @@ public:
         /// Where they are sent.
         TroopsOrderId OrderId{};
         TroopsPower Power = {};
+        /// By types, where troops of several owners stand together: how strong the player's own are. May be absent.
+        Dictionary<int32_t, TroopsPowerInfo> Own = {};
         /// By tiers; absent ones are those that the player's own have now.
         Dictionary<int32_t, Ref<IRankInfoProvider>> Ranks = {};
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCountAction = {};

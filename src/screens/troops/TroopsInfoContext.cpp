@@ -22,12 +22,15 @@
 #include "model/map/RadarCommands.h"
 #include "model/map/TowerCommands.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/Troops.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
@@ -107,6 +110,38 @@ static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard&
     return ranks;
 }
 
+namespace {
+
+/// Where troops of several owners stand together. Only what makes the player's own stronger is known.
+struct Garrison {
+    Dictionary<int32_t, int64_t> Others;
+    Dictionary<int32_t, TroopsPowerInfo> OwnByType;
+    TroopsPowerInfo Own;
+};
+
+Garrison Divide(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, const List<Ref<Unit>>& units,
+                const TroopsFilter& filter) {
+    Garrison found{.Others = troops};
+    if (filter.CategoryFilter != Category::AllUnitsInEmitter &&
+        filter.CategoryFilter != Category::AllUnitsInAllianceCity)
+        return found;
+    found.Others = troops.Clone();
+    found.OwnByType = Dictionary<int32_t, TroopsPowerInfo>::New();
+    for (const auto& unit : units.Where(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::Troops)) {
+        const auto own = OfKind(unit->TroopsPayload->Troops->CountByType, filter.KindIdfilter);
+        const auto power = TroopsParametersHelper::GetOwnPowerParams(user, *unit);
+        found.Own += TroopsPowerInfo::GetTroopsPowerInfo(user, own, true, power);
+        for (const auto& [typeId, count] : own) {
+            found.Others.GetOrAdd(typeId) -= count;
+            if (const auto type = StaticData::GetObjectType(typeId))
+                found.OwnByType.GetOrAdd(typeId) += TroopsPowerInfo::GetTroopPowerInfo(user, *type, count, power);
+        }
+    }
+    return found;
+}
+
+}
+
 void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto category = _filter.CategoryFilter;
     HeaderVisibility.Set(TroopsInfoHelper::GetTroopsInfoHeaderVisibility(category));
@@ -122,15 +157,17 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
         power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId,
                                                        _settings.MapObjTypeId, generals);
+    const auto garrison = Divide(user, troops, units, _filter);
     Troops->Set(
         user, troops,
         {.OwnerType = owner,
          .FilterCategory = category,
          .OrderId = IsJointAttack(category) ? TroopsOrderId::Attack : _settings.OrderId,
          .Power = power,
+         .Own = garrison.OwnByType,
          .Ranks = GetRanks(user, _settings, category)});
     PowerParamsVisibility.Set(!IsJointAttack(category));
-    TroopsParameters->Set(user, {troops, category, owner, power});
+    TroopsParameters->Set(user, {garrison.Others, category, owner, power, garrison.Own});
     const auto event = GetSpecialAbilityEvent(user);
     if (event == SpecialAbilityEvent::Unavailable || TroopsFilterHelper::FilterFutureTroops(troops).IsNullOrEmpty())
         SpecialAbilities->Clear();

@@ -86,22 +86,17 @@ TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, Tr
             GetReconPowerParams(user, order, targetId, targetType, generals)};
 }
 
-TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, const Unit& unit) {
+TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
-    if (!payload) return {};
-    Ref<Troops> troops = payload->Troops;
+    if (!payload || unit.TargetExternalSlotId) return {};
     auto squad = payload->GeneralsSquad;
     if (unit.OwnerUserId != user.Id()) {
-        const auto support = payload->GetSupportTroops(user.Id());
-        troops = support ? support->Troops : nullptr;
         const auto generals =
             payload->HasSupportGenerals()
                 ? payload->SupportGenerals.FirstOrDefault([&](const auto& each) { return each->OwnerId == user.Id(); })
                 : nullptr;
         squad = generals ? generals->Squad : nullptr;
     }
-    if (!troops) return {};
-
     auto order = payload->Order;
     int64_t target = unit.TargetUserId;
     if (unit.CooperativeAttackId) {
@@ -110,11 +105,21 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
         if (joint) target = joint->TargetSectorId;
         order = TroopsOrderId::Attack;
     }
-    TroopsPower power;
-    if (!unit.TargetExternalSlotId)
-        power = GetPowerParams(user, unit.StateMovingBack ? TroopsOrderId::Return : order, target, unit.TargetTypeId,
-                               squad ? user.Generals().Get(squad->GeneralIds) : nullptr);
-    auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, power);
+    return GetPowerParams(user, unit.StateMovingBack ? TroopsOrderId::Return : order, target, unit.TargetTypeId,
+                          squad ? user.Generals().Get(squad->GeneralIds) : nullptr);
+}
+
+TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, const Unit& unit) {
+    const auto& payload = unit.TroopsPayload;
+    if (!payload) return {};
+    Ref<Troops> troops = payload->Troops;
+    if (unit.OwnerUserId != user.Id()) {
+        const auto support = payload->GetSupportTroops(user.Id());
+        troops = support ? support->Troops : nullptr;
+    }
+    if (!troops) return {};
+
+    auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, GetOwnPowerParams(user, unit));
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
             if (const auto bonus =

@@ -22,6 +22,8 @@ public:
     static TroopsPower GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
                                       MapObjectTypeId targetType, const Generals& generals);
 
+    /// What counts for the player's own troops in a march, where they are.
+    static TroopsPower GetOwnPowerParams(const UserReadGuard& user, const Unit& unit);
     /// Of the player's own troops in a march, with what counts for them there; nothing without any.
     static TroopsPowerInfo GetOwnPower(const UserReadGuard& user, const Unit& unit);
 
