@@ -121,9 +121,9 @@ class GrownPlayerTest(unittest.TestCase):
                 calendar = state["lp"]
                 self.assertTrue(calendar["p"][calendar["d"] - 1])
                 self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"d": [calendar["d"]]})
-                former = before.get("vd", {"d": 0, "p": 0})
+                former = before["vd"]
                 self.assertEqual(state["vd"]["d"], former["d"] + 1)
-                self.assertGreater(state["vd"]["p"], former["p"])
+                self.assertEqual(state["vd"].get("p", 0), former.get("p", 0) + former["t"])  # as promised
                 self.assertEqual(sum(state["bd"]["u"].values()), 4)
                 prizes = state.get("ar", {"d": []})["d"]
                 self.assertEqual(len(prizes), min(day, self.prizes_for_beginners))
