@@ -18,6 +18,8 @@ def with_mutants(data: StaticData) -> StaticData:
             continue
         kind = SceneObjectType(deepcopy(types[regular].data))
         kind.Id, kind.Name.Value, kind.SaleableInfo.Limit = mutant, f"Mutant {kind.Name.Value}", 0
+        for sale in (kind.SaleableInfo, *kind.SaleableInfo.LevelInfos):
+            sale.RequiredObjects = []  # no building opens them
         for level in kind.TroopsInfo.LevelInfos:
             level.Antigen = None
             fight, defences = level.BattleParameters, level.BattleParameters.Defense
