@@ -48,7 +48,8 @@ def note_of(game: Game, alliance_id: int) -> AllianceNote:
 
 def require_free_names(game: Game, *names: str | None, alliance_id: int | None = None) -> None:
     """Whether long or short, each alliance has its own."""
-    taken = {name.lower() for note in game.alliances if note.Id != alliance_id for name in (note.Name, note.ShortName)}
+    taken = {name.lower() for note in game.alliances if note.Id != alliance_id
+             for name in (note.Name, note.ShortName) if name}
     if any(name is not None and name.lower() in taken for name in names):
         raise Refusal(ALLIANCE_NAME_IS_TAKEN, "The name is taken")
 
