@@ -7,6 +7,7 @@
 #include "model/heroes/GeneralNotifications.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
@@ -64,6 +65,25 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     player.Await([&] { return ++frames > 5; });
     AppViewModel::ModalPopups()->CloseAllPopups();
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
+    player.Await("SubscriptionGiftPopup");
+}
+
+TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen) {
+    player.Enter();
+    AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
+    player.Await("ChangeDragonNamePopup");
+    Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
+    AppModel::EditUser().Experience().LevelUp(3);
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
+    AppViewModel::Popups()->Close(PopupType::ChangeDragonNamePopup);
+    player.Await("LevelUpPopup/Box");
+    EXPECT_FALSE(ScreenPlayer::Shows("SubscriptionGiftPopup"));
+    ScreenPlayer::PressBack();
+    player.Await("OpenedFeaturePopup/Box/Ok");
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    EXPECT_FALSE(ScreenPlayer::Shows("SubscriptionGiftPopup"));
+    player.Tap("OpenedFeaturePopup/Box/Ok");
     player.Await("SubscriptionGiftPopup");
 }
 

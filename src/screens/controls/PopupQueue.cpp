@@ -29,6 +29,12 @@ Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
                                                      : AppViewModel::Alerts();
 }
 
+bool PopupQueue::IsFree() {
+    return std::ranges::none_of(Layers, [](PopupQueueLayerId layer) {
+        return ManagerOf(layer)->OpenedPopupType().value_or(PopupType::None) != PopupType::None;
+    });
+}
+
 void PopupQueue::Add(Entry entry) {
     const auto place =
         std::find_if(_waiting.begin(), _waiting.end(), [&](const Entry& other) { return other.layer >= entry.layer; });
@@ -53,8 +59,7 @@ void PopupQueue::OpenNextSoon() {
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
     while (!_current && !_waiting.empty()) {
-        for (const auto layer : Layers)
-            if (ManagerOf(layer)->OpenedPopupType().value_or(PopupType::None) != PopupType::None) return;
+        if (!IsFree()) return;
         const auto next = std::move(_waiting.back());
         _waiting.pop_back();
         _current = next;

@@ -7,6 +7,7 @@
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -22,7 +23,7 @@ static constinit Logger Log("NotificationsContext");
 VANTREL_TYPE(NotificationsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
 
-/// A banner would lie below them.
+/// Notices wait for them: a banner would lie below, a popup above.
 static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
     return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
 }
@@ -55,11 +56,12 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
             (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
     }
     const auto screen = GetScreen(user);
-    if (std::ranges::none_of(PopupsAbove(), [](const auto& popups) { return popups->OpenedPopupType().has_value(); }))
+    if (PopupQueue::IsFree()) {
         ShowNext(user, _banners, screen);
-    else if (_banners.IsBusy)
+        ShowNext(user, _popups, screen);
+    } else if (_banners.IsBusy) {
         AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
-    ShowNext(user, _popups, screen);
+    }
 }
 
 /// The queue is busy until `End`, or until nobody can call that any more: the popup was never opened.

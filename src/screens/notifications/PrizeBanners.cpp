@@ -16,6 +16,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/bank/OfferTexts.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
@@ -25,7 +26,6 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
@@ -131,8 +131,8 @@ public:
     }
     bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
         const auto& prize = static_cast<const SubscriptionGiftReceivedNotification&>(*notification).Prize;
-        AppViewModel::ModalPopups()->Open(PopupType::SubscriptionGiftPopup,
-                                          New<SubscriptionGiftState>(prize, onFinished));
+        PopupQueue::Instance().Enqueue(PopupType::SubscriptionGiftPopup, PopupQueueLayerId::ModalPopups,
+                                       New<SubscriptionGiftState>(prize, onFinished));
         return true;
     }
 };

@@ -16,6 +16,7 @@
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TournamentStates.h"
@@ -30,7 +31,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
@@ -199,8 +199,8 @@ public:
     }
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override {
-        AppViewModel::ModalPopups()->Open(
-            PopupType::PeriodicQuestCompletePopup,
+        PopupQueue::Instance().Enqueue(
+            PopupType::PeriodicQuestCompletePopup, PopupQueueLayerId::ModalPopups,
             New<PeriodicQuestCompleteState>(UserRef(user, StateOf(user, notification)), std::move(onFinished)));
         return true;
     }

@@ -22,11 +22,11 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/MailStates.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -107,8 +107,8 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageRece
 /// False when there are none.
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, Action<> onFinished) {
     if (troops.Count() == 0) return false;
-    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
-                                 New<BattleExperienceState>(troops, report, std::move(onFinished)));
+    PopupQueue::Instance().Enqueue(PopupType::BattleExperienceActivatedPopup, PopupQueueLayerId::Popups,
+                                   New<BattleExperienceState>(troops, report, std::move(onFinished)));
     return true;
 }
 

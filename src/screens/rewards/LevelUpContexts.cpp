@@ -103,8 +103,8 @@ static void AnnounceLevel() {
     FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
     AppModel::Advertising().TryReportReachesLevel(level);
     AppModel::Advertising().FirebaseLevelUp(level);
-    AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup,
-                                      New<LevelUpState>(oldLevel, level, &GamesService::OfferLogin));
+    PopupQueue::Instance().Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
+                                   New<LevelUpState>(oldLevel, level, &GamesService::OfferLogin));
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {

@@ -60,8 +60,7 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
 }
 
 static bool IsAnythingOpen() {
-    return AppViewModel::Forms()->CurrentForm() || AppViewModel::Popups()->OpenedPopupType() ||
-           AppViewModel::Alerts()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();
+    return AppViewModel::Forms()->CurrentForm() || !PopupQueue::IsFree();
 }
 
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {

@@ -13,11 +13,11 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/VipStates.h"
 #include "screens/scene/AutoOpenQueries.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -34,7 +34,8 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     const bool isOther = level != std::exchange(_level, level);
     if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isOther) return;
     if (const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level))
-        AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup, New<VipLevelUpState>(info));
+        PopupQueue::Instance().Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups,
+                                       New<VipLevelUpState>(info));
 }
 
 bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {
