@@ -87,6 +87,22 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     player.Await("SubscriptionGiftPopup");
 }
 
+TEST_F(NotificationsTest, WhatWaitsWithTheSameTextIsToldOnce) {
+    player.Enter();
+    int opened = 0;
+    EventSubscriber events;
+    events.Subscribe(AppViewModel::Notifications()->PopupChanged(),
+                     [&](const Link<IPopupState>& popup) { opened += popup && popup->IsOpened(); });
+    {
+        auto user = AppModel::EditUser();
+        for (int i = 0; i < 3; ++i) user.Notifications().Enqueue(New<AvatarChangedNotification>());
+        user.Notifications().Enqueue(New<NickChangedNotification>());
+    }
+    player.Await([] { return Tells("You have a new portrait"); });
+    player.Await([] { return Tells("You have a new name"); });
+    EXPECT_EQ(opened, 2);
+}
+
 TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::QuestsForm);

@@ -80,6 +80,14 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
     return true;
 }
 
+/// Each reward is shown, also under the same text.
+bool BannerKind::TellsSame(const UserReadGuard& user, const BaseNotification& shown,
+                           const BaseNotification& other) const {
+    if (Of(other) != this) return false;
+    const auto first = _get(user, shown), second = _get(user, other);
+    return first.Text == second.Text && first.Rewards.IsNullOrEmpty() && second.Rewards.IsNullOrEmpty();
+}
+
 NotificationBanner BannerKind::GetBanner(const char* key, const char* picture) {
     return {.Text = Localized(key), .Picture = picture};
 }

@@ -63,6 +63,10 @@ public:
     /// False when there turns out to be nothing to show, and then `onFinished` isn't called.
     virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const = 0;
+    /// Whether the player learns nothing new from the other one when he has seen the first.
+    virtual bool TellsSame(const UserReadGuard&, const BaseNotification&, const BaseNotification&) const {
+        return false;
+    }
 
 protected:
     explicit NotificationKind(const std::type_info& notification);
@@ -164,6 +168,8 @@ public:
                                              const NotificationScreen& screen) const override;
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override;
+    bool TellsSame(const UserReadGuard& user, const BaseNotification& shown,
+                   const BaseNotification& other) const override;
 
 private:
     using Maker = Func<NotificationBanner(const UserReadGuard&, const BaseNotification&)>;

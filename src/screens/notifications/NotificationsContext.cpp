@@ -103,7 +103,14 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
             const auto turn = New<NotificationTurn>(*this, queue.IsBusy);
             if (!kind.OpenView(user, notification, [turn] { turn->End(); })) turn->End();
         });
-        if (queue.IsBusy) queue.History.Add(user, notification);
+        if (!queue.IsBusy) continue;
+        queue.History.Add(user, notification);
+        // After days away, twenty caravans are told of once.
+        std::erase_if(queue.Waiting, [&](const Ref<BaseNotification>& other) {
+            bool isSame = false;
+            Guarded(Log, "Failed to compare notices", [&] { isSame = kind.TellsSame(user, *notification, *other); });
+            return isSame;
+        });
     }
 }
 
