@@ -115,10 +115,10 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
     const char* room = "Pages/Dislocations/Content/All/Free";
-    player.Await(room, "Room for 2 more");
+    player.Await(room, "Free places: 2");
     player.Tap("Pages/Dislocations/Content/All/Extend");
     player.Tap("SlotsUnlockPopup/Box/Answers/Ok");
-    player.Await(room, "Room for 4 more");
+    player.Await(room, "Free places: 4");
 }
 
 TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
