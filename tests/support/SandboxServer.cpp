@@ -52,7 +52,7 @@ SandboxServer::~SandboxServer() { Stop(); }
 
 void SandboxServer::Start() {
     std::vector<std::string> words = {VANTREL_SOURCE_DIR "/sandbox/server", "--control", "--port",
-                                      std::to_string(_port), "--alone", "--time", "today+12h"};
+                                      std::to_string(_port), "--alone", "--time", "today+12h500ms"};
     words.insert(words.end(), _arguments.begin(), _arguments.end());
     std::vector<char*> pointers;
     for (std::string& word : words) pointers.push_back(word.data());
