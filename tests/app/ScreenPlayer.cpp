@@ -495,7 +495,8 @@ void ScreenPlayer::PressBack() {
 }
 
 std::string ScreenPlayer::Dated(std::string json) {
-    const auto soon = std::to_string((std::time(nullptr) + 3 * 86'400) * 1000);  // the server begins now
+    constexpr std::time_t Day = 86'400;  // the server begins at noon
+    const auto soon = std::to_string((std::time(nullptr) / Day * Day + Day / 2 + 3 * Day) * 1000);
     for (size_t at; (at = json.find("SOON")) != json.npos;) json.replace(at, 4, soon);
     return json;
 }

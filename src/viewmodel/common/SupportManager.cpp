@@ -9,6 +9,7 @@
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -60,8 +61,10 @@ void SupportManager::TryShowReviewAlert() {
 void SupportManager::ShowLater() {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
-        [self = Ref(this)] {
-            MainThread::Enqueue("SupportManager.ShowRateDialogAction", {self.Get(), &SupportManager::ShowRateDialog});
+        // This object holds the timer, which therefore must not hold it.
+        [] {
+            MainThread::Enqueue("SupportManager.ShowRateDialogAction",
+                                [] { AppViewModelOf<SupportManager>::Impl()->ShowRateDialog(); });
         },
         TimeoutMs);
 }
