@@ -230,6 +230,8 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.FollowUntil(1002);
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");  // a warehouse first
     player.Tap("Construction/Buttons/Action");
+    player.Await("Construction/Buttons/Cancel");
+    player.PressBack();  // to the list for the place that is taken now
     player.FollowUntil(8001);
     for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");  // chosen, and not
     for (int i = 0; i < 60; ++i) Engine::Frame();

@@ -86,8 +86,14 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
 }
 
 void BuildingShopItemContext::OnOpenCallback() {
-    const auto slot =
-        _data.SlotId ? _data.SlotId : AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(BuildingTypeId);
+    auto slot = _data.SlotId;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        // Who has built there and comes back here builds beside it.
+        const bool isTaken = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);
+        if (!slot || isTaken)
+            if (const auto free = user.Sector().GetTargetSlot(BuildingTypeId)) slot = free;
+    }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
                                 New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
 }
