@@ -2,9 +2,12 @@
 
 from __future__ import annotations
 
+from .configuration import amounts, resources_of
 from .game import Game
+from .item_boxes import receive
 from .neighbours import is_beginner
 from .records.belongings import UserDailyRewardData, UserLoyalityProgramData
+from .records.configuration import UserPrize
 from .records.player import UserVipData
 from .rewards import add_vip_points, give_prize
 from .times import DAY_MS
@@ -41,11 +44,25 @@ def open_day(game: Game) -> None:
     if day == 1:
         for waiting in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
             if waiting.Day <= len(days) and days[waiting.Day - 1]:
-                give_prize(game, waiting.Prize)
+                pay_out(game, waiting.Prize)
         days = []
     held.DaysWithPrize = [*days, *[0] * (day - len(days))]
     held.DaysWithPrize.raw[day - 1] = 1
     held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False
+
+
+def pay_out(game: Game, prize: UserPrize) -> None:
+    """Resources come in packs, to be opened when there is room: nobody asks the player whether his stores are full."""
+    rest = amounts(prize.Resources)
+    for pack in game.configuration.data.BlackMarketData.Items:
+        content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
+        count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
+        if count:
+            receive(game, pack, count)
+            rest = [had - count * amount for had, amount in zip(rest, content)]
+    others = UserPrize(dict(prize.data))
+    others.Resources = resources_of(rest)
+    give_prize(game, others)
 
 
 def receive_prize(game: Game) -> bool:

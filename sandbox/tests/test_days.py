@@ -131,6 +131,20 @@ class GrownPlayerTest(unittest.TestCase):
                 self.assertTrue({30, 31, 32, 33} <= {quest["l"] for quest in self.client.state["qd"]["q"]})
             before = state
 
+    def test_prizes_nobody_has_claimed_wait_for_room_in_the_stores(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["lp"] = {"d": 16, "p": [0, 0, 0, 0, 0, 1, *[0] * 10]}  # 2,000 uranium
+        self.server.control("POST", "state.wire", state)
+
+        def packs() -> int:
+            return self.client.state.get("bm", {}).get("bmi", {}).get(str(URANIUM_KIT), {"c": 0})["c"]
+
+        self.client.sign_in()
+        before = packs()
+        self.server.control("POST", "clock", {"Advance": "1d"})
+        self.client.sign_in()
+        self.assertEqual(packs(), before + 2)
+
     def test_a_quest_about_today_comes_each_day(self) -> None:
         if "--beginner" in self.arguments:
             self.skipTest("he can't train them yet")
