@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/messages/UserContactData.h"
+#include "model/messages/UserContactWrapper.h"
+#include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -50,6 +54,22 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Contacts/Content/People/List/0/Buttons/Actions");
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
     Look("ContactsActions");
+}
+
+TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
+    ScreenPlayer player({R"(user_contact_settings:{"e":1,"b":0,"l":40,"il":10,"h":5,"c":200})"});
+    player.server.Post("give", R"({"BlackCrystals": 50})");
+    player.Enter();
+    AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
+                                 New<UserContactsChangeState>(ContactId(1003, false)));
+    player.Tap("UserContactsChangePopup/Box/Comment");
+    Input::TellText("Rich and asleep");
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");
+    player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await([] {
+        const auto contact = AppModel::ReadUser().Contacts().GetContact({1003, false});
+        return contact && contact->Comment == "Rich and asleep";
+    });
 }
 
 TEST_F(ContactsScreensTest, WhoIsNotedInHisProfileHasTheSignThereAtOnce) {

@@ -76,13 +76,13 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
 
 void UserContactsChangePopupContext::SaveClick() {
     ClosePopup();
-    if (!IsAlreadyInContacts && !CheckRoom()) return;
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
-    New<AddOrMoveContactCmd>(CurrentState->ContactId, group)
-        ->IfOk([id = CurrentState->ContactId, comment = Comment.Value().Trim()] {
-            New<UpdateContactCmd>(id, comment)->Execute();
-        })
-        ->Execute();
+    const Action<> save = [id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
+        New<AddOrMoveContactCmd>(id, group)
+            ->IfOk([id, comment] { New<UpdateContactCmd>(id, comment)->Execute(); })
+            ->Execute();
+    };
+    if (IsAlreadyInContacts || CheckRoom(save)) save();
 }
 
 /// No more can be bought.
@@ -101,20 +101,20 @@ static void TellLimit(int32_t limit) {
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
-bool UserContactsChangePopupContext::CheckRoom() {
+bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
     const auto limit = Features()->UserContact->MaxCellsLimit;
     if (contacts.CellsCount() >= limit)
         TellLimit(limit);
     else if (contacts.CellsCount() >= contacts.CurrentCellsLimit())
-        OfferMoreRoom();
+        OfferMoreRoom(save);
     else
         return true;
     return false;
 }
 
-void UserContactsChangePopupContext::OfferMoreRoom() {
+void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     const auto boostId = static_cast<int32_t>(ExtraFavoriteUsersBoostTypeId::BoostValue1);
     const auto boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(boostId);
     if (!boost) return;
@@ -122,7 +122,7 @@ void UserContactsChangePopupContext::OfferMoreRoom() {
     offer->Title = Localized("alert-userContacts-notesEnded-title");
     offer->Text = Localized("popup-userContacts-moreNotes", boost->BoostValue);
     offer->Price = New<Resources>(*boost->Price);
-    offer->OnBuy = [boostId] { New<BuyExtensionCellsCmd>(boostId)->Execute(); };
+    offer->OnBuy = [boostId, save] { New<BuyExtensionCellsCmd>(boostId)->IfOk(save)->Execute(); };
     AppViewModel::Popups()->Open(PopupType::ResourceSpecifiedPurchaseConfirmationPopup, offer);
 }
 

@@ -34,8 +34,9 @@ private:
     /// Nobody is to be robbed of a location.
     UserContactGroupId FirstGroup() const;
     /// True when there is room for one more contact. The player is told what to do about it.
-    static bool CheckRoom();
-    static void OfferMoreRoom();
+    static bool CheckRoom(const Action<>& save);
+    /// What the player wanted to keep is kept once he has it.
+    static void OfferMoreRoom(const Action<>& save);
 };
 
 }
