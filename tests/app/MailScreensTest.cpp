@@ -184,8 +184,11 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
         "Reward": {"ExperienceGained": 50, "EnergyPoints": 20}}}})");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Await("MailForm/Pages/Battles/Content/Common/List/0");
+    EXPECT_FALSE(player.Shows("MailForm/Pages/Battles/Footer/ReadAll")) << "of these he has read all";
     player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");
     player.Await("MailForm/Pages/Battles/Content/Monsters/List/0/Gains/Points");
+    player.Await("MailForm/Pages/Battles/Footer/ReadAll");
     Look("MailMonsters");
     player.Tap("MailForm/Pages/Battles/Footer/Edit");
     player.Tap("MailForm/Pages/Battles/Content/Monsters/List/0/Room/Delete");

@@ -56,6 +56,7 @@ public:
 
     DialogsMailContext() { TabIndex.OnChange.Subscribe(_onTab); }
     void ReadAll() override {}
+    bool CanReadAll() const override { return false; }
     void UpdateEditMode() override { SetEditMode(!MessagesEditMode); }
     /// After a question.
     void RemoveAllReports();

@@ -28,6 +28,11 @@ void MailFormContext::Initialize(const UserReadGuard&) {
                                              0);
     });
     Tabs->OnTabIndexChange.Subscribe({this, &MailFormContext::OnTabIndexChange});
+    const Action<> show{this, &MailFormContext::ShowButtons};
+    VantrelReports->Tabs->OnTabIndexChange.Subscribe(show);
+    for (const auto& list : std::initializer_list<Ref<ReportsContext>>{
+             VantrelReports->Common, VantrelReports->Monsters, SocialReports, ScientificReports})
+        list->HasUnread.OnChange.Subscribe(show);
 }
 
 void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
@@ -42,7 +47,6 @@ void MailFormContext::Refresh(const UserReadGuard& user) {
     UnreadVantrelReportsCount.Set(mail.GetUnreadReportsCount(Vantrel) +
                                   (hasGenerals ? mail.GetUnreadReportsCount(GeneralsMonster) : 0));
     UnreadNewsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
-    ShowButtons();
     Tabs->TabIndex.Set(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }
 
@@ -52,10 +56,8 @@ void MailFormContext::OnTabIndexChange() {
 }
 
 void MailFormContext::ShowButtons() {
-    const MailTab tab{Tabs->Index()};
-    CanReadAll.Set((tab == MailTab::VantrelReports && UnreadVantrelReportsCount > 0) ||
-                   (tab == MailTab::SocialReports && UnreadSocialReportsCount > 0) ||
-                   (tab == MailTab::ScientificReports && UnreadScientificReportsCount > 0));
+    const auto tab = Shown();
+    CanReadAll.Set(tab && tab->CanReadAll());
 }
 
 Ref<IMailTabItem> MailFormContext::Shown() const { return (*Tabs)[Tabs->Index()].As<IMailTabItem>(); }

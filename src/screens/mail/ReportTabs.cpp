@@ -65,6 +65,7 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     Fill(user);
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
+    HasUnread.Set(_all.Any([](const auto& report) { return !report->Header->IsRead; }));
     ScrollIndex.Set(Reports->GetContexts().FindIndex(
         [](const Ref<Context>& row) { return static_cast<BaseReportContext&>(*row).WizardTarget.Value(); }));
     if (_isLoaded) OnLoaded(user);

@@ -15,6 +15,8 @@ enum class AdviserTypeId : int32_t;
 class IMailTabItem : public Interface {
 public:
     virtual void ReadAll() = 0;
+    /// Some of what it lists is new.
+    virtual bool CanReadAll() const = 0;
     /// Shows or hides the ways to delete.
     virtual void UpdateEditMode() = 0;
 };
@@ -28,6 +30,8 @@ public:
     BoolProperty MessagesEditMode;
     /// There are reports to delete.
     BoolProperty CanEdit;
+    /// Some that the filter lets through are new.
+    BoolProperty HasUnread;
     BoolProperty IsWaiting;
     BoolProperty IsEmpty;
     /// Another filter was chosen: the list starts anew.
@@ -40,6 +44,7 @@ public:
     ReportsContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }
 
     void ReadAll() override;
+    bool CanReadAll() const override { return HasUnread; }
     void UpdateEditMode() override;
     /// After a question.
     void RemoveAllReports();
@@ -151,6 +156,7 @@ public:
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }
     void ReadAll() override;
+    bool CanReadAll() const override { return Shown()->HasUnread; }
     void UpdateEditMode() override;
 
 protected:
