@@ -137,6 +137,9 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
     player.Await("GlobalMapExternalBuildingMenuPopup/Box/Head/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
+    // Not to the base of its owner.
+    player.Tap("GlobalMapExternalBuildingMenuPopup/Box/Buttons/Reinforcement");
+    player.Await("TroopsSendingForm/Window/Content/Target/Header/Name", "Screw factory of Major Okafor");
 }
 
 TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {

@@ -42,7 +42,9 @@ void TroopsBattlePrametersContext::Set(const March& march) {
 
 std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user,
                                                                           const Params& params) const {
-    const auto to = TroopsInfoHelper::GetMapPos(user, _march.TargetType, _march.TargetId);
+    const Ref<const MapPos> to = _march.TargetPosition
+                                     ? _march.TargetPosition
+                                     : TroopsInfoHelper::GetMapPos(user, _march.TargetType, _march.TargetId);
     const auto from = TroopsInfoHelper::GetMapPos(user, MapObjectTypeId::UserOrLocation, _march.StartId);
     if (!to) {
         params.LoadLocations.SafeInvoke();

@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+class MapPos;
 enum class ResourceTypeId : int32_t;
 
 /// What an army is up to: its way, its strength, its upkeep and its load.
@@ -35,6 +36,8 @@ public:
         int64_t StartId = 0;
         int64_t OwnerId = 0;
         std::optional<int32_t> TargetExternalSlotId = {};
+        /// Of a building outside, away from its owner's base.
+        Ref<MapPos> TargetPosition = {};
         /// Into the bunker or out of it.
         bool IsBunker = false;
         bool IsDynamicMine = false;

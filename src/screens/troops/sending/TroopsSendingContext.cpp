@@ -102,6 +102,8 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
                                                        Category() == AllyUnit ? settings.OwnerId : settings.TargetId,
                                                        settings.UnitId, settings.MapObjTypeId, order);
     header.CooperativeAttackId = settings.CooperativeAttackId;
+    // Not the base of whoever has the building.
+    if (settings.OwnerId == user.Id()) header.ExternalSlotId = settings.ExternalSlotId;
     Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
     BattlesParameters->Set(GetMarch());
     Bonus->Set(isForward ? order : TroopsOrderId::Return, GetMarch().TargetId);
@@ -154,6 +156,7 @@ TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
             .StartId = isReturn ? *settings.TargetId : *settings.OwnerId,
             .OwnerId = *settings.OwnerId,
             .TargetExternalSlotId = settings.ExternalSlotId,
+            .TargetPosition = settings.TargetPosition,
             .IsBunker = IsBunker(),
             .IsDynamicMine = CurrentState->MineInfo->IsDynamicMine};
 }
