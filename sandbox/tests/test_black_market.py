@@ -7,8 +7,8 @@ from typing import Any
 from .client import Fault
 from .test_server import SignedInTestCase
 
-TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD = (
-    204, 303, 315, 900, 2090, 7000, 902, 11100)
+TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER = (
+    204, 303, 315, 900, 2090, 7000, 902, 11100, 22101)
 INSTANT_BUILDING = 0
 HOUR_MS = 3_600_000
 
@@ -38,12 +38,13 @@ class BlackMarketTest(SignedInTestCase):
         with self.assertRaisesRegex(Fault, "2122: "):
             self.use(CREDITS, 2)
 
-    def test_effects_of_one_kind_add_up(self) -> None:
-        self.buy(SHIELD, 2)
-        first, second = (self.client.act("EffectManager.ActivateEffectItem",
-                                         {"i": SHIELD, "t": int(self.client.user[2:])})["o"] for _ in range(2))
-        self.assertEqual(second["a"]["d"] - first["a"]["d"], 8 * HOUR_MS)
-        self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), 1)
+    def test_effects_of_one_kind_add_up_but_for_those_that_begin_anew(self) -> None:
+        for number, (item, longer) in enumerate({SHIELD: 8 * HOUR_MS, BUNKER: 0}.items(), 1):
+            self.buy(item, 2)
+            first, second = (self.client.act("EffectManager.ActivateEffectItem",
+                                             {"i": item, "t": int(self.client.user[2:])})["o"] for _ in range(2))
+            self.assertEqual(second["a"]["d"] - first["a"]["d"], longer)
+            self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), number)
 
     def test_an_effect_takes_the_place_of_its_alternatives(self) -> None:
         def running(*items: int) -> list[int]:

@@ -20,6 +20,9 @@ FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4
 ALTERNATIVES = ((Effect.Attack, Effect.AttackAndDefence), (Effect.Defence, Effect.AttackAndDefence),
                 (Effect.Shield, Effect.CoverFromScouts))
 
+# Players are asked before they lose what is left of these.
+ALWAYS_ANEW = (Effect.BunkerPower,)
+
 
 @action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)
 def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
@@ -84,7 +87,8 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
         effect = alike[side_by_side - 1]
         effect.FinishedState = None
     running = effect.ActiveState
-    start = running.Until if running and running.BlackMarketItemTypeId == item_id else now
+    goes_on = running and running.BlackMarketItemTypeId == item_id and info.TypeId not in ALWAYS_ANEW
+    start = running.Until if goes_on else now
     end = start + int(seconds * SECOND_MS)
     effect.ActiveState = EffectItemState(
         StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
