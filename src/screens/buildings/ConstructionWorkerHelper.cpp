@@ -22,6 +22,8 @@
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/forms/BankStates.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rewards/ItemPower.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -150,12 +152,16 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
             ->IfOk([onHired] { onHired.SafeInvoke(); })
             ->Execute();
     if (sold)
-        return Ask(price, Localized("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name)), [=] {
-            New<BuyBlackMarketItemCmd>(sold->Id, true, 1)
-                ->BlockUi()
-                ->IfOk([onHired] { onHired.SafeInvoke(); })
-                ->Execute();
-        });
+        return Ask(price,
+                   Localized("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name),
+                             FormatHelper::GetDateTimeString(ItemPower(*sold).Time, DateFormatModes::Full,
+                                                             {.LongNames = true, .IgnoreWeeks = true})),
+                   [=] {
+                       New<BuyBlackMarketItemCmd>(sold->Id, true, 1)
+                           ->BlockUi()
+                           ->IfOk([onHired] { onHired.SafeInvoke(); })
+                           ->Execute();
+                   });
     if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
 }
 
