@@ -147,8 +147,11 @@ def require_room(alliance: Alliance) -> None:
 
 
 def members_changed(game: Game, alliance: Alliance) -> None:
-    note = note_of(game, alliance.AllianceId)
-    note.MembersCount = len(alliance.AllianceData.MembershipData.Members)
+    """Nobody is asked to help who has gone."""
+    members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
+    note_of(game, alliance.AllianceId).MembersCount = len(members)
+    if help_data := alliance.AllianceData.HelpData:
+        help_data.Requests = [request for request in help_data.Requests if request.UserId in members]
     alliance.AllianceData.Revision += 1
 
 
@@ -195,6 +198,7 @@ def make_own(game: Game, alliance: Alliance) -> None:
         others[str(former.AllianceId)] = former.data
         others.pop(str(alliance.AllianceId), None)
         game.state["alliance"] = alliance.data
+        game.state["jointAttacks"] = []
         cities = game.state.setdefault("otherCities", {})
         cities[str(former.AllianceId)] = game.state["city"]
         game.state["city"] = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance).data

@@ -254,6 +254,19 @@ class GrowthTest(SignedInTestCase):
             ask("Alliance.ChangeRank", {"u": 1003, "r": 10})
         ask("Alliance.ChangeRank", {"u": 1006, "r": 10})
 
+    def test_nobody_helps_whom_the_leader_has_excluded(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        own = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
+        members = self.client.call("GetAlliance", own)["d"]["m"]
+        self.server.control("POST", "alliance", {
+            "m": {**members, "m": [*members["m"], {"u": 1003, "r": 80}, {"u": 1006, "r": 80}]},
+            "f": {"n": 3, "r": [{"i": 1, "u": 1003, "t": 2}, {"i": 2, "u": 1006, "t": 2}]}})
+        self.server.control("POST", "attack", {"UserId": 1003, "LocationId": 2004, "Minutes": 60})
+        self.client.call("Alliance.RemoveFromAlliance", {"i": own, "r": 0, "o": 1003})
+        alliance = self.client.call("GetAlliance", own)
+        self.assertEqual([each["u"] for each in alliance["d"]["f"]["r"]], [1006])
+        self.assertEqual(self.client.call("GetAllianceCooperativeAttackData", {}).get("a", []), [])
+
     def test_an_alliance_that_its_leader_leaves_is_gone_a_day_later(self) -> None:
         self.client.call("LeaveAlliance", 501)
         self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})

@@ -8,6 +8,7 @@ from ..alliances import (
     Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
     require_permission, require_rank, update_rooms, with_figures)
 from ..armies import Counts, attack_power, counts_of, defence_power
+from ..attacks import alliance_attacks, call_off
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
@@ -265,6 +266,9 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
     for note in game.players:
         if note.Id == user_id:
             note.AllianceId = note.AllianceRankId = None
+    for attack in alliance_attacks(game):
+        if attack.InitiatorUserId == user_id:
+            call_off(game, attack)
     members_changed(game, alliance)
 
 
