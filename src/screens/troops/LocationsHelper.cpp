@@ -104,6 +104,13 @@ bool LocationsHelper::IsAvailable(const Ref<RaidLocation>& location) {
     return !location->IsStoryLocation() || Features()->StoryRaidsEnabled;
 }
 
+int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
+    const auto raids = user.Raids().Locations();
+    return !raids ? 0 : raids.Count([isFuture](const Ref<RaidLocation>& each) {
+        return IsAvailable(each) && each->Type()->IsFutureLocation() == isFuture;
+    });
+}
+
 void LocationsHelper::OpenRaids() {
     Ref<RaidLocation> raid;
     {

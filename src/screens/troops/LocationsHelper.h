@@ -37,6 +37,8 @@ public:
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
     /// It can be attacked.
     static bool IsAvailable(const Ref<RaidLocation>& location);
+    /// So many are in the radar's list of them.
+    static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
     /// Their list. Who has no radar yet finds his first ones on the map.
     static void OpenRaids();
 

@@ -166,7 +166,7 @@ static Button Radar(const UserReadGuard& user) {
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
                       .OnClick = [] { LocationsHelper::OpenRaids(); },
-                      .Amount = user.Raids().GetActiveRaidLocationsCount(),
+                      .Amount = LocationsHelper::CountRaids(user, false),
                       .IsFeature = true};
 }
 
@@ -230,7 +230,7 @@ static Button Infestations(const UserReadGuard& user) {
     return SideButton{.Caption = "forms-radar-tab-future",
                       .Picture = "Pictures/Map/Infestation",
                       .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
-                      .Amount = user.Raids().GetActiveFutureInfestationsCount(),
+                      .Amount = LocationsHelper::CountRaids(user, true),
                       .IsPermanent = true};
 }
 

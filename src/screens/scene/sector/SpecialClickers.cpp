@@ -35,6 +35,7 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/scene/sector/TroopsClickers.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "session/social/FacebookManager.h"
@@ -63,7 +64,7 @@ protected:
         Subscriber.Enable(user.Locations().RadarLocationLoaded);
     }
     void Show(const UserReadGuard& user, const SceneObject& building) override {
-        const int32_t raids = user.Raids().GetActiveRaidLocationsCount();
+        const int32_t raids = LocationsHelper::CountRaids(user, false);
         const int32_t mines = AppModel::LocationNotes().GetAvailableMines().Count();
         ShowCount(raids);
         LocationsCount.Set(mines > 0 ? Format("\\{0}", mines) : String(""));

@@ -7,8 +7,6 @@
 #include "model/config/SceneObjectType.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RadarCommands.h"
-#include "model/map/RaidLocation.h"
-#include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
@@ -52,14 +50,8 @@ void RadarContext::Subscribe(const UserReadGuard& user) {
 
 void RadarContext::Refresh(const UserReadGuard& user) {
     Tabs->SetTab(TabNavigation->CurrentIndex());
-    const auto raids = user.Raids().Locations();
-    const auto count = [&](bool isFuture) {
-        return !raids ? 0 : raids.Count([isFuture](const Ref<RaidLocation>& each) {
-            return LocationsHelper::IsAvailable(each) && each->Type()->IsFutureLocation() == isFuture;
-        });
-    };
-    FoundCount.Set(count(false));
-    FutureInfestationsCount.Set(count(true));
+    FoundCount.Set(LocationsHelper::CountRaids(user, false));
+    FutureInfestationsCount.Set(LocationsHelper::CountRaids(user, true));
     const auto mines = AppModel::LocationNotes().GetAvailableMines();
     DynamicLocationsCount.Set(mines.Count(&LocationNote::IsDynamicMine));
     LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
