@@ -15,6 +15,7 @@
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/messages/InvitationWrapper.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
@@ -218,6 +219,16 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     player.TakePicture("ClanChestsMissed");
     player.Tap(items + "0/Buttons/Use");
     player.Await([&] { return expired() == 0; });
+}
+
+TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.ConstructionData->CaravanCapacityPercentBoost = 40; });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
+    // Of 10% and 25%, where 50% are the most.
+    player.Await("Sections/0/Items/1/Details/Name", "Caravans carry 10% more");
+    player.Await("Sections/0/Items/2/Details/Name", "Room for 5 more contacts");
 }
 
 TEST(MarketScreensTest, PlayersBuyTroops) {

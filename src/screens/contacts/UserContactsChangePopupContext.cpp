@@ -1,5 +1,7 @@
 #include "screens/contacts/UserContactsChangePopupContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNote.h"
@@ -120,7 +122,9 @@ void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     if (!boost) return;
     const auto offer = New<PurchaseOfferState>();
     offer->Title = Localized("alert-userContacts-notesEnded-title");
-    offer->Text = Localized("popup-userContacts-moreNotes", boost->BoostValue);
+    const auto room =
+        Features()->UserContact->MaxCellsLimit - AppModel::ReadUserOrUseCurrent().Contacts().CurrentCellsLimit();
+    offer->Text = Localized("popup-userContacts-moreNotes", std::min(boost->BoostValue, room));
     offer->Price = New<Resources>(*boost->Price);
     offer->OnBuy = [boostId, save] { New<BuyExtensionCellsCmd>(boostId)->IfOk(save)->Execute(); };
     AppViewModel::Popups()->Open(PopupType::ResourceSpecifiedPurchaseConfirmationPopup, offer);

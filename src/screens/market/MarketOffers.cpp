@@ -1,5 +1,7 @@
 #include "screens/market/MarketOffers.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
@@ -338,6 +340,8 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     auto offers = List<MarketOffer>::New();
     const auto add = [&](const char* picture, String name, const Ref<const Resources>& price, Action<int32_t> buy) {
+        // Up to the limit a larger one may bring no more than a smaller one.
+        if (offers.Any([&](const MarketOffer& offer) { return offer.Name == name; })) return;
         offers.Add({.Icon = TrophyItemData::WithPicture(picture),
                     .Name = std::move(name),
                     .Price = price,
@@ -348,18 +352,23 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
         add("Skill", Localized("forms-blackMarket-protoCrystals-skillPoint"), price,
             BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
     }
-    const auto caravans = user.ConstructionData()->CaravanCapacityPercentBoost.value_or(0);
-    if (data.CaravansCapacityBoosts && caravans < StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost)
+    const auto moreLoad = StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost -
+                          user.ConstructionData()->CaravanCapacityPercentBoost.value_or(0);
+    if (data.CaravansCapacityBoosts && moreLoad > 0)
         for (const auto& boost : data.CaravansCapacityBoosts)
-            add("MoreLoad", Localized("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
+            add("MoreLoad",
+                Localized("forms-blackMarket-protoCrystals-caravans", std::min(boost->BoostValue, moreLoad)),
+                boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *Features()->UserContact;
-    const bool canGrow = contacts.Enabled ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
-                                          : user.KnownUsers().ExtraFavoriteUsersCount() <
-                                                StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
-    if (data.ExtraFavoriteUsersBoosts && canGrow)
+    const auto moreContacts = contacts.Enabled ? contacts.MaxCellsLimit - user.Contacts().CurrentCellsLimit()
+                                               : StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit -
+                                                     user.KnownUsers().ExtraFavoriteUsersCount();
+    if (data.ExtraFavoriteUsersBoosts && moreContacts > 0)
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
-            add("MoreContacts", Localized("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
+            add("MoreContacts",
+                Localized("forms-blackMarket-protoCrystals-contacts", std::min(boost->BoostValue, moreContacts)),
+                boost->Price,
                 contacts.Enabled
                     ? BuyFor(boost->Price,
                              [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })
