@@ -8,6 +8,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -27,12 +28,6 @@ Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
     return layer == PopupQueueLayerId::Popups        ? AppViewModel::Popups()
            : layer == PopupQueueLayerId::ModalPopups ? AppViewModel::ModalPopups()
                                                      : AppViewModel::Alerts();
-}
-
-bool PopupQueue::IsFree() {
-    return std::ranges::none_of(Layers, [](PopupQueueLayerId layer) {
-        return ManagerOf(layer)->OpenedPopupType().value_or(PopupType::None) != PopupType::None;
-    });
 }
 
 void PopupQueue::Add(Entry entry) {
@@ -59,7 +54,7 @@ void PopupQueue::OpenNextSoon() {
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
     while (!_current && !_waiting.empty()) {
-        if (!IsFree()) return;
+        if (IsPopupOpen()) return;
         const auto next = std::move(_waiting.back());
         _waiting.pop_back();
         _current = next;

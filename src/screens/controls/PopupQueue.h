@@ -18,13 +18,11 @@ VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2
 
 /// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open, those of
 /// higher layers first. One of a higher layer puts back one that the queue has opened below it. All are dropped with
-/// the player's session. Whoever opens one by other means asks first whether the screen `IsFree`.
+/// the player's session. Whoever opens one by other means asks `IsPopupOpen` first.
 class PopupQueue : public Object {
 public:
     PopupQueue();
     static PopupQueue& Instance();
-    /// No popup is open in which the player may be reading or choosing.
-    static bool IsFree();
 
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
 

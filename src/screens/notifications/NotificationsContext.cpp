@@ -7,13 +7,13 @@
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/PopupQueue.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -56,7 +56,7 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
             (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
     }
     const auto screen = GetScreen(user);
-    if (PopupQueue::IsFree()) {
+    if (!IsPopupOpen()) {
         ShowNext(user, _banners, screen);
         ShowNext(user, _popups, screen);
     } else if (_banners.IsBusy) {

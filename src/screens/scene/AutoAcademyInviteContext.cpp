@@ -14,9 +14,9 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "screens/controls/PopupQueue.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -46,7 +46,7 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& features = *Features();
     const auto now = AppModel::ServerTime().UtcNow();
     const auto lastTime = user.Alliance().LastJoinAcademyAskTime();
-    if (_isInviteInProcess || !_search->CanSend() || !PopupQueue::IsFree() ||
+    if (_isInviteInProcess || !_search->CanSend() || IsPopupOpen() ||
         user.Experience().Level() < features.AskJoinAcademyUserLevel ||
         now - _start <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds) ||
         (lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours)))
@@ -67,7 +67,7 @@ static void Answer(bool cancelled, const Action<>& onAnswered) {
 }
 
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
-    if (!PopupQueue::IsFree()) return;  // he has opened something meanwhile, and is asked later
+    if (IsPopupOpen()) return;  // he has opened something meanwhile, and is asked later
     _isInviteInProcess = true;
     const Action<> onAnswered = [self = Ref(this)] { self->_isInviteInProcess = false; };
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;

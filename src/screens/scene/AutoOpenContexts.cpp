@@ -26,6 +26,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -60,7 +61,7 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
 }
 
 static bool IsAnythingOpen() {
-    return AppViewModel::Forms()->CurrentForm() || !PopupQueue::IsFree();
+    return AppViewModel::Forms()->CurrentForm() || IsPopupOpen();
 }
 
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {

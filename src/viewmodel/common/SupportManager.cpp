@@ -12,6 +12,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -72,8 +73,7 @@ void SupportManager::ShowLater() {
 /// The report of the victory may be open.
 static bool IsPlayerBusy() {
     const auto form = AppViewModel::Forms()->CurrentForm();
-    return (form && form->Type() != FormType::BattleResultForm) || AppViewModel::Popups()->OpenedPopupType() ||
-           AppViewModel::ModalPopups()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType();
+    return (form && form->Type() != FormType::BattleResultForm) || IsPopupOpen();
 }
 
 void SupportManager::ShowRateDialog() {

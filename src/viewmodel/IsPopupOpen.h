@@ -1,0 +1,14 @@
+#pragma once
+
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+/// One in which the player may be reading or choosing.
+inline bool IsPopupOpen() {
+    return AppViewModel::Popups()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType() ||
+           AppViewModel::Alerts()->OpenedPopupType();
+}
+
+}
