@@ -483,6 +483,19 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");
     player.Await("CooperativeAttackSlotOpenPopup/Box/All");
     player.TakePicture("JointAttackPlaces");
+    // Somebody is faster.
+    const auto open = [](int32_t place, std::optional<int64_t> openerId) {
+        const auto user = AppModel::EditUser();
+        auto& attacks = user.Alliance().CooperativeAttack();
+        attacks.GetAllianceCooperativeAttacks()[0]->Slots[place]->OpenerId = openerId;
+        attacks.OnChanged.Enqueue();
+    };
+    open(3, 1004);
+    player.Await("AlertPopup/Box/Message", "Somebody has just opened this place.");
+    EXPECT_FALSE(player.Shows("CooperativeAttackSlotOpenPopup"));
+    player.Tap("AlertPopup/Box/Answers/First");
+    open(3, std::nullopt);
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");
     player.Tap("CooperativeAttackSlotOpenPopup/Box/All");
     player.TapCaption("global-app_no");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/5/Slot/Buttons/Join");

@@ -161,6 +161,17 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
+bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
+                                                      int32_t slotIndex) {
+    const auto slots = GetSlots(user, initiatorId, attackId);
+    const auto isOpen = [](const Ref<CooperativeAttackSlot>& slot) { return slot->OpenerId.has_value(); };
+    const bool areAllOpen = slots.All(isOpen);
+    if (!areAllOpen && (slotIndex == CooperativeAttackRules::AllSlots || !isOpen(slots[slotIndex]))) return false;
+    Tell(areAllOpen ? "popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"
+                    : "popup-CooperativeAttackSlotOpenPopup-alert-slotUnlocked");
+    return true;
+}
+
 void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                                    double leftConsumption, const Ref<Resources>& unlockPrice) {
     MiniBankHelper::ValidatePurchase({.Price = unlockPrice, .OnOkCallback = [=] {
@@ -171,6 +182,10 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                                  double leftConsumption) {
     const auto open = [=] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (CheckIfAttackDisappeared(user, initiatorId, attackId) ||
+            CheckIfOpenedMeanwhile(user, initiatorId, attackId, slotIndex))
+            return;
         New<OpenCooperativeAttackSlotCmd>(initiatorId, attackId, slotIndex)->BlockUi()->Execute();
     };
     if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();

@@ -53,6 +53,10 @@ public:
     /// Never absent.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
+    /// Whether somebody was faster to open that slot, or the last one for `CooperativeAttackRules::AllSlots`. The
+    /// player is told.
+    static bool CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
+                                       int32_t slotIndex);
     /// Opens a closed slot for its price, and offers the player to send troops into it.
     static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption,
                                     const Ref<Resources>& unlockPrice);

@@ -359,13 +359,7 @@ void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) {
 void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *CurrentState;
     if (Helper::CheckIfAttackDisappeared(user, slot.AttackInitiatorId, slot.AttackId)) return ClosePopup();
-    // Others were faster.
-    if (Helper::GetSlots(user, slot.AttackInitiatorId, slot.AttackId).All([](const auto& each) {
-            return each->OpenerId.has_value();
-        })) {
-        ClosePopup();
-        return Tell("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked");
-    }
+    if (Helper::CheckIfOpenedMeanwhile(user, slot.AttackInitiatorId, slot.AttackId, slot.Index)) return ClosePopup();
     SlotOpenerItemContext->Set(
         TrophyDataFactory::Get(user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}},
                                {.CountVisibilityThreshold = 1})
