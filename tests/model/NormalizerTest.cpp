@@ -71,6 +71,14 @@ TEST_F(NormalizerTest, GoesToTheNextWholeSecondAndNeverBack) {
     EXPECT_NEAR(Uranium(user), 100 + 100.0 / 3600, 1e-9);
 }
 
+TEST_F(NormalizerTest, RatesAreKnownBeforeTheClockHasPassedTheState) {
+    Start();
+    auto user = AppModel::EditUser();
+    Normalizer::Normalize(user, At(-1));
+    EXPECT_EQ(user.Resources().ResourcesPerHour->Uranium, 100);
+    EXPECT_EQ(user.Normalization().Time(), At(0));
+}
+
 TEST_F(NormalizerTest, WhatFailsStandsInNobodysWay) {
     Start();
     auto user = AppModel::EditUser();

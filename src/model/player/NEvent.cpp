@@ -99,9 +99,11 @@ public:
                 storage->Threshold(*Resources::Empty(), *stored->Limit);
                 SubstractLost(*before, *storage);
             }
-        _user.Resources().Cache(*_sector, _upkeep);
+        Cache();
         return *_mined;
     }
+
+    void Cache() { _user.Resources().Cache(*_sector, _upkeep); }
 
 private:
     /// Until there is no money left.
@@ -205,6 +207,8 @@ double HoursBetween(DateTime from, DateTime to) {
 }
 
 }
+
+void NEventBase::CacheRates(UserEditGuard& user) { Accrual(user, user.Normalization().Time()).Cache(); }
 
 void NEvent::NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) {
     Accrual accrual(user, toTime);

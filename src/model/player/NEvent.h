@@ -33,6 +33,8 @@ public:
     static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user);
     /// That of these troops with all bonuses. Those that the configuration doesn't know throw.
     static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user, const Troops& troops);
+    /// Tells `user.Resources()` the rates and limits as they are now, without a step.
+    static void CacheRates(UserEditGuard& user);
 
 protected:
     virtual void PreProcess(UserEditGuard& user, DateTime fromTime) {}

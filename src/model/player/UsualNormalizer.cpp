@@ -11,6 +11,8 @@
 #include "model/player/NEvent.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -123,9 +125,20 @@ public:
     void Save(UserEditGuard& user) override { user.Normalization().Save(); }
     void Restore(UserEditGuard& user) override { user.Normalization().Restore(); }
 
+    /// Screens ask for them also while the clock hasn't passed the time of a state that has just come.
+    static void CacheFirstRates(UserEditGuard& user) {
+        if (user.Resources().ResourcesLimit != Resources::Empty()) return;
+        try {
+            NEventBase::CacheRates(user);
+        } catch (...) {
+            user.Normalization().Report("Resources don't go on", ExceptionRef::Current());
+        }
+    }
+
     DateTime Normalize(UserEditGuard& user, DateTime time, NormalizationMode mode) override {
         auto& normalization = user.Normalization();
         const DateTime target = Normalizer::NormalizeTime(time);
+        CacheFirstRates(user);
         if (normalization.Time() > target) return normalization.Time();
         bool happened = false;
         if (mode == NormalizationMode::Light) {
