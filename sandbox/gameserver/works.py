@@ -153,13 +153,14 @@ def give_up_places(game: Game) -> None:
 
 
 def end_skin(game: Game, now: int) -> None:
-    """A look that lasts for a while goes with its effects, and the one before comes back."""
+    """A look that lasts for a while goes with its effects. The one before comes back, unless another was put on."""
     skins = game.data.CitySkinsData
     temporary = skins.TemporarySectorSkinData if skins else None
     skin = temporary and temporary.CurrentActiveSkin
     if skin and now - temporary.LastActivationTime >= skin.SkinEffectInfo.TimeSeconds * SECOND_MS:
         temporary.CurrentActiveSkin = None
-        skins.CurrentSkinTypeId = temporary.PreviousActiveOrdinarySkinId
+        if skins.CurrentSkinTypeId < 0:
+            skins.CurrentSkinTypeId = temporary.PreviousActiveOrdinarySkinId
 
 
 @source

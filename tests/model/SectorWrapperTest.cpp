@@ -171,16 +171,20 @@ TEST_F(SectorWrapperTest, TemporarySkinsComeInBoxes) {
     EXPECT_EQ(sector.GetTemporarySkinBoxes().Count(), 0);
     EXPECT_EQ(sector.SkinData()->CurrentSkinTypeId, -1);
 
-    sector.TempSkinData()->CurrentActiveSkin = skin;
-    sector.TempSkinData()->PreviousActiveOrdinarySkinId = 3;
-    EXPECT_TRUE(sector.HasActiveSkin() && sector.HasActiveSkin(50) && !sector.HasActiveSkin(5));
-    EXPECT_EQ(sector.GetSkinTypeId(), 50);
-    const auto activated = sector.TempSkinData()->LastActivationTime;
-    sector.TryDeactivateTempSkin(activated + TimeSpan(0, 59, 59));
-    EXPECT_TRUE(sector.HasActiveSkin());
-    sector.TryDeactivateTempSkin(activated + TimeSpan(1, 0, 0));
-    EXPECT_FALSE(sector.HasActiveSkin());
-    EXPECT_EQ(sector.GetSkinTypeId(), 3);
+    // The one before comes back, but for one that was put on meanwhile.
+    for (const auto& [worn, shown, last] : {std::tuple(-1, 50, 3), std::tuple(7, 7, 7)}) {
+        sector.SkinData()->CurrentSkinTypeId = worn;
+        sector.TempSkinData()->CurrentActiveSkin = skin;
+        sector.TempSkinData()->PreviousActiveOrdinarySkinId = 3;
+        EXPECT_TRUE(sector.HasActiveSkin() && sector.HasActiveSkin(50) && !sector.HasActiveSkin(5));
+        EXPECT_EQ(sector.GetSkinTypeId(), shown);
+        const auto activated = sector.TempSkinData()->LastActivationTime;
+        sector.TryDeactivateTempSkin(activated + TimeSpan(0, 59, 59));
+        EXPECT_TRUE(sector.HasActiveSkin());
+        sector.TryDeactivateTempSkin(activated + TimeSpan(1, 0, 0));
+        EXPECT_FALSE(sector.HasActiveSkin());
+        EXPECT_EQ(sector.GetSkinTypeId(), last);
+    }
 }
 
 }

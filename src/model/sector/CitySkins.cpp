@@ -71,7 +71,9 @@ void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     if (!skin || !skin->SkinEffectInfo) return;
     if ((time - temporary->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
     temporary->CurrentActiveSkin = nullptr;
-    SkinData()->CurrentSkinTypeId = temporary->PreviousActiveOrdinarySkinId;
+    // One that the player has put on meanwhile stays.
+    auto& worn = SkinData()->CurrentSkinTypeId;
+    if (worn == SectorSkinType::DefaultId) worn = temporary->PreviousActiveOrdinarySkinId;
 }
 
 }

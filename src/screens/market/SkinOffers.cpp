@@ -64,7 +64,9 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
                       .Amount = skin.Count};
     if (skin.IsActive) {
         offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
-        offer.Description = Format("{0}\n{1}", Localized("forms-blackMarket-skin-active"), offer.Description);
+        offer.Description = user.Sector().GetSkinTypeId() == typeId
+                                ? Format("{0}\n{1}", Localized("forms-blackMarket-skin-active"), offer.Description)
+                                : Localized("forms-blackMarket-skin-covered");
     } else if (skin.Count > 0) {
         offer.Use = [id = skin.Skin->SkinTemplateId](int32_t) { PutOnTemporarySkin(id); };
     } else if (skin.HasBankOffer) {
