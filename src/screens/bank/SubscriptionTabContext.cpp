@@ -9,7 +9,6 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -24,6 +23,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/bank/StorePurchase.h"
 #include "screens/controls/Tell.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -213,7 +213,7 @@ void SubscriptionTabContext::OnSelect(const Ref<SubscriptionDto>& subscription) 
 
 void SubscriptionTabContext::ClaimGift() {
     if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(Gift))
-        New<ActivateBlackMarketItemCmd>(Gift, 1)->BlockUi()->Execute();
+        ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(Gift));
 }
 
 void SubscriptionTabContext::PurchaseSubscription() {

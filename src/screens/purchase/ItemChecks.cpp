@@ -38,6 +38,7 @@
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
@@ -346,6 +347,7 @@ static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& it
         return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
     if (item.ChestData) return AgainstGemChest(user, item, count);
     if (item.GeneralScrollData) return AgainstScroll(user);
+    if (item.SubscriptionBonusData && !user.Subscriptions().IsActive()) return No("items-subscriptionGift-isOver");
     if (item.GeneralsEnergyRefillData) {
         constexpr double IsMuch = 90;
         return user.Generals().Monsters().EnergyPoints() >= IsMuch
