@@ -6,11 +6,16 @@
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/scene/MainSceneManager.h"
+#include "screens/scene/MainSceneView.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -87,6 +92,20 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.Await(upgrade + "Level", "Level 2 / 3");
     // It was on its way to the full length when it was hidden.
     EXPECT_EQ(SceneNode::Find(upgrade + "Next/Giving/Bar/Fill")->Get<Image>()->FillAmount(), 0);
+}
+
+TEST(TowersScreensTest, WhoEntersATowerFromTheMapSeesWhereItsAntigenCanGo) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CurrentPosition.Set({127, 90});
+    player.Await([] { return AppModel::LocationNotes()[2006] != nullptr; });
+    const auto tower = const_cast<LocationNote*>(AppModel::LocationNotes()[2006].Get());
+    AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, tower);
+    player.Tap("GlobalMapTowerMenuPopup/Box/Buttons/Enter");
+    player.Tap("EmitterInfoForm/Tabs/Antigen");
+    player.Await("EmitterInfoForm/Pages/Antigen/Content/Antigen/Towers/0");
 }
 
 TEST(TowersScreensTest, TroopsBecomeMutantsInATower) {

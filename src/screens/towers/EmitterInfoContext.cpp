@@ -77,13 +77,8 @@ void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
 void EmitterInfoTabContext::OnSendAntigen() {
     const auto refuse = [](const char* key) { Tell(key); };
     if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
-    int32_t count;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto towers = user.Alliance().Towers().OccupiedTowerIds();
-        count = towers ? user.Locations().GetByIds(towers).Count() : 0;
-    }
-    if (count < 2) return refuse("forms-emitterInfo-notEnoughEmitters");
+    const auto towers = AppModel::ReadUserOrUseCurrent().Alliance().Towers().OccupiedTowerIds();
+    if (!towers || towers.Count() < 2) return refuse("forms-emitterInfo-notEnoughEmitters");
     AppViewModel::Forms()->Open(FormType::SendAntigenForm, New<SendAntigenState>(_tower));
 }
 

@@ -20,6 +20,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/Tell.h"
 #include "screens/towers/TowerStage.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -67,6 +68,11 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     // The alliance may have lost it.
     if (!source || !user.Locations()[source->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
+    // Who comes from the map knows only the tower that he entered.
+    if (towerIds)
+        LocationsHelper::LoadIfNeeded(towerIds.Where([&](int64_t id) { return !user.Locations()[id]; }),
+                                      TimeSpan(30 * TimeSpan::TicksPerSecond),
+                                      [self = Ref(this)] { self->MarkAsDirty(); });
     HasPermissions.Set(user.Alliance().HasAlliance() &&
                        user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen));
 
