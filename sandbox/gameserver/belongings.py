@@ -18,7 +18,7 @@ USUAL_DRAGON = DragonSettings(
     MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300)
 FIRST_SCREWS = 10  # build what makes more of them
 FIRST_JADE = 6  # more comes from quests of the day
-STORAGE = 1  # a kind of places for finds
+STORAGE, TEMPORARY = 1, 2  # kinds of places for finds
 INTRODUCTION = 350_000  # of generals: a quest
 
 

@@ -2,12 +2,12 @@
 
 from __future__ import annotations
 
-from .belongings import STORAGE
+from .belongings import STORAGE, TEMPORARY
 from .game import Game
 from .records.belongings import SealedInventoryItemData
 from .records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
 from .records.raids import RaidLocation
-from .times import DAY_MS
+from .times import DAY_MS, SECOND_MS
 
 RARE, FIRST_TECHNOLOGY = 2, 1058  # there is a key for these
 LOCATIONS_FOR_A_FIND = 3
@@ -44,9 +44,30 @@ def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
     held.LastGivenItemTime = now
 
 
+def is_gone(game: Game, item: SceneObject) -> bool:
+    """What waits for room does so for a while only."""
+    info, kept = item.InventoryItemInfo, int(game.setting("inventory_keep_dropped_item_sec:") or 0) * SECOND_MS
+    return info.SlotId in temporary_places(game) and info.IssueTime + kept <= game.data.NormalizationTime
+
+
+def temporary_places(game: Game) -> list[int]:
+    return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots if slot.Kind == TEMPORARY]
+
+
+def waiting_places(game: Game) -> list[int]:
+    """Free ones, for what has no room in the store."""
+    items = game.data.InventoryData.InventoryItemsById
+    for item_id in [item_id for item_id, item in items.items() if is_gone(game, item)]:
+        del items[item_id]
+    taken = places_taken(game)
+    return [place for place in temporary_places(game) if place not in taken]
+
+
 def find_in_raid(game: Game, location: RaidLocation) -> None:
-    """One location in three has something, for who has room for it."""
-    free = free_storage(game) if game.data.InventoryData and location.Id % LOCATIONS_FOR_A_FIND == 0 else []
+    """One location in three has something."""
+    if not game.data.InventoryData or location.Id % LOCATIONS_FOR_A_FIND:
+        return
+    free = free_storage(game) or waiting_places(game)
     if free:
         add_find(game, free[0], RARE, FIRST_TECHNOLOGY)
         game.raise_revision()

@@ -59,6 +59,17 @@ class ArmiesTest(SignedInTestCase):
         found = max(int(item_id) for item_id in self.state()["InventoryData"]["InventoryItemsById"])
         self.client.act("UnsealInventoryItem", {"i": found})
 
+    def test_a_find_without_room_in_the_store_waits_for_a_day(self) -> None:
+        self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})  # the last free place
+        self.send(3, ATTACK, ALL_TROOPS, RAID)
+        self.advance("20s")
+        places = {number: item["InventoryItemInfo"]["SlotId"]
+                  for number, item in self.state()["InventoryData"]["InventoryItemsById"].items()}
+        found = max(places, key=int)
+        self.assertEqual(places[found], 21)
+        self.advance("1d")
+        self.assert_refused(1, lambda: self.client.act("MoveInventoryItemToStorageSlot", {"i": int(found), "s": 11}))
+
     def test_nobody_makes_up_what_his_troops_bring_or_who_goes(self) -> None:
         gold, troops = self.state()["Account"]["Resources"]["GoldMoney"], {"o": OCCUPATION, "x": 0}
         for squad in ([], [77], [3, 3]):

@@ -5,7 +5,7 @@ from __future__ import annotations
 from ..configuration import amounts, level_of, resources_of
 from ..economy import add, charge
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
-from ..finds import add_find, free_storage, places_taken
+from ..finds import add_find, free_storage, is_gone, places_taken
 from ..game import Game
 from ..item_boxes import held_count, receive, take
 from ..records.answers import PriceOutput
@@ -23,7 +23,7 @@ ANY_RARENESS, ANY_TIER = -1, -1
 
 def find(game: Game, item_id: int) -> SceneObject:
     item = game.data.InventoryData.InventoryItemsById.get(item_id)
-    if item is None:
+    if item is None or is_gone(game, item):
         raise Refusal(OBJECT_NOT_FOUND, "There is no such item")
     return item
 
