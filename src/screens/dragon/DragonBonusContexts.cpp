@@ -10,6 +10,7 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "screens/controls/Tell.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/text/LocalizedText.h"
@@ -63,10 +64,10 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
 
 void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
-        AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
-    else if (AbilityState == static_cast<int32_t>(DragonAbilityState::Empty) &&
-             !AppModel::ReadUserOrUseCurrent().Dragon().IsActive())
-        DragonHelpers::OpenSelectAbilitiesForm();
+        return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
+    if (AbilityState != static_cast<int32_t>(DragonAbilityState::Empty)) return;
+    if (AppModel::ReadUserOrUseCurrent().Dragon().IsActive()) return Tell("forms-dragonInfo-chooseLater");
+    DragonHelpers::OpenSelectAbilitiesForm();
 }
 
 void DragonBonusSelectionListItemContext::Set(const UserReadGuard& user, const State& state) {
