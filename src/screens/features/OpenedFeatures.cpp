@@ -34,7 +34,8 @@ String OpenedFeature::Name() const {
     case Id::SceneObject: {
         const auto type = StaticData::GetObjectType(TypeId);
         const auto name = type ? LocalizedText::TextOf(type->Name) : String("");
-        return ObjectLevel > 1 ? Format("{0} {1}", name, ObjectLevel) : name;
+        // The player may still be far below it.
+        return ObjectLevel > 1 ? Localized("openedFeaturePopup-name-level", name, ObjectLevel) : name;
     }
     case Id::ExternalBuilding: {
         const auto type =
