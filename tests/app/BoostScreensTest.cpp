@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
@@ -11,7 +12,12 @@ namespace vantrel {
 namespace {
 
 TEST(BoostScreensTest, AnItemBringsABuildingForward) {
+    static constexpr int32_t Hour = 306, HourThatExpires = 315;
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.BlackMarketData->BoxesItems.Add(Hour, New<BmiBox>());
+        data.BlackMarketData->BoxesItems[Hour]->Count = 1;
+    });
     player.Enter();
     UserRef<SceneObject> mine;
     {
@@ -28,7 +34,11 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     // There are 25 minutes left, and the second item is worth an hour.
     player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
     player.AwaitGone("BuildingBoostForm");
-    EXPECT_EQ(mine.Get(AppModel::ReadUser())->Level(), 1);
+    const auto user = AppModel::ReadUser();
+    EXPECT_EQ(mine.Get(user)->Level(), 1);
+    // What won't last goes first.
+    EXPECT_EQ(user.BlackMarket().GetItemsCount(Hour), 1);
+    EXPECT_EQ(user.BlackMarket().GetItemsCount(HourThatExpires), 1);
 }
 
 }

@@ -93,15 +93,17 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     for (const auto& item : StaticData::Current()->BlackMarketData->Items) {
         const auto count = user.BlackMarket().GetItemsCount(item->Id);
         if (count < 1 || !CurrentState->Takes(user, *item)) continue;
-        // Bought or won, they do the same.
+        // Bought or won, they do the same. What was won comes later, and is used first: it may not last.
         const auto same = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
             return SecondsOf(*each.Item) == SecondsOf(*item) && PartOf(*each.Item) == PartOf(*item) &&
                    NameOf(*each.Item) == NameOf(*item);
         });
-        if (same != items.end())
+        if (same != items.end()) {
+            same->Item = item;
             same->Count += count;
-        else
+        } else {
             items.Add({item, count, {this, &BoostContext::UseItem}});
+        }
     }
     // The weakest first.
     Boosts->Set(items.OrderBy([](const auto& each) { return SecondsOf(*each.Item) + PartOf(*each.Item); }));

@@ -431,7 +431,7 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
     MarketStock own;
     for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {
         const auto count = DoTheSame(*each, item) ? user.BlackMarket().GetItemsCount(each->Id) : 0;
-        if (count > 0 && !own.Item) own.Item = each;
+        if (count > 0) own.Item = each;
         own.Count += count;
     }
     return own;

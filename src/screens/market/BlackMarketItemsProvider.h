@@ -34,7 +34,8 @@ public:
                                       std::optional<ResourceTypeId> currency = {});
     /// Items that were got in different ways may do the same: for players they are one.
     static bool DoTheSame(const BlackMarketItem& a, const BlackMarketItem& b);
-    /// What the player has of all that do the same as this one; no item for nothing.
+    /// What the player has of all that do the same as this one, and the one to use first: what was won comes later, and
+    /// may not last. No item for nothing.
     static MarketStock GetOwn(const UserReadGuard& user, const BlackMarketItem& item);
     /// How many the player has, as badges show it.
     static int32_t ItemsCountByCategories(const UserReadGuard& user, Categories category);

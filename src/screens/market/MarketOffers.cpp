@@ -148,8 +148,13 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         if (use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData)
             offer.BuyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
     }
-    // Others that do the same are used after these.
-    const auto own = isOwn ? item : BlackMarketItemsProvider::GetOwn(user, *item).Item;
+    const auto own = stock.ExpireTime ? item : BlackMarketItemsProvider::GetOwn(user, *item).Item;
+    const auto box = isOwn && !stock.ExpireTime && own ? user.BlackMarket().GetBmiBox(own->Id) : nullptr;
+    const auto dates = box ? box->GetActiveExpiryDates(user.Normalization().Time()) : nullptr;
+    if (!dates.IsNullOrEmpty()) {
+        offer.Until = *std::ranges::min_element(dates);
+        offer.UntilText = "forms-myItems-firstGoes";
+    }
     const auto has = stock.ExpireTime ? 1 : own ? user.BlackMarket().GetItemsCount(own->Id) : 0;
     if (has > 0 && use != ItemUse::Elsewhere) {
         if (!ItemChecks::HasRoom(user, *item)) return offer;

@@ -26,6 +26,7 @@ VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
 void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock,
                                        const Ref<BuyAndUseItemState>& state, Action<> onAction) {
     const auto& item = _item = stock.Item;
+    _owned = BlackMarketItemsProvider::GetOwn(user, *item).Item;
     _state = state;
     _onAction = std::move(onAction);
     const auto price = item->CanBePurchased() && !ItemChecks::IsSoldOut(user, *item)
@@ -38,19 +39,20 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketSt
     IsItemAvailable.Set(stock.Count > 0);
 }
 
-void BuyAndUseItemListItemContext::Confirm(const Action<>& goOn) {
-    const auto item = _item;
+void BuyAndUseItemListItemContext::Confirm(const Ref<const BlackMarketItem>& item, const Action<>& goOn) {
     const auto confirm = _state->Confirm;
     _onAction.SafeInvoke();
     confirm ? confirm(item, goOn) : goOn();
 }
 
 void BuyAndUseItemListItemContext::Use() {
-    Confirm([item = _item, use = _state->Use] { use ? use(item) : ItemPurchase::Use(item); });
+    const auto item = _owned;
+    Confirm(item, [item, use = _state->Use] { use ? use(item) : ItemPurchase::Use(item); });
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {
-    Confirm([item = _item, use = _state->Use, deadline = _state->ClosingTime] {
+    const auto item = _item;
+    Confirm(item, [item, use = _state->Use, deadline = _state->ClosingTime] {
         ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr, deadline);
     });
 }

@@ -23,9 +23,9 @@ class BuyAndUseItemListItemContext : public SimpleContext {
     void BuyAndUse();
 
 private:
-    void Confirm(const Action<>& goOn);
+    void Confirm(const Ref<const BlackMarketItem>& item, const Action<>& goOn);
 
-    Ref<const BlackMarketItem> _item;
+    Ref<const BlackMarketItem> _item, _owned;
     Ref<BuyAndUseItemState> _state;
     Action<> _onAction;
 };
