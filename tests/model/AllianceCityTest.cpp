@@ -10,6 +10,9 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/map/Location.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "net/ServerTimeManager.h"
@@ -63,6 +66,16 @@ TEST_F(AllianceCityTest, IsRenamedForGold) {
     };
     EXPECT_EQ(rename("New"), "New 30");
     EXPECT_EQ(rename(""), "Too long alliance city name");
+}
+
+/// Also when its members have missed being told.
+TEST_F(AllianceCityTest, IsShownOnTheMapWhereItHasMoved) {
+    Start();
+    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(R"({"i":9,"m":{"x":1,"y":1},"l":{"l":2}})"));
+    AppModel::EditUser().Alliance().City().UpdateCity(
+        JsonMain::FromJsonStr<Location>(R"({"i":9,"g":{"m":{"x":5,"y":6},"n":"Old","cd":{"l":3}}})"));
+    EXPECT_EQ(MapPosStruct(AppModel::LocationNotes()[9]->MapPos), MapPosStruct(5, 6));
+    EXPECT_EQ(AppModel::LocationNotes()[9]->Level(), 3);
 }
 
 TEST_F(AllianceCityTest, MissionsHaveWhatThePlayerJustDid) {

@@ -19,7 +19,7 @@ from .map import refresh_map
 from .registry import COMMANDS, Action
 
 
-UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, ATTACKS_CHANGED = 4, 5, 6, 350
+UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, CITY_MOVED, ATTACKS_CHANGED = 4, 5, 6, 8, 350
 
 
 def tell_members(game: Game, event: AllianceNotification) -> None:
@@ -34,7 +34,7 @@ def tell_of_city(game: Game) -> None:
     own = alliance.AllianceData.AllianceCityData
     if not own or not own.AllianceCityId:
         return
-    _, city = city_of(game, alliance)
+    note, city = city_of(game, alliance)
     own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
     stayed = stay_at(game, -own.AllianceCityId)
     now = deepcopy({"city": city.data, "troops": stayed and stayed.data})
@@ -47,6 +47,9 @@ def tell_of_city(game: Game) -> None:
     if city.UpgradeFinishTime not in (None, told.UpgradeFinishTime):
         events.insert(0, AllianceNotification(Type=UPGRADE_STARTED, Data=AllianceNotificationData(
             StartTime=city.UpgradeStartTime, FinishTime=city.UpgradeFinishTime)))
+    if city.LastTeleportationTime != told.LastTeleportationTime:
+        events.insert(0, AllianceNotification(Type=CITY_MOVED, Data=AllianceNotificationData(
+            Position=note.MapPos, TeleportationTime=city.LastTeleportationTime)))
     for event in events:
         tell_members(game, event)
 

@@ -114,6 +114,8 @@ class AllianceNotification(Record):
 class AllianceNotificationData(Record):
     StartTime = Date("s")
     FinishTime = Date("f")
+    Position = Part("p", "MapPos")
+    TeleportationTime = Date("n")
     Level = Int("l")
 
 

@@ -254,6 +254,7 @@ void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
         _city->GameData = city->GameData;
     else
         _city = city;
+    AppModel::LocationNotes().Update(*_city);  // it may have moved or grown
     _technology->SetCity(_city);
     CalculateTowerTroopsStats();
     OnChanged.Enqueue();
