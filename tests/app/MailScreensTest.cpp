@@ -165,6 +165,16 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     }
 }
 
+TEST_F(MailScreensTest, WhatTheEnemyTookIsNoGain) {
+    player.Enter();
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001, "AttackerUserId": 1003,
+        "DefenderUserId": 1001, "AttackerTroopsOrder": 2, "AttackerWon": true,
+        "RobberyResult": {"Resources": {"Money": 5000}}}})");
+    player.Await("BattleResultForm/Window/Content/Battle/Robbed/Amounts/Money");
+    player.AwaitGone("BattleResultForm/Window/Content/Battle/Spoils");
+}
+
 TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Enter();
     player.server.Post("mail",

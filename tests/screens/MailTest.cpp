@@ -1,6 +1,9 @@
 #include "core/AppModel.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/economy/ExternalSlotResult.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
@@ -79,6 +82,21 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
         EXPECT_EQ(Long(message), longText);
         EXPECT_EQ(Short(message), shortText);
     }
+}
+
+TEST_F(MailTest, AFightForAMineIsAboutTheMine) {
+    const auto mine = New<LocationNote>();
+    mine->Id = 9;
+    mine->Name = "Old Shaft";
+    mine->MineInfo = New<LocationNoteMineData>();
+    AppModel::LocationNotes().Update(mine);
+    const auto me = AppModel::UserId();
+    const auto tell = [](const Ref<Message>& message) {
+        const auto target = VantrelAdvisersReportsHelper::GetTargetName(AppModel::ReadUser(), *message);
+        return Short(message) + ", " + std::string(target.View());
+    };
+    EXPECT_EQ(tell(Battle(me, 20, -9, TroopsOrderId::Occupation, false)), "Mine: advance lost, Target: Old Shaft");
+    EXPECT_EQ(tell(Battle(20, me, -9, TroopsOrderId::Occupation, true)), "Mine: defence lost (advance), Enemy: Ann");
 }
 
 TEST_F(MailTest, ThereAreWordsForEveryBattle) {

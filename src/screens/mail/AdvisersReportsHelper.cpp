@@ -368,7 +368,7 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
     }
     const auto note = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
     if (note && note->IsTower()) return place("blackSite");
-    if (note && note->IsDynamicMine()) return place("dynamicMine");
+    if (note && note->IsMine()) return place(note->IsDynamicMine() ? "dynamicMine" : "mine");
     if (note && note->IsCity()) return place("clanHQ");
     const bool isOwn = result.SectorUserId == user.Id();
     if (result.ExternalSlotResult) return place(isOwn ? "externalBuilding" : "foreign-externalBuilding");
@@ -431,7 +431,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
 
     const auto note = AppModel::LocationNotes()[-result.SectorUserId];
     if (!note) return "";
-    if (!note->IsDynamicMine() && !note->IsCity() && !note->IsTower()) return enemy();
+    if (!note->IsMine() && !note->IsCity() && !note->IsTower()) return enemy();
     if (!MailHelper::IsAttacker(result, me))
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
     return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(note));

@@ -1,5 +1,6 @@
 #include "screens/mail/BattleResultContext.h"
 
+#include "base/Clone.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -49,7 +50,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
     FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo), FIELD(Intelligence),
-    FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText),
+    FIELD(Reinforcement), FIELD(Trophies), FIELD(Robbed), FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText),
     FIELD(AllianceCityText), FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(Sharing),
     FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
     METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissleCallback),
@@ -109,6 +110,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     CooperativeResultAvailable.Set(false);
     Intelligence->IsVisible.Set(false);
     Trophies->Clear();
+    Robbed->Set(nullptr);
     AllianceCityText.Set("");
     ShowShield(user, *message);
     ShowMissiles(user, *message);
@@ -131,9 +133,16 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     CanUseHospital.Set(BattleInfoContext::CanUseHospital(user, message));
     ShowActions(user, message);
 
+    Ref<const Message> gains(&message);
+    if (result.RobberyResult && !MailHelper::IsAttacker(result, MailHelper::ReaderOf(message))) {
+        Robbed->Set(result.RobberyResult->Resources);
+        const auto rest = Clone(gains);
+        rest->Body->BattleResult->RobberyResult = nullptr;
+        gains = rest;
+    }
     const auto& buildings = user.ExternalBuildings();
     const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
-    Trophies->Set(TrophyDataFactory::Get(user, Ref<const Message>(&message),
+    Trophies->Set(TrophyDataFactory::Get(user, gains,
                                          {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
                                               return type == TrophyTypes::WisdomPoints ||
                                                      (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/controls/ResourcesContext.h"
 #include "screens/forms/MailStates.h"
 #include "screens/login/ShareStoryContext.h"
 #include "screens/mail/BattleInfoContexts.h"
@@ -26,6 +27,8 @@ public:
     Child<IntelligenceBattleResultInfo> Intelligence;
     Child<ReinforcementBattleResultContext> Reinforcement;
     Child<ContextList<TrophyItemContext>> Trophies;
+    /// What the enemy took.
+    Child<ResourcesContext> Robbed;
     Child<BattleResultContactsContext> Contacts;
     /// What protected the one who was attacked, if anything did.
     Child<BattleShieldContext> ShieldEffect;
