@@ -41,7 +41,6 @@ void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, c
         if (row.Context) row.Context->Disable();
     if (Enabled())
         for (const auto& context : shown) context->Enable();
-    CountProperty.Set(shown.Count());
     const int32_t kept = std::min(old.Count(), shown.Count());
     const auto tell = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> part) {
         if (part.empty()) return;
@@ -51,6 +50,8 @@ void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, c
     tell(Added, shown.Span().subspan(kept));
     tell(Updated, shown.Span().first(kept));
     tell(Removed, old.Span().subspan(kept));
+    // It may bring up a view of the list, which then shows all of it: what is told afterwards it would show twice.
+    CountProperty.Set(_list.Count());
 }
 
 void ContextListBase::Replace(const List<Ref<Context>>& contexts) {

@@ -163,6 +163,21 @@ TEST_F(FamiliesTest, ListsHaveAViewForEachItem) {
     EXPECT_EQ(node->ChildCount(), 3);
 }
 
+TEST_F(FamiliesTest, AListThatIsHiddenWhileItIsEmptyShowsEachItemOnce) {
+    folder->files["Row.yaml"] = "Label: {Path: Name}";
+    troop->Rows->Set(std::array{"a"});
+    const auto node = Show(R"(
+ActivityBinding: {Path: Rows.CountProperty, CheckType: GreaterThanReference}
+children: [{name: Rows, ContextListBinding: {Path: Rows, Template: !template Row}}]
+)");
+    const auto next = New<TroopContext>();  // the screen opens again, with a context of its own
+    node->Get<VariableDataContext>()->SetContext(next);
+    EXPECT_FALSE(node->IsActive());
+    next->Rows->Set(std::array{"a", "b"});
+    EXPECT_TRUE(node->IsActive());
+    EXPECT_EQ(node->FindChild("Rows")->Get<ContextListBinding>()->Views().Count(), 2);
+}
+
 TEST_F(FamiliesTest, RowsThatAreUsedAgainAreSeenOnlyWhereTheyWantToBe) {
     folder->files["Row.yaml"] = "ActivityBinding: {Path: IsHome}";
     const auto node = Show("ContextListBinding: {Path: Rows, Template: !template Row}");
