@@ -11,7 +11,7 @@ from .test_economy import place
 
 HEADQUARTERS, GEMS_LAB = 1001, 151
 SCROLL, SMALL_GEMS, FIND, SCREW_WORKS, URANIUM_KIT = 17000, 401, 9001, 3, 2020
-TROOPERS = {"i": 1, "n": 10}
+TROOPER, TROOPERS = 1, {"i": 1, "n": 10}
 
 # What these items do they do where something is going on: a construction, a march, a fight, a find, a gem, quests that
 # are done.
@@ -175,6 +175,20 @@ class GrownPlayerTest(unittest.TestCase):
             self.client.act("PeriodicQuestManager.Refresh")
             quest = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 30)
             self.assertFalse(quest["c"][0]["pq"].get("b"))
+
+    def test_what_is_finished_after_midnight_counts_for_the_new_day(self) -> None:
+        """Also when nobody looks before noon."""
+        if "--beginner" in self.arguments:
+            self.skipTest("he can't train them yet")
+        self.client.act("PeriodicQuestManager.Refresh")
+        self.server.control("POST", "clock", {"Time": "today+1d"})
+        self.client.act("PeriodicQuestManager.Refresh")
+        self.server.control("POST", "clock", {"Advance": "23h59m"})
+        self.client.act("Buy", {"o": {"i": -1, "t": TROOPER, "ti": {"c": 10}}, "n": 0})
+        self.wait("12h")
+        self.client.act("PeriodicQuestManager.Refresh")
+        quest = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 30)
+        self.assertGreater(quest["c"][0]["pq"].get("b", 0), 5)
 
     def test_who_plays_on_past_midnight_misses_no_day(self) -> None:
         """Nor a prize that still waits when the calendar begins anew."""

@@ -98,7 +98,6 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
         return state && user.Quests().IsFailed(*state);
     };
     player.Await(hasFailed);
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     player.Await(isThere);

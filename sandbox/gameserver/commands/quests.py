@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Any
+from typing import Any, Iterator
 
 from ..configuration import amounts, resources_of
 from ..daily import open_for_today, refresh
@@ -22,6 +22,7 @@ from ..rewards import give_prize
 from ..times import DAY_MS, MINUTE_MS
 from ..tournaments import beginnings, standing_in
 from ..wars import has_share, league_prizes
+from ..works import Work, source
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -210,8 +211,26 @@ def refresh_daily(game: Game) -> None:
 
 @refreshing_action("PeriodicQuestManager.Refresh")
 def refresh_periodic(game: Game) -> None:
+    renew_packs(game, game.clock.now())
+
+
+@source
+def packs(game: Game) -> Iterator[Work]:
+    """What is finished after the end of a pack while the player is away counts for the next one. The client of who is
+    there asks for that: he may be taking a prize of the former one."""
+    held, now = game.data.QuestData.PeriodicData, game.clock.now()
+    return ((group.DeadLine, renew_while_away) for group in (held.Groups if held else ())
+            if group.DeadLine + MINUTE_MS < now)
+
+
+def renew_while_away(game: Game, now: int) -> None:
+    renew_packs(game, now)
+    game.raise_revision()
+
+
+def renew_packs(game: Game, now: int) -> None:
     """A pack whose time is over comes again. What was done in it but not yet closed is paid all the same."""
-    quests, now = game.data.QuestData, game.clock.now()
+    quests = game.data.QuestData
     held = list(quests.PeriodicData.Groups) if quests.PeriodicData else []
     for pack in game.world["SpecialQuests"]:
         former = next((group for group in held if group.GroupId == pack["GroupId"]), None)
@@ -224,14 +243,14 @@ def refresh_periodic(game: Game) -> None:
             else:
                 quests.OpenedStates.remove(state)
         held = [group for group in held if group is not former]
-        held.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0))
+        held.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
     # The screen opens with the first that has something to do: the day's.
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(held, key=lambda group: group.GroupId))
 
 
-def open_pack(game: Game, pack: dict[str, Any], cycle: int) -> UserPeriodicQuestGroupData:
+def open_pack(game: Game, pack: dict[str, Any], cycle: int, now: int) -> UserPeriodicQuestGroupData:
     """It lasts until midnight, of today or of a later day."""
-    now, group_id, entries = game.clock.now(), pack["GroupId"], []
+    group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
     for quest in pack["Quests"]:
         about = PeriodicQuestData(
