@@ -313,9 +313,11 @@ static void OpenGenerals(GeneralCenterCategory category) {
                                        FormNavigation::OpenWithState(New<GeneralsCenterState>(category)));
 }
 
-void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event) {
+void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
+                                         Action<> onOver) {
     _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
-    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::GeneralsEvent});
+    GlobalEventSelectorItemContextBase::Set(user,
+                                            {.EventType = EventType::GeneralsEvent, .Callback = std::move(onOver)});
     Name.SetLocalizedValue("form-globalEvent-requirment-name-GeneralEvent");
 }
 void GlobalEventGeneralsItemContext::Click() {

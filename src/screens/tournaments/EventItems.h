@@ -104,7 +104,7 @@ private:
 /// Generals bring rewards for their levels.
 class GlobalEventGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventGeneralsItemContext)
-    void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event);
+    void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onOver);
     void Click() override;
 
 protected:
