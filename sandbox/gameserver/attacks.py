@@ -81,12 +81,12 @@ def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
 
 def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
     army = together(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
-    info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, Scene()))),
-                          DefensePower=float(round(defence_of(game, army, Scene()))),
+    led = Scene(tuple(general for unit in share for general in scene_of(game, unit).generals))
+    info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, led))),
+                          DefensePower=float(round(defence_of(game, army, led))),
                           MoneyConsumption=-upkeep(game, army))
-    generals = [general for unit in share for general in scene_of(game, unit).generals]
-    if generals:
-        info.Element = generals[0].Element
+    if led.generals:
+        info.Element = led.generals[0].Element
     arrivals = [unit.StateMovingForward.ArrivalTime for unit in share if unit.StateMovingForward is not None]
     if arrivals:
         info.ArrivalTime = max(arrivals)

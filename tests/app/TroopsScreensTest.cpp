@@ -447,6 +447,31 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
 }
 
+TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto target =
+        TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), -2004, {}, {}, TroopsOrderId::Attack);
+    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
+                                New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
+    player.Tap("CreateCooperativeAttackForm/Window/Content/General/Nobody/Choose");
+    player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
+    player.Tap("SendGeneralSelectForm/Window/Footer/Select");
+    player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
+    player.TakePicture("GeneralOfAJointAttack");  // once the numbers stand still
+    const std::string strength = ScreenPlayer::Read("CreateCooperativeAttackForm/Window/Footer/Order/Power/Attack");
+    player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
+    EXPECT_EQ(ScreenPlayer::Read("JointAttackDetailsForm/Window/Content/Attack/Power/Attack"), strength);
+    player.Tap("JointAttackDetailsForm/Window/Footer/Send");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("JointAttackDetailsForm");
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    player.Tap("CommandCenter/Pages/Marches/Content/List/0");
+    player.Await("TroopsInfo/Window/Content/Troops/Rows/0");
+    EXPECT_FALSE(player.Shows("TroopsInfo/Window/Footer/Send"));
+}
+
 TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
     ScreenPlayer player;
     player.Enter();

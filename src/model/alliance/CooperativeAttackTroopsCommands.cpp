@@ -18,11 +18,13 @@
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/LocationNote.h"
 #include "model/map/MapPos.h"
 #include "model/map/TargetObjectTypeId.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
+#include "model/map/TroopsPowerParams.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
@@ -189,12 +191,14 @@ static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, con
 
 static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const CooperativeAttackShare& share) {
     const auto info = New<SlotTroopsInfo>();
+    const auto& squad = share.Payload->GeneralsSquad;
+    const TroopsPowerParams led{.UnitGenerals = squad ? user.Generals().Get(squad->GeneralIds) : nullptr};
     for (const auto& each : share.Payload->Troops->CountByType) {
         const auto type = StaticData::GetObjectType(each.Key);
         if (!type) continue;
         const auto count = static_cast<double>(each.Value);
-        info->AttackPower += user.Troops().GetAttackPower(*type) * count;
-        info->DefensePower += user.Troops().GetAverageDefenderPower(*type) * count;
+        info->AttackPower += user.Troops().GetAttackPower(*type, led) * count;
+        info->DefensePower += user.Troops().GetAverageDefenderPower(*type, led) * count;
     }
     info->AttackPower = RoundHalfToEven(info->AttackPower);
     info->DefensePower = RoundHalfToEven(info->DefensePower);
