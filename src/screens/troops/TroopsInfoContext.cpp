@@ -296,7 +296,8 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     const auto category = CurrentState->Filter.CategoryFilter;
     const bool isMine = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
-    SendButtonVisibility.Set(isMine && (!isBunker || user.Sector().HasActiveBunker()) &&
+    // Nobody joins an attack that is under way.
+    SendButtonVisibility.Set(isMine && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
     ReturnFromBunkerVisibility.Set(isBunker && !TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
