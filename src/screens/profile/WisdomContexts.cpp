@@ -25,8 +25,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(WisdomItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
-    FIELD(Bonuses), FIELD(State), FIELD(WaitingForSelected), FIELD(CanActivateBothSkills), METHOD(OnClick),
-    METHOD(ActivateSecond))
+    FIELD(Bonuses), FIELD(State), FIELD(WaitingForSelected), FIELD(CanActivateBothSkills), FIELD(Price),
+    METHOD(OnClick), METHOD(ActivateSecond))
 VANTREL_TYPE(WisdomBonusContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext",
     FIELD(Text), FIELD(IsActive))
 VANTREL_TYPE(WisdomPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WisdomPopupContext",
@@ -55,6 +55,12 @@ static bool IsSoldSooner(int32_t level) {
     return level > BuyWisdomSkillCmd::LastFreeLevel && Tree()->GetLevel(level)->Price;
 }
 
+/// In gold, with the discount.
+static int64_t PriceOf(int32_t level) {
+    const auto& price = Tree()->GetLevel(level)->Price;
+    return price ? std::llround(price->GoldMoney * (100 - Features()->WisdomSkills->Discount) / 100) : 0;
+}
+
 /// All but one of them have been bought.
 static bool HasSeveralOfLevel(const UserReadGuard& user, int32_t skillId) {
     const auto skills = Tree()->GetLevel(Tree()->GetSkillLevel(skillId))->Skills;
@@ -72,7 +78,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     WaitingForSelected.Set((state == WisdomState::NotResearched && IsSoldSooner(level)) ||
                            (state == WisdomState::Researched && !isChosen));
     CanActivateBothSkills.Set(Features()->WisdomSkills->SecondAbilityIsSaleable && state == WisdomState::Researched &&
-                              isChosen);
+                              isChosen && Tree()->GetLevel(level)->Price);
+    Price.Set(PriceOf(level));
 }
 
 void WisdomItemContext::OnClick() {
@@ -120,10 +127,9 @@ void WisdomPopupContext::Set() {
             ShownLevel(levelId));
     IsAvailableToBuy.Set(isSold);
 
-    const double gold = level->Price ? level->Price->GoldMoney : 0, sale = Features()->WisdomSkills->Discount;
-    WisdomSale.Set(sale);
-    OldPrice.Set(static_cast<int64_t>(gold));
-    Price.Set(std::llround(gold * (100 - sale) / 100));
+    WisdomSale.Set(Features()->WisdomSkills->Discount);
+    OldPrice.Set(level->Price ? static_cast<int64_t>(level->Price->GoldMoney) : 0);
+    Price.Set(PriceOf(levelId));
     auto bonuses = List<std::pair<String, bool>>::New();
     for (const auto& skill : level->Skills)
         if (!isSecond || skill->Id == id)

@@ -16,6 +16,8 @@ public:
     BoolProperty WaitingForSelected;
     /// Beside the one that the player has chosen.
     BoolProperty CanActivateBothSkills;
+    /// In gold, for the second one.
+    LongProperty Price;
 
     void Set(const UserReadGuard& user, int32_t skillId);
     void OnClick();
