@@ -28,6 +28,7 @@
 #include "model/heroes/UserWisdomSkillsData.h"
 #include "model/map/MapPos.h"
 #include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
@@ -680,12 +681,28 @@ TEST(PricesTest, AnItemTakesAsMuchTimeOffAsItSays) {
             box->Count = 9;
             data.BlackMarketData->BoxesItems.GetOrAdd(id) = box;
         }
+        const auto joint = New<Unit>();
+        joint->UnitId = ++data.WorldData->LastUnitId;
+        joint->OwnerUserId = 1001;
+        joint->TargetUserId = -2004;
+        joint->CooperativeAttackId = 1;
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Occupation;
+        payload->Troops = New<Troops>(1, 20);
+        const auto ally = New<SupportTroops>();
+        ally->OwnerUserId = 1002;
+        ally->Troops = New<Troops>(1, 20);
+        payload->SupportTroops = List<Ref<SupportTroops>>{ally};
+        joint->SetPayload(payload);
+        joint->MoveForward(data.NormalizationTime, TimeSpan::FromHours(30));
+        data.WorldData->Units.Add(joint);
     });
     player.Enter();
     const auto endOf = [](const auto& all, auto is) {
         return all.FirstOrDefault(is)->ConstructionInfo->ConstructionFinishTime;
     };
     const auto isMarch = [](const Ref<Unit>& unit) { return unit->TargetUserId == 1002 && unit->StateMovingForward; };
+    const auto isJoint = [](const Ref<Unit>& unit) { return unit->CooperativeAttackId.has_value(); };
     const Wait waits[] = {
         {"a building", [] { BoostsHelper::OpenBoostForm(Warehouse()); },
          [&](const auto& data) {
@@ -723,6 +740,14 @@ TEST(PricesTest, AnItemTakesAsMuchTimeOffAsItSays) {
          },
          [&](const auto& data) -> std::optional<DateTime> {
              return data.WorldData->Units.FirstOrDefault(isMarch)->ArrivalTime();
+         }},
+        {"a march with allies",
+         [&] {
+             BoostsHelper::OpenBoostForm(
+                 Own([&](const auto& user) { return user.Units().Get().FirstOrDefault(isJoint); }));
+         },
+         [&](const auto& data) -> std::optional<DateTime> {
+             return data.WorldData->Units.FirstOrDefault(isJoint)->ArrivalTime();
          }},
     };
     for (const auto& wait : waits) {

@@ -61,11 +61,6 @@ bool BlackMarketWrapperReadOnly::HasVipActivatorItem() const {
 bool BlackMarketWrapperReadOnly::HasVipPointsItem() const {
     return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipPointsData; }) > 0;
 }
-bool BlackMarketWrapperReadOnly::HasSendingTroopsBoostItem() const {
-    return GetItemsCount([](const BlackMarketItem& item) {
-               return item.BoostData && item.BoostData->SpeedUpCoeficient > 0;
-           }) > 0;
-}
 
 bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const {
     const auto boxes = BoughtItems();

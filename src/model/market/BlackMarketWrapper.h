@@ -40,7 +40,6 @@ public:
     bool HasItems(int32_t typeId) const { return GetItemsCount(typeId) > 0; }
     bool HasVipActivatorItem() const;
     bool HasVipPointsItem() const;
-    bool HasSendingTroopsBoostItem() const;
     /// Copies whose time is over, and that weren't removed yet.
     bool HasExpiredItems(const ItemFilter& filter = nullptr) const;
 

@@ -701,11 +701,13 @@ public:
     String GetName(const UserReadGuard& user) const override {
         return Localized(TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(*_target.Get(user)));
     }
-    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override {
+    bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const override {
         if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData ||
             item.BoostData->ApplicableForLayer == SceneLayer::Future)
             return false;
-        return _isForward ? item.BoostData->SpeedUpCoeficient > 0 : item.BoostData->TimeSeconds > 0;
+        const auto& boost = *item.BoostData;
+        if (!_isForward) return boost.TimeSeconds > 0;
+        return boost.SpeedUpCoeficient > 0 && (boost.ApplicableForSupportTroops || !HasSupport(user));
     }
     Categories Shop(const UserReadGuard& user) const override {
         return _isForward ? Categories::UnitTravelBoost : BoostOf::Shop(user);
@@ -717,7 +719,8 @@ public:
         const bool hasTarget = unit.TargetUserId != 0 && unit.TargetUserId != user.Id();
         return Features()->MovementBoostsEnabled && unit.OwnerUserId == user.Id() && hasTarget && way &&
                !way->Canceling && !(_isForward && unit.TradingPayload) &&
-               way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3);
+               way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3) &&
+               (!_isForward || !HasSupport(user) || HasUse(user));
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         if (!itemId) return By(New<UnitReturnInstantlyCmd>(_target));
@@ -725,7 +728,7 @@ public:
         return By(New<ApplyMovementBoostCmd>(_target, *itemId));
     }
     String GetOffer(const UserReadGuard& user) const override {
-        if (!_isForward || user.BlackMarket().HasSendingTroopsBoostItem()) return "";
+        if (!_isForward || HasItems(user)) return "";
         return Localized("forms-unitMovingProgressControl-boostSendingTroopsDoesNotExist");
     }
     String GetWarning(const UserReadGuard& user) const override {
@@ -747,6 +750,18 @@ public:
     }
 
 private:
+    /// Allies fight along.
+    bool HasSupport(const UserReadGuard& user) const {
+        const auto& payload = _target.Get(user)->TroopsPayload;
+        return payload && payload->HasSupport();
+    }
+    /// Any item helps, be it the player's or on sale.
+    bool HasUse(const UserReadGuard& user) const {
+        return StaticData::Current()->BlackMarketData->Items.Any([&](const auto& item) {
+            return Takes(user, *item) && (item->HasPrice() || user.BlackMarket().HasItems(item->Id));
+        });
+    }
+
     const bool _isForward;
 };
 
