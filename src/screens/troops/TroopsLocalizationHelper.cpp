@@ -202,6 +202,7 @@ String TroopsLocalizationHelper::GetEmmiterLocationOrderText(UnitOrderId order, 
         case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToEmitter");
         case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToEmitter");
         case UnitOrderId::Return: return MarchText("movingUnitsRecallFromEmitter");
+        case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
         default: return "";
     }
 }
@@ -215,6 +216,7 @@ String TroopsLocalizationHelper::GetAllianceCityOrderText(UnitOrderId order, boo
         case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToAllianceCity");
         case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToAllianceCity");
         case UnitOrderId::Return: return MarchText("movingUnitsRecallFromAllianceCity");
+        case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
         default: return "";
     }
 }
