@@ -126,6 +126,8 @@ def add(gathered: Items, kind: int, points: float) -> None:
 
 def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
     for state, standing in running(game):
+        if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
+            continue  # he has left those for whom he fought
         quest = quest_of(game, state)
         item = quest.StatisticsWeights.find(StatsType=deed)
         weight = item.Value if item else 0

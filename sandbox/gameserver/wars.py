@@ -98,11 +98,13 @@ def rank(game: Game, state: QuestState) -> bool:
 
 
 def points_of(game: Game, state: QuestState, alliance_id: int | None) -> int:
-    """What the members have done in this round, as all can see."""
+    """What the members have done in this round, as all can see. The player's own deeds stay with the alliance with which
+    he began it."""
+    standing = state.Completions[0].Tournament
     scores = [note.TournamentIdToUserScores.get(state.PrototypeId) for note in game.players
               if note.AllianceId == alliance_id]
-    if game.data.AllianceData.AllianceId == alliance_id:
-        scores.append(state.Completions[0].Tournament.GatheredUserPoints)
+    if standing.AllianceId == alliance_id:
+        scores.append(standing.GatheredUserPoints)
     return int(sum(each.Value for items in scores if items for each in items))
 
 

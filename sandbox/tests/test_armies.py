@@ -523,6 +523,15 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual((war["rd"]["c"], war["c"][0]["u"]["ai"], war["c"][0]["u"].get("vp", 0)), (1, 504, 0))
         self.assertNotEqual(war["c"][0]["u"]["cd"]["ca"], 504)
 
+    def test_who_changes_to_the_enemy_takes_no_points_along(self) -> None:
+        self.gather_in_war(5000.0)
+        self.client.call("LeaveAlliance", 501)
+        self.client.call("Alliance.AddRequest", {"a": 502})
+        self.advance("25h")
+        standing = self.war(9)["c"][0]["u"]
+        self.assertEqual((standing["ai"], standing["cd"]["ca"]), (501, 502))
+        self.assertGreater(standing["ga"], standing["cd"].get("cp", 0))
+
     def test_special_quests_count_for_the_one_about_their_own_day(self) -> None:
         def done() -> int:
             pack = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 33)
