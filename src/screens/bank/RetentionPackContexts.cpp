@@ -272,7 +272,7 @@ void RetentionPackContext::Close() {
 
 void RetentionPackContext::OnBackClick() {
     // Behind a free one there is no bank.
-    if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return Close();
+    if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return AppViewModel::Forms()->Close();
     RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
 }
 
