@@ -168,6 +168,11 @@ TEST_F(MapNotesTest, FindsRoomForCitiesAndBases) {
 
     EXPECT_FALSE(notes.ValidatePosition({10, 1}));
     EXPECT_TRUE(notes.ValidatePosition({11, 1}));
+
+    // A city of a single cell has no corner of the base's area, and is in the way all the same.
+    Configure(R"("sot":[],"acd":{"bs":2,"ss":1})");
+    EXPECT_EQ(blocked(base, {9, 0}).second, 1);
+    EXPECT_EQ(blocked(base, {11, 0}).second, 0);
 }
 
 TEST_F(MapNotesTest, KnowsWhatPlayersAreToThePlayer) {

@@ -233,7 +233,6 @@ void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruc
             continue;
         }
         const auto city = CityPositionExtensions::GetCityRect(other);
-        if (!city.Intersects(area)) continue;
         for (int32_t x = std::max(city.X1, area.X1); x <= std::min(city.X2, area.X2); ++x)
             for (int32_t y = std::max(city.Y1, area.Y1); y <= std::min(city.Y2, area.Y2); ++y) result.Add({x, y});
     }
