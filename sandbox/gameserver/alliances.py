@@ -75,10 +75,15 @@ def territory(game: Game) -> dict[int, int]:
 def with_figures(game: Game, alliance: Alliance) -> Alliance:
     """As it is sent: with its place among all, and what it holds on the map."""
     count_towers(game, alliance)
-    points = influence(game)
-    alliance.RatingValue = points.get(alliance.AllianceId, 0)
-    alliance.RatingLevelPos = sum(each > alliance.RatingValue for each in points.values())
+    alliance.RatingValue = influence(game).get(alliance.AllianceId, 0)
+    alliance.RatingLevelPos = place_of(game, alliance.AllianceId)
     return alliance
+
+
+def place_of(game: Game, alliance_id: int) -> int:
+    """By influence, from 0. Of equal ones the older is ahead, as in the ratings."""
+    points = influence(game)
+    return [*sorted(points, key=lambda each: -points[each]), alliance_id].index(alliance_id)
 
 
 def count_towers(game: Game, alliance: Alliance) -> None:

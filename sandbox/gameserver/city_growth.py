@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from .alliance_money import change_resources, own_data
-from .alliances import Permission, influence, require_permission
+from .alliances import Permission, place_of, require_permission
 from .errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
 from .fields import Record
 from .game import Game
@@ -116,10 +116,10 @@ def has_downgraded(game: Game, required: dict[int, int]) -> bool:
 
 def is_allowed(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
     """Whether the alliance has what the next level asks for besides cash."""
-    own, points = game.alliance.AllianceId, influence(game)
+    own = game.alliance.AllianceId
     towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own
                       and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.places)
-    place = 1 + sum(each > points[own] for each in points.values())
+    place = 1 + place_of(game, own)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_downgraded(game, level.RequiredDowngrades)))
 

@@ -254,6 +254,14 @@ class GrowthTest(SignedInTestCase):
             ask("Alliance.ChangeRank", {"u": 1003, "r": 10})
         ask("Alliance.ChangeRank", {"u": 1006, "r": 10})
 
+    def test_an_alliance_has_the_place_that_the_ratings_tell(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        own = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
+        top = self.client.call("Rating.GetTop", {"t": 14, "r": 0, "u": 0, "p": 0, "m": 0, "c": 10, "w": 1})["d"]
+        self.assertEqual({each["u"]: self.client.call("VisitAlliance", each["u"]).get("p", 0) for each in top},
+                         {each["u"]: place for place, each in enumerate(top)})
+        self.assertIn(own, [each["u"] for each in top])
+
     def test_nobody_helps_whom_the_leader_has_excluded(self) -> None:
         self.client.call("LeaveAlliance", 501)
         own = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
