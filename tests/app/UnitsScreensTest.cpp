@@ -173,6 +173,24 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.TakePicture("TrapsResearch");
 }
 
+TEST(UnitsScreensTest, ARobotIsReplacedOnceItStandsThere) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
+    const std::string robots = "Stats/Content/Sources/12/", info = "BuildingInfoForm/Window/Footer/Construction/";
+    player.Await(robots + "About/Name", "Robots");
+    player.Tap(robots + "Open");
+    for (int i = 0; i < 2; ++i) {  // one after the other from the same list
+        player.Tap("BuildingShopForm/Window/Content/Buildings/0");
+        player.Tap(info + "Buttons/Action");
+        player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+        player.Await(info + "Running");
+        ScreenPlayer::PressBack();
+    }
+    player.Tap(robots + "Open");  // the list is over with the last place
+    player.Await(info + "Running");
+}
+
 TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
     ScreenPlayer player;
     constexpr int32_t Turret = 37, Robot = 45;

@@ -163,6 +163,12 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     Workers->Set(isDefensive ? List<int32_t>::New()
                              : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
     ShowBuildings(user, GetAvailableBuildings(user));
+    // The player has built the best robot there, or on the last place.
+    const auto kind = CurrentSlotKind();
+    const bool isOver = CurrentState->CurrentRobotRef.IsNull()
+                            ? kind && user.Sector().GetEmptySlotsCountByKindId(*kind) == 0
+                            : Buildings->Count() == 0;
+    if (isOver) AppViewModel::Forms()->OpenPrevious();
 }
 
 void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& types) {

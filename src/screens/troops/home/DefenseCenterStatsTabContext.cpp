@@ -1,6 +1,7 @@
 #include "screens/troops/home/DefenseCenterStatsTabContext.h"
 
 #include <cmath>
+#include <tuple>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -123,12 +124,20 @@ static int32_t DefencePointsOf(const SceneObject& robot) {
     const auto level = robot.Type()->BuildingInfo->GetLevelInfo(1);
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }
-/// The weakest robot can be replaced by the most better ones.
+/// The weakest robot can be replaced by the most better ones, once it stands there. Broken ones come last.
 static void OpenRobot() {
-    OpenSlots(SlotKindId::Robots, [](const UserReadGuard&, const List<Ref<SceneObject>>& robots) {
-        const auto sound = robots.Where([](const auto& robot) { return !robot->BuildingInfo->Broken; });
-        if (const auto weakest = sound.FindMin([](const auto& robot) { return DefencePointsOf(*robot); }))
+    OpenSlots(SlotKindId::Robots, [](const UserReadGuard& user, const List<Ref<SceneObject>>& robots) {
+        const auto isReady = [](const SceneObject& robot) {
+            return robot.IsBuilt() && !robot.InProgress() && !robot.BuildingInfo->Broken;
+        };
+        const auto weakest = robots.FindMin([&](const auto& robot) {
+            return std::tuple(robot->BuildingInfo->Broken, DefencePointsOf(*robot), !isReady(*robot));
+        });
+        if (!weakest) return;
+        if (isReady(*weakest))
             OpenShop(weakest->GraphicsInfo->SlotId, weakest);
+        else
+            FormManagerExtensions::OpenBuilding(UserRef(user, weakest));
     });
 }
 
