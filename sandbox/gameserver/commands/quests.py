@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Any, Iterator
+from typing import Any, Callable, Iterator
 
 from ..configuration import amounts, resources_of
 from ..daily import open_for_today, refresh
@@ -21,6 +21,7 @@ from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import DAY_MS, MINUTE_MS
 from ..tournaments import beginnings, standing_in
+from ..visits import pay_out
 from ..wars import has_share, league_prizes
 from ..works import Work, source
 from .registry import action, query, refreshing_action
@@ -107,9 +108,10 @@ def find_completed(game: Game, quest: QuestToClose) -> QuestState:
     return state
 
 
-def close_state(game: Game, state: QuestState, chosen: list[int]) -> None:
+def close_state(game: Game, state: QuestState, chosen: list[int],
+                pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
     for prize in () if has_failed(state) else rewards(game, state, chosen):
-        give_prize(game, prize)
+        pay(game, prize)
         if prize.VipPoints or prize.LevelUpPoints or prize.DragonPoints or prize.DragonResources or prize.TemporarySkins:
             game.raise_revision()  # the client leaves these to the next update
     quests = game.data.QuestData
@@ -239,7 +241,7 @@ def renew_packs(game: Game, now: int) -> None:
         for state in [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]:
             fulfil_all(game)  # the one about all others may be done with these
             if state.StateId == COMPLETED:
-                close_state(game, state, [])
+                close_state(game, state, [], pay_out)
             else:
                 quests.OpenedStates.remove(state)
         held = [group for group in held if group is not former]
