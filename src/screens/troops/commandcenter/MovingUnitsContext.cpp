@@ -104,7 +104,8 @@ void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const A
     const int64_t target = _unit->TargetUserId;
     if (IsMonsterAttack()) {
         const auto monster = user.Generals().Monsters().Get(target);
-        if (!monster) return;
+        if (!monster)
+            return void(DirectionInfoText.SetLocalizedValue("forms-commandCenter-movingGeneral-monsterIsGone"));
         TargetAvatarContext->SetMonsterLocation(user, target);
         const auto type = StaticData::Current()->MonsterData->MonsterTypes.GetValueOrDefault(
             static_cast<int32_t>(monster->MonsterTypeId));
@@ -113,7 +114,7 @@ void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const A
     } else if (_unit->TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(target);
         const auto type = raid ? raid->Type() : nullptr;
-        if (!type) return;
+        if (!type) return void(DirectionInfoText.SetLocalizedValue("forms-commandCenter-movingUnits-raidIsGone"));
         TargetAvatarContext->SetRaidLocation(user, target);
         SetTarget(Texts::GetRaidLocationOrderText(order, type->IsFutureLocation()), LocalizedText::TextOf(type->Name));
     } else if (_unit->TargetIsLocation()) {
