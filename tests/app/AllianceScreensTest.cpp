@@ -141,11 +141,17 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
         player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
     player.Await([&] { return countRights() == 0; });
 
-    // Its city can stand where the map says.
+    // Once he isn't alone in it any more, its city can stand where the map says.
     player.server.Post("alliance", R"({"b":1700000000000})");
     AllianceLoader::Update();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();
+    player.Await(
+        [] { return AppModel::ReadUser().Alliance().CreationTime() == DateTime::FromUnixMilliseconds(1700000000000); });
+    player.Await("Tools/Ways/GoTo");
+    EXPECT_FALSE(player.Shows("Tools/City/Places"));
+    player.server.Post("alliance", R"({"m":{"l":20,"n":1,"m":[{"u":1001,"r":10},{"u":1009,"r":80}]}})");
+    AllianceLoader::Update();
     player.Tap("Tools/City/Places");
     player.Tap("Tools/City/Nearest");
     const auto& transfer = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CityPlaces->Transfer;

@@ -7,6 +7,7 @@
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationNoteManager.h"
@@ -44,6 +45,7 @@ bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
     if (alliance.City().HasAllianceCity()) return alliance.City().HasCityPermissions();
     const auto created = alliance.CreationTime();
     return alliance.IsAllianceLead() && created &&
+           alliance.Membership().Members().Count() >= rules->MemberRequiredCount &&
            (AppModel::ServerTime().UtcNow() - *created).TotalDays() >= rules->MinimalAllianceAgeDays;
 }
 
@@ -66,6 +68,7 @@ void AllianceCityPlacesContext::Initialize(const UserReadGuard& user) { _city = 
 
 void AllianceCityPlacesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().Membership().MembersChanged);
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
