@@ -55,7 +55,8 @@ VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, SimpleContext, FIELD(Na
                         FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick), METHOD(DetailsClicked))
 VANTREL_TOURNAMENT_TYPE(TournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(InfoText),
                         FIELD(GeneralInfoText), FIELD(MassacreTextVisibility), FIELD(ShowInfo), FIELD(IsCompleted),
-                        FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(Reward), FIELD(CompletedInfo),
+                        FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(OwnShare), FIELD(Reward),
+                        FIELD(CompletedInfo),
                         METHOD(OnShowInfo))
 VANTREL_TOURNAMENT_TYPE(TournamentContext, FormContextBase, FIELD(UserPointsExistance), FIELD(AllianceRatingVisibility),
     FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
@@ -305,13 +306,13 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // The alliance counts all together, which stands once below the ways.
-        ways.Add({type,
-                  static_cast<int64_t>(countsForAlliance ? standing->AllianceUserPoints
-                                       : gathered        ? gathered->Value
-                                                         : 0),
-                  countsForAlliance ? i == count - 1 : count > 1 || quest->IsRatingOnlyTournament});
+        // The alliance counts all together, which stands below the ways.
+        ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0),
+                  !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament)});
     }
+    OwnShare.Set(countsForAlliance ? Localized("forms-tournament-ownShare",
+                                               FormatHelper::Amount(static_cast<int64_t>(standing->AllianceUserPoints)))
+                                   : String(""));
     RequirmentsList->Set(ways);
 }
 

@@ -88,6 +88,8 @@ public:
     Child<CountdownTimerContext> Duration;
     Child<TournamentProgressContext> Progress;
     Child<ContextList<TournamentRequirmentItemContext>> RequirmentsList;
+    /// Of the alliance's points, where it wins rewards by them.
+    StringProperty OwnShare;
     Child<TournamentRewardContext> Reward;
     Child<TournamentCompletedInfoContext> CompletedInfo;
 
