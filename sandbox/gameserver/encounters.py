@@ -153,6 +153,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
     raids.lose(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
+    finds = []
     if report.AttackerWon == attacks:
         found = [0.0] * 9
         for kind in (MONEY, URANIUM, TITANITE):
@@ -168,13 +169,13 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
         report.Experience = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
         raids.close(game, location)
-        find_in_raid(game, location)
+        finds = find_in_raid(game, location)
         raid_won(game, location)
         add_points(game, report.Experience)
     if location.StoryInfo:
         result.StoryId, result.StepId = location.StoryInfo.StoryId, location.StoryInfo.StepId
     report.RaidResult = result
-    send_report(game, report)
+    send_report(game, report, finds)
     leave(game, unit, time)
 
 

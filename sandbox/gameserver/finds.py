@@ -5,7 +5,7 @@ from __future__ import annotations
 from .belongings import STORAGE, TEMPORARY
 from .game import Game
 from .records.belongings import SealedInventoryItemData
-from .records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
+from .records.player import ConstructionObjInfo, InventoryItemObjInfo, MessageInventoryItemData, SceneObject
 from .records.raids import RaidLocation
 from .times import DAY_MS, SECOND_MS
 
@@ -63,11 +63,13 @@ def waiting_places(game: Game) -> list[int]:
     return [place for place in temporary_places(game) if place not in taken]
 
 
-def find_in_raid(game: Game, location: RaidLocation) -> None:
+def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryItemData]:
     """One location in three has something."""
     if not game.data.InventoryData or location.Id % LOCATIONS_FOR_A_FIND:
-        return
+        return []
     free = free_storage(game) or waiting_places(game)
-    if free:
-        add_find(game, free[0], RARE, FIRST_TECHNOLOGY)
-        game.raise_revision()
+    if not free:
+        return []
+    add_find(game, free[0], RARE, FIRST_TECHNOLOGY)
+    game.raise_revision()
+    return [MessageInventoryItemData(Rareness=RARE, Tier=FIRST_TECHNOLOGY)]

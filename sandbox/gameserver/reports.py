@@ -14,13 +14,15 @@ from .mailbox import add_message
 from .records.belongings import UserGeneralInfo, UserVantrelDataGeneral
 from .records.enums import MarchOrderId, MessageTypeId
 from .records.battles import BattleResult, SpecialAbilityBattleInfo
-from .records.player import Message, MessageBody, Troops
+from .records.player import Message, MessageBody, MessageInventoryItemData, Troops
 
 
-def send_report(game: Game, report: BattleResult) -> int:
+def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInventoryItemData] = ()) -> int:
     fought(game, report)
     troops_destroyed(game, report)
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
+    if finds:
+        body.InventoryItems = finds
     return add_message(game, Message(Body=body))
 
 

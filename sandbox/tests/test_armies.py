@@ -67,6 +67,8 @@ class ArmiesTest(SignedInTestCase):
                   for number, item in self.state()["InventoryData"]["InventoryItemsById"].items()}
         found = max(places, key=int)
         self.assertEqual(places[found], 21)
+        bodies = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]
+        self.assertEqual([body["ii"] for body in bodies if "ii" in body], [[{"r": 2, "t": 1058}]])  # the report tells it
         self.advance("1d")
         self.assert_refused(1, lambda: self.client.act("MoveInventoryItemToStorageSlot", {"i": int(found), "s": 11}))
 

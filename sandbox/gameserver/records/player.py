@@ -943,6 +943,12 @@ class MessageHeader(Record):
     IsRead = Flag("r")
 
 
+class MessageInventoryItemData(Record):
+    TypeId = Int("i")
+    Rareness = Int("r")
+    Tier = Int("t", optional=True)
+
+
 class MessageBody(Record):
     TypeId = Enum("t", MessageTypeId)
     Time = Date("a")
@@ -956,7 +962,7 @@ class MessageBody(Record):
     TechnologyLevel = Int("l", optional=True)
     DrawingPart = Field("d")
     ArtifactTypeId = Int("i", optional=True)
-    InventoryItems = List("ii", Field(""))
+    InventoryItems = List("ii", "MessageInventoryItemData")
     RemovedSceneObjects = List("so", "SceneObject")
     DepositId = Int("da")
     AllianceId = Long("c", optional=True)
