@@ -106,6 +106,13 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.TakePicture("MineHeld");
     player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
     player.Await([&] { return collected().has_value(); });
+    // What there is no room for isn't thrown away unasked.
+    player.server.Post("clock", R"({"Advance": "13h"})");
+    player.server.Post("give", R"({"Uranium": 200000})");
+    player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
+    player.Tap("CapacityAlertPopup/Box/Answers/Stores");
+    player.Await("BuildingInfoForm/Window");
+    EXPECT_FALSE(player.Shows("GlobalMapLocationMenuPopup"));
 }
 
 TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {

@@ -27,6 +27,7 @@
 #include "model/map/UserNote.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
@@ -36,6 +37,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/FormsHelper.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
@@ -156,6 +158,17 @@ bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locatio
         isTooHigh ? Localized("common-dynamicMine-userlevelValidation-tooHeightLevel", *max)
                   : Localized("common-dynamicMine-userlevelValidation-tooLowLevel", *min));
     return false;
+}
+
+bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& collect) {
+    const auto type = StaticData::Current()->MineData->GetMineType(mine.GameData->MineData->TypeId);
+    const auto brought = New<UserPrize>();
+    if (type->ResourceType)
+        brought->Resources =
+            Resources::FromType(*type->ResourceType, LocationWrapperReadOnly::GetMineResourceCollected(mine));
+    if (!ResourcesCapacityHelper::IsEnoughResourcesCapacity(brought, collect)) return false;
+    collect();
+    return true;
 }
 
 void LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId, Action<> onOkAction) {

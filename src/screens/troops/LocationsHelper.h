@@ -47,6 +47,8 @@ public:
     static double GetMineResourcesCount(const Ref<const LocationNote>& note);
     /// Whether the player's level allows him to attack it; he is told why not.
     static bool ValidateMineAttackerLevel(const UserRef<Location>& location, int64_t locationId);
+    /// False when there is no room for what the mine has brought: the player is asked whether he does without the rest.
+    static bool CollectFromMine(const Location& mine, const Action<>& collect);
     /// Asks first, and calls the player's unit home with what it has mined.
     static void CollectResourcesFromDynamicMine(int64_t locationId, Action<> onOkAction);
 

@@ -522,7 +522,10 @@ void GlobalMapLocationMenuContext::OnCollect() {
 void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationProgress->AvailableToCollect || _own.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    Do(New<CollectMineResourcesCmd>(*_own.Get(user)), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
+    const auto& mine = *_own.Get(user);
+    const auto collect =
+        Agreed(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
+    if (!LocationsHelper::CollectFromMine(mine, collect)) ClosePopup();  // it would cover the stores
 }
 
 // Raids.

@@ -252,10 +252,11 @@ void LocationItemContext::OnGoTo() {
 void LocationItemContext::CollectMineResources() {
     if (!AppModel::IsActive() || _location.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    Do(New<CollectMineResourcesCmd>(*_location.Get(user)), [this] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        Set(user, _location.Get(user));
-    });
+    const auto& mine = *_location.Get(user);
+    LocationsHelper::CollectFromMine(mine, Agreed(New<CollectMineResourcesCmd>(mine), [this] {
+                                         const auto user = AppModel::ReadUserOrUseCurrent();
+                                         Set(user, _location.Get(user));
+                                     }));
 }
 
 void LocationItemContext::OnSendClick() {
