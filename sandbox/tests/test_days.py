@@ -191,6 +191,14 @@ class GrownPlayerTest(unittest.TestCase):
         quest = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 30)
         self.assertGreater(quest["c"][0]["pq"].get("b", 0), 5)
 
+    def test_a_saved_game_goes_on_without_a_pack_of_quests_that_is_gone(self) -> None:
+        self.client.act("PeriodicQuestManager.Refresh")
+        state = self.server.control("GET", "state.wire")
+        packs = state["g"]["qd"]["p"]["g"]
+        packs.append(packs[0] | {"g": 9})
+        self.server.control("POST", "state.wire", state)
+        self.assertEqual([pack["g"] for pack in self.wait("2d")["qd"]["p"]["g"]], [1, 2, 3])
+
     def test_who_plays_on_past_midnight_misses_no_day(self) -> None:
         """Nor a prize that still waits when the calendar begins anew."""
         former = self.client.state

@@ -233,7 +233,8 @@ def renew_while_away(game: Game, now: int) -> None:
 def renew_packs(game: Game, now: int) -> None:
     """A pack whose time is over comes again. What was done in it but not yet closed is paid all the same."""
     quests = game.data.QuestData
-    held = list(quests.PeriodicData.Groups) if quests.PeriodicData else []
+    known = {pack["GroupId"] for pack in game.world["SpecialQuests"]}  # a saved game may have others
+    held = [group for group in quests.PeriodicData.Groups if group.GroupId in known] if quests.PeriodicData else []
     for pack in game.world["SpecialQuests"]:
         former = next((group for group in held if group.GroupId == pack["GroupId"]), None)
         if former is not None and former.DeadLine > now:
