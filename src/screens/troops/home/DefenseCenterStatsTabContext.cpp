@@ -251,13 +251,14 @@ private:
         double points = 0;
         for (const auto& type : built)
             if (const auto level = type->BuildingInfo->GetLevelInfo(1)) points += level->DefenceBonusPoints.value_or(0);
+        const bool hasPlace = _sector.GetEmptySlotsCountByKindId(SlotKindId::Decor) > 0;
         const Action<> open = [] {
             OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {});
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-decor"),
                       .Picture = "Rewards/Place",
                       .Base = FromPoints(points),
-                      .OnClick = built.Count() < decor.Count() ? open : nullptr});
+                      .OnClick = hasPlace && built.Count() < decor.Count() ? open : nullptr});
     }
 
     void AddProtocols() {
