@@ -215,7 +215,9 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
             notes.UpdateRobberyDate(battle.DefenderUserId, time);
         else if (isAttack && battle.AllianceCityInfo && battle.AllianceCityInfo->Downgraded)
             AppModel::LocationNotes().Update(battle.AllianceCityInfo->CityId, [&](LocationNote& note) {
-                if (note.CityInfo) note.CityInfo->LastDowngradeTime = time;
+                if (!note.CityInfo) return;
+                note.CityInfo->LastDowngradeTime = time;
+                note.CityInfo->Level = battle.AllianceCityInfo->NewLevel;
             });
         else if (isAttack && battle.ExternalSlotResult)
             notes.UpdateExternalSlotBuildingBroken(battle.DefenderUserId, battle.ExternalSlotResult->SlotId, true);
