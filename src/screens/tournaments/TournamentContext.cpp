@@ -276,8 +276,8 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
             : TournamentHelper::GetExplanation(type));
     if (type == TowerMassacre && !MassacreTextVisibility) {
         GeneralInfoText.Set("");  // losses at towers are only for who has some
-    } else if (type == TowerMassacre) {
-        const auto& hospital = *Features()->Hospital;
+    } else if (const auto& hospital = *Features()->Hospital;
+               type == TowerMassacre && hospital.MassacreLossesMainPercents > 0) {
         GeneralInfoText.SetLocalizedValue(
             "forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
             FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit),

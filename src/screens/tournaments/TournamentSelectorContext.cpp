@@ -111,6 +111,7 @@ void TournamentTeaserContext::Refresh(const UserReadGuard&) {
 
 void TournamentTeaserContext::DescribeMassacre() {
     const auto& hospital = *Features()->Hospital;
+    if (hospital.MassacreLossesMainPercents <= 0) return;  // the server tells nothing of them
     Title.SetLocalizedValue("forms-globalEventTeaser-tournament-towerMassacre-title",
                             hospital.MassacreLossesMainPercents);
     const auto limit =
