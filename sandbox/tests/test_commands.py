@@ -83,6 +83,11 @@ class CommandsTest(SignedInTestCase):
         self.assertEqual(self.client.call("Alliance.Refresh", {"i": 501, "r": known}), {})
         self.assertIn("d", self.client.call("Alliance.Refresh", {"i": 501, "r": known - 1}))
 
+    def test_members_scouts_are_counted_where_the_client_looks_for_them(self) -> None:
+        """Under aerospace units, whatever they are."""
+        stats = self.client.call("GetAlliance", 501)["m"]["1001"]
+        self.assertEqual({group: each["c"] for group, each in stats["i"].items()}, {"6": 15})
+
     def test_players_around_come_in_pages(self) -> None:
         asked = {"o": 1, "mi": 1, "mx": 60, "d": 1, "s": 0, "e": 2}
         first = self.client.act("GetRadarUsers", asked)["o"]

@@ -7,7 +7,7 @@ from typing import Any, Callable
 from ..alliances import (
     Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
     require_permission, require_rank, update_rooms, with_figures)
-from ..armies import Counts, attack_power, counts_of, defence_power
+from ..armies import Counts, attack_power, counts_of, defence_power, power_by_kind
 from ..attacks import alliance_attacks, call_off
 from ..configuration import amounts
 from ..economy import charge
@@ -24,7 +24,7 @@ from ..records.alliance import (
     ChangeRankInput, FindAppropriateAlliancesInput, FindAppropriateAlliancesOutput, GetAllianceOutput,
     SaveAlliancePermissionsInput, TroopsStats, UpdateAllianceSettingsInput, VisitAllianceMembersOutput)
 from ..records.answers import SendAllianceMessageOutput
-from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsKindId
+from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsGroupId, TroopsKindId
 from ..records.player import Message, MessageBody
 from ..times import DAY_MS
 from .joint_attacks import attacks_of_alliance
@@ -97,15 +97,16 @@ def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
 
 
 def strengths(game: Game, counts: Counts) -> AllianceUserTroopsStats:
-    """How many attack, defend and scout, and how strong they are."""
+    """How many attack, defend and scout, and how strong they are. All scouts count as aerospace units."""
     stats = AllianceUserTroopsStats(AttackPowerByGroup={}, DefensivePowerByGroup={}, IntelligencePowerByGroup={})
-    columns = {TroopsKindId.Defensive: stats.DefensivePowerByGroup, TroopsKindId.Recon: stats.IntelligencePowerByGroup}
+    columns = {TroopsKindId.Defensive: (stats.DefensivePowerByGroup, defence_power),
+               TroopsKindId.Recon: (stats.IntelligencePowerByGroup, power_by_kind)}
     for kind, number in counts.items():
         info = game.configuration.types[kind].TroopsInfo
-        power = defence_power if info.KindId == TroopsKindId.Defensive else attack_power
-        column = columns.get(info.KindId, stats.AttackPowerByGroup)
-        former = column.get(info.GroupId) or TroopsStats()
-        column[info.GroupId] = TroopsStats(
+        column, power = columns.get(info.KindId, (stats.AttackPowerByGroup, attack_power))
+        group = TroopsGroupId.Aerospace if info.KindId == TroopsKindId.Recon else info.GroupId
+        former = column.get(group) or TroopsStats()
+        column[group] = TroopsStats(
             Count=former.Count + number, Power=former.Power + power(game, {kind: number}))
     return stats
 
