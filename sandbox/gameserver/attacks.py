@@ -13,6 +13,7 @@ from .limits import army_limit, check_army_size
 from .mailbox import inform
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
+from .powers import drop_shield
 from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from .records.configuration import TechnologyLevelInfo
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
@@ -269,6 +270,7 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         unit.UsedBlackMarketItems = [attack.BuffUsed]
     world.Units.append(unit)
     world.CooperativeAttackData.Attacks.remove(attack)
+    drop_shield(game, unit)
     return unit
 
 

@@ -7,7 +7,8 @@ from typing import Iterator
 
 from .game import Game
 from .records.belonging_types import CharacterInfo
-from .records.player import EffectItem
+from .records.enums import MapObjectTypeId, MarchOrderId
+from .records.player import EffectItem, Unit
 from .records.belongings import UserGeneralInfo
 from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
 from .records.heroes import SkillType
@@ -131,6 +132,14 @@ def running(game: Game, *kinds: Effect) -> list[EffectItem]:
     held, now = game.data.EffectData, game.data.NormalizationTime
     return [effect for effect in (held.EffectItems if held else ())
             if effect.TypeId in kinds and effect.ActiveState and effect.ActiveState.Until > now]
+
+
+def drop_shield(game: Game, unit: Unit) -> None:
+    """Whoever attacks others can be attacked himself."""
+    fights = unit.TroopsPayload.Order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
+    if game.data.EffectData and fights and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
+        game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
+                                            if each.TypeId != Effect.Shield or not each.ActiveState]
 
 
 def effects(game: Game, *kinds: Effect) -> float:

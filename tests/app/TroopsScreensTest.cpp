@@ -10,6 +10,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -37,6 +38,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/IFormManager.h"
@@ -470,6 +472,34 @@ TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
     player.Tap("CommandCenter/Pages/Marches/Content/List/0");
     player.Await("TroopsInfo/Window/Content/Troops/Rows/0");
     EXPECT_FALSE(player.Shows("TroopsInfo/Window/Footer/Send"));
+}
+
+TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto target =
+        TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), -2004, {}, {}, TroopsOrderId::Attack);
+    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
+                                New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
+    player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
+    player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
+    // Nobody pays for a shield without knowing that it won't last.
+    ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(11100), nullptr);
+    player.Await("AlertPopup/Box/Answers/First");
+    EXPECT_TRUE(ScreenPlayer::Tells("AlertPopup", "This shield ends when your joint attack leaves"));
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    const auto isProtected = [] {
+        return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
+    };
+    player.Await(isProtected);
+    player.clock->AdvanceMilliseconds(30 * 60'000);
+    player.Await([] { return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward); });
+    EXPECT_FALSE(isProtected());
+    player.TellTime();
+    EXPECT_EQ(JsonMain::FromJsonStr<User>(player.server.Get("state.wire"))->GameData->EffectData->EffectItems.Count(),
+              0);
 }
 
 TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {

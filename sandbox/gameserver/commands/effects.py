@@ -7,10 +7,9 @@ from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..powers import Effect
-from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.heroes import ActivateEffectItemInput
 from ..records.market import EffectInfo
-from ..records.player import EffectData, EffectItem, EffectItemState, Unit
+from ..records.player import EffectData, EffectItem, EffectItemState
 from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action
 
@@ -55,14 +54,6 @@ def forget_finished_effects(game: Game) -> None:
     """The player knows that they are over."""
     if game.data.EffectData:
         game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems if each.ActiveState]
-
-
-def drop_shield(game: Game, unit: Unit) -> None:
-    """Whoever attacks others can be attacked himself."""
-    fights = unit.TroopsPayload.Order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
-    if game.data.EffectData and fights and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
-        game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
-                                            if each.TypeId != Effect.Shield or not each.ActiveState]
 
 
 def find_effect(game: Game, effect_id: int) -> EffectItem:

@@ -27,7 +27,6 @@ from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, JoinAttackOutput, OpenAttackSlotInput,
     ScheduleAttackOutput, SendAttackOutput)
 from ..times import MINUTE_MS, TICKS_PER_MS
-from .effects import drop_shield
 from .registry import action, query, refreshing_action
 from .units import check_army, take_army
 
@@ -97,9 +96,7 @@ def send_attack(game: Game, sent: AttackInput) -> SendAttackOutput:
     attack = find_own(game, sent.AttackId)
     if stay_at(game, game.user.Id, attack.Id) is None:
         raise Refusal(WRONG_TROOPS_COUNT, "The attack has no troops")
-    unit = depart(game, attack)
-    drop_shield(game, unit)
-    return SendAttackOutput(UnitSent=unit)
+    return SendAttackOutput(UnitSent=depart(game, attack))
 
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)

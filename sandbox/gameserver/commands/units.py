@@ -18,7 +18,7 @@ from ..journeys import split_off
 from ..limits import army_limit, check_army_size, check_bunker, check_marches
 from ..marches import MISSILE_MS, caravan_time, location_note, new_unit, place_of, travel_time, way
 from ..missiles import launch
-from ..powers import Effect, running
+from ..powers import Effect, drop_shield, running
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
@@ -26,7 +26,6 @@ from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitSt
 from ..robberies import change_robberies
 from ..simulation import count
 from ..times import SECOND_MS
-from .effects import drop_shield
 from .generals import alive, present
 from .registry import action
 

@@ -9,6 +9,7 @@
 #include "model/alliance/CooperativeAttackTarget.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/commands/RequestResponseManager.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -20,6 +21,7 @@
 #include "model/player/FindNextDue.h"
 #include "model/player/NEvent.h"
 #include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
@@ -110,7 +112,8 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& attacks = user.Alliance().CooperativeAttack();
         try {
-            attacks.DispatchAttack(Subject->Id);
+            const auto sent = attacks.DispatchAttack(Subject->Id);
+            user.Effect().Sent(*sent->CreatedUnit);  // the shield ends
         } catch (const InvalidOperationException& e) {
             // The server knows what has become of it.
             Log.Warn(e.Message());

@@ -5,6 +5,8 @@
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/ResourcesKit.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -132,6 +134,8 @@ static Objection AgainstShield(const UserReadGuard& user, const BlackMarketItem&
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type)) return No("controls-alertPopup-shiled-alreadyHasSameEffect");
     if (IsAttacking(user, type)) return No("controls-alertPopup-cannotUseShieldWhenAttack");
+    const bool isPlanning = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count() > 0;
+    if (type == EffectTypeId::UserFullProtection && isPlanning) return Ask("controls-alertPopup-jointAttackEndsShield");
     if (UserNoteManager::IsUserUnderNoviceProtection(AppModel::UserNotes()[AppModel::UserId()]))
         return Ask("controls-alertPopup-alreadyHasNoviceProtection");
     const auto other = user.Effect().GetActiveEffectForCurrentUser(ShieldHelper::InvertShieldEffectType(type));

@@ -38,6 +38,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
+#include "screens/troops/sending/TroopsDispatch.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -343,9 +344,14 @@ void JointAttackDetailsFormContext::SendAttack() {
         return slot->TroopsInfo && slot->TroopsInfo->ArrivalTime &&
                *slot->TroopsInfo->ArrivalTime > user.Normalization().Time();
     });
-    Ask(Localized(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
-                           : "forms-jointAttackDetails-sendAttackNowConfirmation"),
-        EndBy(New<SendCooperativeAttackCmd>(attack->Id)));
+    const auto question =
+        Localized(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
+                                : "forms-jointAttackDetails-sendAttackNowConfirmation");
+    // The player may have raised a shield since he planned it.
+    TroopsDispatch::ConfirmJointAttack(
+        [self = Ref(this), question, send = EndBy(New<SendCooperativeAttackCmd>(attack->Id))] {
+            self->Ask(question, send);
+        });
 }
 
 void JointAttackDetailsFormContext::ApplyPowerBonus() {
