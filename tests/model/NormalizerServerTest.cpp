@@ -33,6 +33,10 @@ protected:
     using GameServerFixture::GameServerFixture;
 
     void Enter() {
+        // The server alone pays for packs of quests whose time is over.
+        const auto before = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        before->GameData->QuestData->PeriodicData = nullptr;
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(before)));
         const auto result = SignIn();
         AppModel::LocationNotes().Update(result->LocationNotes);
         player = result->User;
