@@ -21,12 +21,17 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
     ActionText.SetLocalizedValue(description ? description
                                  : isMe      ? "forms-battleResult-actionTextProtectMe"
                                              : "forms-battleResult-actionTextProtectEnemy");
-    if (hasButton)
-        ActionBtnText.SetLocalizedValue(isMe ? "forms-myItems-activeItems-prolong"
-                                             : "forms-battleResult-actionBtnTextWantBonus");
-    else
-        ActionBtnText.Set("");
+    _hasButton = hasButton;
     MarkAsDirty();
+}
+
+void BattleShieldContext::Refresh(const UserReadGuard& user) {
+    ShowLeft(user);
+    IsExpired.Set(_isMe && !IsUnderShield);
+    // There is no second one beside it.
+    ActionBtnText.SetLocalizedValue(!_hasButton || IsUnderShield ? ""
+                                    : _isMe                     ? "forms-myItems-activeItems-prolong"
+                                                                : "forms-battleResult-actionBtnTextWantBonus");
 }
 
 }

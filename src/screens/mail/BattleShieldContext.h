@@ -23,13 +23,11 @@ public:
     void SetEmpty() { Visibility.Set(false); }
 
 protected:
-    void Refresh(const UserReadGuard& user) override {
-        ShowLeft(user);
-        IsExpired.Set(_isMe && !IsUnderShield);
-    }
+    void Refresh(const UserReadGuard& user) override;
 
 private:
     bool _isMe = false;
+    bool _hasButton = false;
 };
 
 }

@@ -23,7 +23,7 @@ void ShieldEffectContext::Subscribe(const UserReadGuard& user) {
 
 void ShieldEffectContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
-    CanRaise.Set(BuyAndUseItemParamsBuilder::Build(Type) != nullptr);
+    CanRaise.Set(!IsUnderShield && BuyAndUseItemParamsBuilder::Build(Type) != nullptr);
     Visibility.Set(IsUnderShield || CanRaise);
 }
 

@@ -14,7 +14,7 @@ public:
     ShieldEffectContext() noexcept;
 
     BoolProperty Visibility, IsUnderShield;
-    /// There are such items.
+    /// There are such items, and none of them works.
     BoolProperty CanRaise;
     Child<CountdownTimerContext> LeftTime;
 
