@@ -94,6 +94,14 @@ def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
     return info
 
 
+def tell_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeAttack, share: list[Unit]) -> None:
+    """What the player has in it now. His slowest troops tell how long an attack of his own takes."""
+    attack.Slots.find(UserId=game.user.Id).TroopsInfo = own_troops_info(game, share)
+    if isinstance(attack, UserCooperativeAttack):
+        army, target = together(*(counts_of(unit.TroopsPayload.Troops) for unit in share)), attack.TargetSectorId
+        attack.MovingToTargetTime = travel_time(game, army, target, 0, order_for(game, target)) * TICKS_PER_MS
+
+
 def free_slot(attack: UserCooperativeAttack | AllianceCooperativeAttack) -> CooperativeAttackSlot | None:
     return next((slot for slot in attack.Slots if slot.OpenerId is not None and slot.UserId is None), None)
 
@@ -198,7 +206,7 @@ def give_up_place(game: Game, unit: Unit) -> None:
             continue
         left = [each for each in own_share(game, leader, number) if each.StateMovingBack is None]
         if left:
-            slot.TroopsInfo = own_troops_info(game, left)
+            tell_share(game, attack, left)
         else:
             slot.UserId = slot.TroopsInfo = None
         game.raise_revision()

@@ -791,6 +791,15 @@ class ArmiesTest(SignedInTestCase):
         self.advance("31s")
         self.assertEqual(([unit["t"] for unit in self.units()], self.home()[FURY]), ([TOWER], 15))
 
+    def test_slower_troops_delay_a_joint_attack(self) -> None:
+        def length() -> int:
+            return self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["a"]
+
+        made = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {"5": 1}}})["o"]
+        alone = length()
+        self.send(1001, REINFORCEMENT, {FURY: 5}, a=made["i"])
+        self.assertEqual(length(), 2 * alone)
+
     def test_more_troops_follow_to_the_attack_of_an_ally(self) -> None:
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})

@@ -7,7 +7,7 @@ from math import ceil
 from .. import acquaintances
 from ..abilities import Ability, hide, of_attack, power_of, roll
 from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
-from ..attacks import check_share, find_attack, own_share, own_troops_info
+from ..attacks import check_share, find_attack, own_share, tell_share
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import (
@@ -120,8 +120,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     """More troops for a joint attack that the player has a place in."""
     payload, leader = sent.TroopsPayload, sent.TargetUserId
     attack = find_attack(game, leader, sent.CooperativeAttackId)
-    slot = attack.Slots.find(UserId=game.user.Id)
-    if slot is None:
+    if attack.Slots.find(UserId=game.user.Id) is None:
         raise Refusal(UNKNOWN, "The player takes no part")
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_share(game, attack, leader, sent.CooperativeAttackId, army)
@@ -131,7 +130,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     unit = new_unit(game, sent.OwnerUserId, leader, TargetTypeId=0, TroopsPayload=payload,
                     CooperativeAttackId=sent.CooperativeAttackId,
                     StateMovingForward=way(game.data.NormalizationTime, length))
-    slot.TroopsInfo = own_troops_info(game, own_share(game, leader, sent.CooperativeAttackId))
+    tell_share(game, attack, own_share(game, leader, sent.CooperativeAttackId))
     count(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
         acquaintances.sent(game, leader, payload.Order)

@@ -143,7 +143,7 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
         case UnitOrderId::Reinforcement:
             if (isTarget && isSlot)
                 return MarchText(isOwner ? "movingUnitsSentToAnnex" : "movingUnitsReinforcementsFromUserToYourAnnex");
-            if (isJoint && isOwner && !isTarget) return MarchText("movingUnitsReinforcementsToUserJointAttack");
+            if (isJoint && isOwner) return MarchText("movingUnitsReinforcementsToUserJointAttack");
             return MarchText(isTarget ? "movingUnitsReinforcementsFromUser" : "movingUnitsReinforcementsToUser");
         case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToUser");
         case UnitOrderId::Return:
