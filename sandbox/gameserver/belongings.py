@@ -14,7 +14,7 @@ from .records.settings import DragonSettings
 
 HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
 USUAL_DRAGON = DragonSettings(
-    MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
+    MaxActiveAbilitiesCount=6, MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
     MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300)
 FIRST_SCREWS = 10  # build what makes more of them
 FIRST_JADE = 6  # more comes from quests of the day

@@ -10,7 +10,7 @@ from traceback import print_exc
 from typing import Callable
 
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
-from .belongings import open_generals
+from .belongings import dragon_settings, open_generals
 from .bonuses import start_work, update_bonuses
 from .configuration import amounts, level_of
 from .daily import open_for_today
@@ -41,7 +41,7 @@ BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.Buil
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
 
-OPENS_SLOT, MAX_ABILITIES = 1, 6
+OPENS_SLOT = 1
 
 # By what of them the player wants renewed.
 RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
@@ -202,7 +202,8 @@ def finish_ability(game: Game, ability: Ability) -> None:
     ability.ConstructionInfo.Level += 1
     kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId)
     dragon = game.data.DragonData
-    if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < MAX_ABILITIES:
+    most = dragon_settings(game).MaxActiveAbilitiesCount
+    if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < most:
         dragon.MaxActiveAbilitites += 1
 
 

@@ -81,6 +81,8 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
     look("DragonActive");
+    player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/2/Locked");
+    player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");  // what opens that place
 }
 
 }

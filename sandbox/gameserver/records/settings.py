@@ -4,6 +4,7 @@ from ..fields import Double, Flag, Int, Part, Record
 
 
 class DragonSettings(Record):
+    MaxActiveAbilitiesCount = Int("b", optional=True)
     MaxHits = Int("u", optional=True)
     HitsRefreshTimeInHours = Double("t", optional=True)
     AbilityExpirationTimeInHours = Double("a", optional=True)

@@ -65,7 +65,9 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
 void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
         return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
-    if (AbilityState != static_cast<int32_t>(DragonAbilityState::Empty)) return;
+    // An ability opens that place.
+    if (AbilityState == static_cast<int32_t>(DragonAbilityState::Locked))
+        return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
     if (AppModel::ReadUserOrUseCurrent().Dragon().IsActive()) return Tell("forms-dragonInfo-chooseLater");
     DragonHelpers::OpenSelectAbilitiesForm();
 }
