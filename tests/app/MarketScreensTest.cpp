@@ -7,10 +7,13 @@
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/UserBlackMarketData.h"
@@ -109,6 +112,34 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
 
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(17010));
     player.Await("AlertPopup/Box/Message", "Your generals have all their energy already.");
+}
+
+TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        for (const int64_t id : {1, 2}) {  // he keeps all places outside that he can have for long already
+            const auto place = New<EffectItem>();
+            place->OwnerUserId = place->TargetUserId = 1001;
+            place->TypeId = EffectTypeId::AdditionalExternalSlots;
+            place->ActiveState = New<EffectItemState>();
+            place->ActiveState->Id = id;
+            place->ActiveState->Power = 1;
+            place->ActiveState->Until = data.NormalizationTime + TimeSpan::FromDays(50);
+            place->ActiveState->BlackMarketItemTypeId = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;
+            data.EffectData->EffectItems.Add(place);
+        }
+    });
+    player.Enter();
+    const std::pair<int32_t, const char*> cases[] = {
+        {11780, "You have as many of these places as you can have, and keep each of them for longer already."},
+        {10000, "None of your marches can be called back now."},
+        {13000, "Your rank doesn't allow you to move the city."}};
+    for (const auto& [id, reason] : cases) {
+        ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id));
+        player.Await("AlertPopup/Box/Message", reason);
+        player.Tap("AlertPopup/Box/Answers/First");
+        player.AwaitGone("AlertPopup");
+    }
 }
 
 TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {

@@ -25,7 +25,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -89,25 +88,23 @@ void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) 
                                             });
 }
 
-void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto texts = Localizer::Instance();
+String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
-    if (!city.HasCityPermissions())
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
+    if (!city.HasCityPermissions()) return Localized("popups-allianceCityTeleportPopupContext-permissionsAlert");
     const auto period =
         TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
     if (const auto last = city.LastTeleportationTime(); last && AppModel::ServerTime().UtcNow() - *last < period)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("blackMarketItems-allianceCityTeleport-teleportationAlert",
-                            FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true})));
-    if (user.Alliance().UserIsTrial())
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("popups-globalMapAllianceCityMenuContext-alerts-isTrial"));
-    if (user.Alliance().DeletionInProgress())
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("globalMap-allianceCity-dissolution-controlAlert"));
+        return Localized("blackMarketItems-allianceCityTeleport-teleportationAlert",
+                         FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true}));
+    if (user.Alliance().UserIsTrial()) return Localized("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
+    if (user.Alliance().DeletionInProgress()) return Localized("globalMap-allianceCity-dissolution-controlAlert");
+    return nullptr;
+}
+
+void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (const auto obstacle = FindTeleportObstacle(user); !String::IsNullOrEmpty(obstacle))
+        return AppViewModel::Dialogs()->OpenMessageBox(obstacle);
     if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport)))
         return useTeleport();
     AppViewModel::Popups()->Open(

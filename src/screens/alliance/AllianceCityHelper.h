@@ -5,6 +5,7 @@
 #include "base/Action.h"
 #include "base/List.h"
 #include "base/Ref.h"
+#include "base/String.h"
 
 namespace vantrel {
 
@@ -36,6 +37,8 @@ public:
 
     /// Asks first.
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
+    /// Why the player can't move the city now; null if he can.
+    static String FindTeleportObstacle(const UserReadGuard& user);
     /// Runs `useTeleport` if the player may move the city and has an item for it. Otherwise he is told what he lacks,
     /// and may buy the item.
     static void UseCityTeleport(const Action<>& useTeleport);

@@ -66,7 +66,9 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     auto opener = MarketOffers::GetItem(user, Opener);
     if (!opener || (opener->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
     const auto item = StaticData::Current()->BlackMarketData->GetType(Opener);
-    const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user);
+    // One that is kept for longer stays in its row.
+    const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user).OrderBy(
+        [](const auto& slot) { return slot->ActiveState->Id; });
     const auto prolonged =
         slots.Count([&](const auto& slot) { return ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item); });
     const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
@@ -93,10 +95,11 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     }
     ActiveItems->Set(user, offers);
     IsFirstActive.Set(CurrentState->IsFirstOpen);
-    ActivationText.SetLocalizedValue(canHaveMore && prolonged == slots.Count()
-                                         ? "popups-applyingSlotOpener-description-openOnly"
-                                     : canHaveMore ? "popups-applyingSlotOpener-description"
-                                                   : "popups-applyingSlotOpener-description-extendOnly");
+    const bool canProlong = prolonged < slots.Count();
+    ActivationText.SetLocalizedValue(canHaveMore && canProlong ? "popups-applyingSlotOpener-description"
+                                     : canHaveMore             ? "popups-applyingSlotOpener-description-openOnly"
+                                     : canProlong              ? "popups-applyingSlotOpener-description-extendOnly"
+                                                               : "popups-alert-allSlotsExtended-description");
 }
 
 void AdditionalSlotsContext::OnOkCallback() {

@@ -156,6 +156,9 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         offer.UntilText = "forms-myItems-firstGoes";
     }
     const auto has = stock.ExpireTime ? 1 : own ? user.BlackMarket().GetItemsCount(own->Id) : 0;
+    // Who has an item for another place pays for none.
+    if (has > 0 && item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
+        offer.BuyAndUse = nullptr;
     if (has > 0 && use != ItemUse::Elsewhere) {
         if (!ItemChecks::HasRoom(user, *item)) return offer;
         if (isOwn && (use == ItemUse::Together || item->VipActivatorData)) offer.MaxQuantity = has;

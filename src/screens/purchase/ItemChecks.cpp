@@ -55,6 +55,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/alliance/AllianceCityHelper.h"
 #include "screens/boosts/ShieldHelper.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
@@ -179,10 +180,24 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
 
 /// Where no other building fits, it could only keep an open place open for longer.
 static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
-    if (ExternalBuildingSlotHelper::HasRoomForAnother(user)) return {};
-    const bool canProlong = ExternalBuildingSlotHelper::GetLentSlots(user).Any(
-        [&](const auto& slot) { return !ExternalBuildingSlotHelper::IsProlonged(user, *slot, item); });
-    return canProlong ? Ask("popups-alert-onlyExtendSlot-description") : No("popups-alert-slotNotAllowed-description");
+    const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
+    const bool hasAll = lent.Count() >= item.EffectData->ParallelUsage.value_or(0);
+    const bool hasRoom = ExternalBuildingSlotHelper::HasRoomForAnother(user);
+    if (hasRoom && !hasAll) return {};
+    const bool canProlong =
+        lent.Any([&](const auto& slot) { return !ExternalBuildingSlotHelper::IsProlonged(user, *slot, item); });
+    if (canProlong) return hasRoom ? Objection{} : Ask("popups-alert-onlyExtendSlot-description");
+    return No(hasAll ? "popups-alert-allSlotsExtended-description" : "popups-alert-slotNotAllowed-description");
+}
+
+/// Such an effect goes on for longer only so many times in a row.
+static Objection AgainstJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
+    const auto running = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
+    const auto& limit = item.EffectData->ActivationInRowLimit;
+    const bool isSame = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
+    return isSame && limit && running->ActiveState->UsageInRow >= *limit
+               ? No("popups-alertPopup-prolongProhibited", *limit)
+               : Objection{};
 }
 
 static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
@@ -219,6 +234,7 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
             return running ? No("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running))
                            : Objection{};
         case AdditionalExternalSlots: return AgainstExternalSlot(user, item);
+        case CooperativeAttackOffenceBonus: return AgainstJointAttackBonus(user, item);
         case BunkerTroopsCapacity: return running ? Ask("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
         default: return {};
     }
@@ -343,12 +359,20 @@ static Objection AgainstScroll(const UserReadGuard& user) {
             .Leave = &GeneralsHelper::ShowUnlockGeneralSlotsPopup};
 }
 
+static bool HasMarchToCallBack(const UserReadGuard& user) {
+    return user.Units().Get().Any([&](const Ref<Unit>& unit) {
+        return unit->OwnerUserId == user.Id() && user.Units().IsCancelable(unit->UnitId);
+    });
+}
+
 static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
     if (!ItemChecks::HasRoom(user, item))
         return No(item.GeneralsEnergyRefillData ? "popup-blackMarket-energyIsFull" : "popup-blackMarket-noRoom");
     if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
     if (item.RaidLocationsBonusData)
         return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
+    if (item.CancelUnitData && !HasMarchToCallBack(user)) return No("popup-blackMarket-noMarchToCallBack");
+    if (item.AllianceCityTeleportData) return {AllianceCityHelper::FindTeleportObstacle(user)};
     if (item.ChestData) return AgainstGemChest(user, item, count);
     if (item.GeneralScrollData) return AgainstScroll(user);
     if (item.SubscriptionBonusData && !user.Subscriptions().IsActive()) return No("items-subscriptionGift-isOver");

@@ -79,6 +79,11 @@ void VipInfoControlContext::ExplanationVipStatusClickHandler() {
     AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(VipLevel > 0));
 }
 
+void VipStatusContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.DailyReward().OnChanged);
+    Subscriber.Enable(user.LoyalityProgram().OnChanged);
+}
+
 void VipStatusContext::Refresh(const UserReadGuard& user) {
     DailyLoyaltyEnabled.Set(user.DailyReward().Enabled() || user.LoyalityProgram().Enabled());
     NoviceProgramEnabled.Set(user.DailyReward().Enabled() && user.DailyReward().IsNoviceProgramActive());

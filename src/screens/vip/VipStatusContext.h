@@ -57,6 +57,7 @@ class VipStatusContext : public FormContext<VipStatusState> {
 
 protected:
     void SetUp() override { Tabs->OnTabIndexChange.Subscribe({this, &VipStatusContext::OnTabChange}); }
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
