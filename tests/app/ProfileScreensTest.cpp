@@ -150,6 +150,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
     const std::string page = "ChooseCharacterForm/Window/Content/";
     player.Await(page + "Name", "Captain Idris");  // who has never chosen has the first one
+    EXPECT_FALSE(player.Shows("ChooseCharacterForm/Window/Footer/Buy"));  // and needn't pay for him
     player.Tap(page + "Characters/2");
     player.Await(page + "Name", "Colonel Sato");
     player.Tap(page + "Story/More");

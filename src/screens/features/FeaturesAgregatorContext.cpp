@@ -86,9 +86,12 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
 }
 
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
-    Amount.Set(IsDisabled                              ? 0
+    const auto events = GlobalEventsHelper::GetGlobalEventData(user);
+    const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
+    Amount.Set(IsDisabled || hasWonEvent               ? 0
                : type == FeatureTypes::News            ? user.Messages().GetGlobalMessagesUnreadCount()
-               : type == FeatureTypes::TemporaryEvents ? GlobalEventsHelper::GetGlobalEventData(user).ActiveEventsCount
+               : type == FeatureTypes::Raids           ? LocationsHelper::CountRaids(user, false)
+               : type == FeatureTypes::TemporaryEvents ? events.ActiveEventsCount
                                                        : 0);
     const auto& activity = user.Alliance().Activity();
     const bool isActive = type == FeatureTypes::Alliances && activity.IsEnabled();
@@ -97,7 +100,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
                 : type == FeatureTypes::TroopsTraining ? NavigationNews::HasTroopsDiscount(user)
                 : type == FeatureTypes::WisdomPoints
                     ? Features()->WisdomSkills->Discount > 0 || WisdomHelper::HasNewWisdomSkill(user)
-                    : hasAward);
+                    : hasAward || hasWonEvent);
     IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }
 

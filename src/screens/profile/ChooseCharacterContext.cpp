@@ -41,8 +41,8 @@ VANTREL_TYPE(SelectCharacterItemContext, Context,
 VANTREL_TYPE(ChooseCharacterFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Vantrel.Forms.ChooseCharacter.VantrelChooseCharacterFormContext",
     FIELD(Characters), FIELD(Character), FIELD(RaceTitle), FIELD(Name), FIELD(Description), FIELD(Bonuses),
-    FIELD(ShowInfo), FIELD(ShowUseButton), FIELD(Quantity), FIELD(ItemTitle), FIELD(Price), METHOD(OnShowInfo),
-    METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem), METHOD(GoToCharacterInventory))
+    FIELD(ShowInfo), FIELD(IsCurrent), FIELD(ShowUseButton), FIELD(ShowBuyButton), FIELD(Quantity), FIELD(ItemTitle),
+    FIELD(Price), METHOD(OnShowInfo), METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem), METHOD(GoToCharacterInventory))
 
 static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
 
@@ -131,6 +131,7 @@ void ChooseCharacterFormContext::Initialize(const UserReadGuard&) {
 void ChooseCharacterFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Character().OnCharacterChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
 void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
@@ -140,7 +141,6 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     const auto price = user.Shop().GetBlackMarketItemPrice(item);
     Price.SetFormat("{0:F0}", price ? price->GoldMoney : 0);
     Quantity.Set(user.BlackMarket().GetItemsCount(ChangeItem));
-    ShowUseButton.Set(Quantity > 0);
     Characters->Fill<SelectCharacterItemContext>(
         Data()->Characters, false, [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
             row.Set(*character);
@@ -156,6 +156,9 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
 void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     for (int32_t i = 0; i < Characters->Count(); ++i) (*Characters)[i]->Selected.Set((*Characters)[i]->Avatar == id);
     HeroIndex.Set(id);
+    IsCurrent.Set(!IsAnother());
+    ShowUseButton.Set(!IsCurrent && Quantity > 0);
+    ShowBuyButton.Set(!IsCurrent && Quantity == 0);
     const auto character = Data()->Get(id);
     Bonuses->Set(ProfileHelper::GetCharacterBonuses(character));
     if (!character) return;
@@ -166,18 +169,19 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Character->ResetCameraTrigger.Set();
 }
 
+bool ChooseCharacterFormContext::IsAnother() const {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    constexpr int32_t OtherChooseRace = 200112;
+    const auto quest = user.Quests().GetStateByPrototype(
+        AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace
+                                                                               : FluentQuestId::ChooseRace);
+    // The tutorial asks for a choice, whichever it is.
+    return HeroIndex != CurrentHero(user) || (quest && quest->StateId != QuestStateId::Completed);
+}
+
 bool ChooseCharacterFormContext::CheckIsAnother() {
     if (!Data()->Get(HeroIndex)) return Tell("forms-chooseHero-chooseYourHeroTitle"), false;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        constexpr int32_t OtherChooseRace = 200112;
-        const auto quest = user.Quests().GetStateByPrototype(
-            AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace
-                                                                                   : FluentQuestId::ChooseRace);
-        // The tutorial asks for a choice, whichever it is.
-        if (HeroIndex != CurrentHero(user) || (quest && quest->StateId != QuestStateId::Completed))
-            return true;
-    }
+    if (IsAnother()) return true;
     Tell("forms-chooseHero-sameCharacterSelectedAlert");
     return false;
 }

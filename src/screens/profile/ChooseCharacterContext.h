@@ -53,8 +53,11 @@ public:
     Child<ContextList<CharacterBonusItemContext>> Bonuses;
     BoolProperty ShowInfo;
 
-    // The item that it takes.
-    BoolProperty ShowUseButton;
+    /// The player is him already.
+    BoolProperty IsCurrent;
+
+    // The item that it takes. Neither button is there for who the player is.
+    BoolProperty ShowUseButton, ShowBuyButton;
     IntProperty Quantity;
     StringProperty ItemTitle, Price;
 
@@ -71,6 +74,7 @@ protected:
 
 private:
     void ShowCharacter(int32_t id);
+    bool IsAnother() const;
     /// Tells the player when he is who he has chosen.
     bool CheckIsAnother();
     void ChangeDeletedAvatar();

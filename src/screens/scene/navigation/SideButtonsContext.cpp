@@ -443,7 +443,7 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     Beside->Set(beside.Take(MostBeside));
     HiddenCount.Set(beside.Skip(MainSceneManager::Scene()->MapActive() ? 0 : MostBeside).Count(&SideButton::HasNews) +
                     user.Messages().GetGlobalMessagesUnreadCount());
-    Others->Set(all.Where([](const SideButton& button) { return !button.IsFeature || button.HasNews(); }));
+    Others->Set(all.Where([](const SideButton& button) { return !button.IsFeature; }));
 
     std::optional<DateTime> change;
     for (const auto& button : all)
