@@ -42,7 +42,8 @@ VANTREL_TYPE(ChooseCharacterFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Vantrel.Forms.ChooseCharacter.VantrelChooseCharacterFormContext",
     FIELD(Characters), FIELD(Character), FIELD(RaceTitle), FIELD(Name), FIELD(Description), FIELD(Bonuses),
     FIELD(ShowInfo), FIELD(IsCurrent), FIELD(ShowUseButton), FIELD(ShowBuyButton), FIELD(Quantity), FIELD(ItemTitle),
-    FIELD(Price), METHOD(OnShowInfo), METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem), METHOD(GoToCharacterInventory))
+    FIELD(Price), METHOD(OnShowInfo), METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem),
+    METHOD(GoToCharacterInventory))
 
 static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
 
