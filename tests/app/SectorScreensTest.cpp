@@ -6,6 +6,8 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
@@ -107,6 +109,16 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
 
     LookAt(player, 35);
     player.TakePicture("Treasures");
+    const auto holds = [](double titanite) {
+        return [=] { return AppModel::ReadUserOrUseCurrent().Resources().Raw()->Titanite >= titanite; };
+    };
+    const double most = AppModel::ReadUserOrUseCurrent().Resources().ResourcesLimit->Titanite;
+    player.server.Post("give", R"({"Titanite": 1000000})");
+    player.Await(holds(most));
+    player.Tap("Treasures/Titanite/Box");
+    player.Await("Treasures/Titanite/Signs/Gain", "Your stores are full");  // it stays for later
+    player.server.Post("give", R"({"Titanite": -1000})");
+    player.Await([&] { return !holds(most - 500)(); });
     player.Tap("Treasures/Titanite/Box");
     player.Await("Treasures/Titanite/Signs/Gain", "+300");
     EXPECT_FALSE(player.Shows("Treasures/Titanite/Box"));

@@ -3,11 +3,14 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/TreasureWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/WaitingViewManager.h"
 
@@ -30,12 +33,24 @@ void SectorTreasureContext::Click() {
     AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->Open(); });
 }
 
+/// What doesn't fit into the stores is lost.
+static bool HasRoom(const UserReadGuard& user, const Resources& box) {
+    const auto& limit = user.Resources().ResourcesLimit;
+    return Features()->Resources->IncomingLimitDisabled || limit == Resources::Empty() ||
+           (limit - user.Resources().Raw())->ThresholdMin(*Resources::Empty())->GreaterOrEquals(box);
+}
+
 void SectorTreasureContext::Open() {
     auto user = AppModel::EditUserOrUseCurrent();
-    if (!_box || !user.Treasure().TryOpenBox(user.Id(), *_box)) return;
-    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, 0);
+    if (!_box) return;
     ClickerAnimationTrigger.Set(false);
-    ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_typeId)));
+    if (!HasRoom(user, *_box)) {
+        ClickerTextValue.SetLocalizedValue("forms-sectorResBuildingClicker-storageIsFull");
+    } else {
+        if (!user.Treasure().TryOpenBox(user.Id(), *_box)) return;
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, 0);
+        ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_typeId)));
+    }
     ClickerAnimationTrigger.Set(true);
 }
 
