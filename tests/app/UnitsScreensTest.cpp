@@ -72,13 +72,13 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.TakePicture("HospitalSelected");
     // The market has them as well.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
-    player.Await("BlackMarketForm/Window/Content/Sections/1/Items/0/Buttons/Buy");
+    player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
     player.TakePicture("MarketLosses");
     const auto fallen = [] {
         return AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Paid)->CountByType[1];
     };
     const auto before = fallen();
-    player.Tap("BlackMarketForm/Window/Content/Sections/1/Items/0/Buttons/Buy");
+    player.Tap("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
     player.Await([&] { return fallen() == before - 1; });
 }
 
@@ -248,6 +248,11 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Content/Selection/Best");
     player.Await("AlertPopup/Box/Message");
+    // Those for whom there is room are chosen in their place.
+    ScreenPlayer::PressBack();
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.AwaitGone("TroopsSendingForm");
+    EXPECT_FALSE(player.Shows("AlertPopup"));
 }
 
 TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {

@@ -40,7 +40,10 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
             return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
     if (help.IsLimitReached(type, target))
-        return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
+        // Somebody's request for the same target leaves no room for another one.
+        return !help.IsLimitReached(type, std::nullopt)
+                   ? "clanHelp-requestItem-alertText-hasSameTarget"
+                   : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
     return help.HasRequestPermissions(type) ? ""
                                             : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-noPermission";
 }

@@ -197,6 +197,15 @@ bool TroopsSelectionContext::IsOverLimit() const {
            (_limits.Capacity && static_cast<double>(Total(selected)) > *_limits.Capacity);
 }
 
+void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
+    if (_limits.Consumption)
+        Helper::OnConsumptionLimitReached(user, _limitTechnology);
+    else if (_limits.Power)
+        Helper::OnPowerLimitWasReached(user);
+    else
+        Helper::OnCapacityLimitWasReached();
+}
+
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
@@ -204,11 +213,7 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto more = GetAvailable(others);
     if (Total(more) == 0) {
         if (Total(GetSuitable(others)) == 0 && !IsOverLimit()) return;
-        if (_limits.Consumption)
-            Helper::OnConsumptionLimitReached(user, _limitTechnology);
-        else if (_limits.Power)
-            Helper::OnPowerLimitWasReached(user);
-        return;
+        return TellLimit(user);
     }
     const auto wanted = Helper::AddTwoDictionaries(Selected(), more);
     auto [sector, bunker] = Helper::MergeDictionary(wanted, _params.AllSectorTroops);
@@ -262,6 +267,12 @@ void TroopsSelectionContext::OnSelectClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return Unselect(user, true, true);
     if (Total(GetSuitable(Pool())) == 0) return Tell("forms-troopsSending-nobodySuits");
+    if (IsOverLimit()) {
+        // They can't go: the best of them are chosen anew, and the player is told why.
+        TellLimit(user);
+        Unselect(user, true, true);
+        if (Total(GetAvailable(Pool())) == 0) return;
+    }
     SelectOptimal(user);
 }
 

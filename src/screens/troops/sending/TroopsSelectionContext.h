@@ -57,6 +57,8 @@ private:
     /// As many more of them as can go.
     Counts GetAvailable(const Counts& troops) const;
     bool IsOverLimit() const;
+    /// Why no more can go.
+    void TellLimit(const UserReadGuard& user) const;
     void SelectOptimal(const UserReadGuard& user);
     void Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker);
     void Unselect(const UserReadGuard& user, bool sector, bool bunker);
