@@ -205,6 +205,16 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.AwaitGone("MailForm/Pages/Battles/Content/Monsters/List/1");
 }
 
+TEST_F(MailScreensTest, AReportStillTellsWhoFoughtForARaidLocationThatIsGone) {
+    player.Enter();
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 999, "SectorTypeId": 1,
+        "AttackerUserId": 1001, "DefenderUserId": 999, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
+    player.Await("BattleResultForm/Window/Content/Battle/Own");  // it opens by itself
+    player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Own", "Fort Reyes"); });
+    player.Await([&] { return player.Tells("BattleResultForm", "Your raid on a raid location succeeded."); });
+}
+
 TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     player.Enter();
     player.server.Post("mail",

@@ -87,6 +87,7 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
         const auto raid = user.Raids().Get(targetId);
         if (const auto type = raid ? raid->Type() : nullptr)
             return Localized("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level);
+        if (targetId != 0 && targetId != user.Id()) return Report("goneRaidLocation");
     }
     if (targetId == 0) return Localized("common-virizid");  // nobody's, as in the staged battles of a tour
     if (targetId > 0) return NameOf(targetId, "[empty]");
@@ -95,7 +96,7 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
 }
 
 static String GetAttackerName(const UserReadGuard& user, const BattleResult& result) {
-    if (result.AttackerUserId == 0 && result.HiddenMissileAttack) return Localized("common-unknown");
+    if (MailHelper::IsAttackerHidden(result)) return Localized("common-unknown");
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     if (result.AttackerUserId < 0 || (isRaid && result.AttackerUserId != user.Id())) return Localized("common-virizid");
     return NameOf(result.AttackerUserId, "[attacker]");
@@ -419,7 +420,8 @@ static String GetEnemy(int64_t userId) {
 static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result) {
     const auto me = user.Id();
     const auto enemy = [&] {
-        if (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike)
+        if (MailHelper::IsAttackerHidden(result) ||
+            (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike))
             return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
         const bool isAttacked = result.AttackerUserId != me && (result.DefenderUserId == me || result.RefUserId == me);
         return GetEnemy(isAttacked ? result.AttackerUserId : result.SectorUserId);

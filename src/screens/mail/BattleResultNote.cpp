@@ -41,7 +41,7 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
     const bool isPlace =
         isAttacker || result.SectorUserId != result.DefenderUserId || !result.Supporters.IsNullOrEmpty();
     const auto id = isPlace ? result.SectorUserId : result.AttackerUserId;
-    if ((result.HiddenMissileAttack || result.HiddenRecon) && id == 0) return {.IsUnknownEnemy = true};
+    if (id == 0 && MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
     return BattleResultNote::GetNotes(id);
 }
 
@@ -90,7 +90,10 @@ static Ref<const LocationNote> GetMineOrCity(int64_t id) {
 static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
-    return type && type->IsAttacking() == isAttacker ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
+    // Of one that the player doesn't have any more only the report tells.
+    const bool isHis = type ? type->IsAttacking() == isAttacker
+                            : user.Id() == (isAttacker ? result.AttackerUserId : result.DefenderUserId);
+    return isHis ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
@@ -98,7 +101,7 @@ BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, c
     if (result.AttackerUserId < 0 && result.DefenderUserId != 0)
         return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return GetRaider(user, result, true);
-    if (result.HiddenMissileAttack && result.AttackerUserId == 0) return {.IsUnknownEnemy = true};
+    if (MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
 

@@ -254,6 +254,10 @@ bool MailHelper::IsAttacker(const BattleResult& result, int64_t userId) {
     return result.AttackerUserId == userId || IsSupporter(result, userId);
 }
 
+bool MailHelper::IsAttackerHidden(const BattleResult& result) {
+    return result.AttackerUserId == 0 && (result.HiddenMissileAttack || result.HiddenRecon);
+}
+
 // Texts.
 
 static String GetTournamentText(const TournamentMessageInfo& info) {

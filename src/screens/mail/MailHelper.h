@@ -64,6 +64,8 @@ public:
     static bool IsSupporter(const BattleResult& result, int64_t userId);
     /// He led the attack or took part in it.
     static bool IsAttacker(const BattleResult& result, int64_t userId);
+    /// Nobody knows who it was.
+    static bool IsAttackerHidden(const BattleResult& result);
 };
 
 }
