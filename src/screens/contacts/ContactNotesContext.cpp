@@ -44,7 +44,7 @@ VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpC
     FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
     METHOD(OnRequestAttack), METHOD(OnClick), METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
-    FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(HasOthers),
+    FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
@@ -341,8 +341,13 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     if (LoadNotes(entries)) return;
     const FilterType kind{FilterTypeDropDown->Index()};
     _areSomeUnknown = entries.Any([](const ContactEntry& entry) { return !IsKnown(entry.Id); });
-    HasOthers.Set(
-        entries.Any([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) != kind; }));
+    const bool hasOthers =
+        entries.Any([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) != kind; });
+    const bool isRecent = _group == Group::Interaction;
+    EmptyText.SetLocalizedValue(hasOthers  ? isRecent ? "form-pvpContacts-notes-emptyRecentKind"
+                                                      : "form-pvpContacts-notes-emptyKind"
+                                : isRecent ? "form-pvpContacts-notes-emptyRecent"
+                                           : "form-pvpContacts-notes-empty");
     entries =
         entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) == kind; })
             .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });

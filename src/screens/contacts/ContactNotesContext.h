@@ -96,8 +96,8 @@ public:
     Child<ContextList<NotesItemContext>> Items;
     Child<DropDownContext> OrderTypeDropDown, FilterTypeDropDown;
     BoolProperty IsEmpty;
-    /// The player has noted others than those of the chosen kind.
-    BoolProperty HasOthers;
+    /// Also whether there are others than those of the chosen kind.
+    StringProperty EmptyText;
     /// To scroll to.
     IntProperty FocusItemIndex{-1};
 

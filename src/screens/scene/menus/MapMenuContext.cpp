@@ -30,6 +30,7 @@
 #include "model/map/MapPos.h"
 #include "model/map/MineCommands.h"
 #include "model/map/MineKindId.h"
+#include "model/map/NoteCommands.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
@@ -382,6 +383,11 @@ std::optional<int64_t> GlobalMapAllianceCityMenuContext::OwnerId() const {
 }
 AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackAllianceCity;
+}
+
+void GlobalMapAllianceCityMenuContext::Initialize(const UserReadGuard&) {
+    // Others fight for its flags while the map stands still.
+    New<GetLocationNotesCmd>(List<int64_t>{Note()->Id})->DisableErrorPopup()->Execute();
 }
 
 void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {

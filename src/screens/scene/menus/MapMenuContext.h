@@ -180,6 +180,7 @@ class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuConte
     void OpenEffectsPopup();
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void OnRefresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
     std::optional<int64_t> OwnerId() const override;
