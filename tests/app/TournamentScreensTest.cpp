@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/UserQuestData.h"
 #include "screens/forms/AllianceStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -60,6 +65,22 @@ TEST(TournamentScreensTest, ThePlayerIsWarnedBeforeAPrizeIsLost) {
     player.Tap("TournamentForm/Pages/Info/Footer/Claim");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
     player.AwaitGone("TournamentForm");
+}
+
+TEST(TournamentScreensTest, AllThatTheEndOfATournamentBringsIsShown) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& state : data.QuestData->OpenedStates)
+            if (state->PrototypeId == 200001) {
+                state->Completions[0]->Tournament->GatheredUserPoints[0]->Value = 3000;
+                state->StateId = QuestStateId::Completed;
+            }
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
+    for (const char* part : {"Experience", "Credits"})
+        player.Await([=] { return ScreenPlayer::Tells("TournamentForm/Pages/Info/Content/End", part); });
 }
 
 TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {

@@ -118,12 +118,14 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
         if (prize) own.Add({position + 1, prize, Localized(key, position + 1)});
     };
-    static constexpr const char* personal = "forms-tournament-earnedPersonalRatingReward-info";
     if (!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty())
-        add(TournamentRatingType::GroupRating, standing.UserRatingPosition, personal);
+        add(TournamentRatingType::GroupRating, standing.UserRatingPosition,
+            "forms-tournament-earnedGroupRatingReward-info");
     else
-        add(TournamentRatingType::PersonalRating, standing.UserRatingPosition, personal);
-    add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition, personal);
+        add(TournamentRatingType::PersonalRating, standing.UserRatingPosition,
+            "forms-tournament-earnedPersonalRatingReward-info");
+    add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition,
+        "forms-tournament-earnedSuperLeagueReward-info");
     if (standing.AllianceOverallPoints > 0) {
         add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition,
             "forms-tournament-earnedAllianceRatingReward-info");

@@ -72,19 +72,32 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const U
                                                                          double multiplier) {
     auto earned = List<Ref<SelectableTrophyItemsHolder>>::New();
     for (const auto& scale : GetUsefulScales(user, scales)) {
-        const auto holder = New<SelectableTrophyItemsHolder>();
+        auto options = List<Ref<SelectableTrophyData>>::New();
+        int32_t count = 0;
         for (const auto& steps : GetOptions(*scale)) {
             const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
             if (reached.Count() == 0) continue;
             const auto& prize = reached.Last().Prize;
             const auto trophies = TrophyDataFactory::Get(user, prize->Scale(multiplier), {.ValueFormatRequired = true});
-            if (trophies.IsNullOrEmpty()) continue;
-            const auto choice = New<SelectableTrophyData>();
-            choice->InnerTrophyData = trophies[0];
-            choice->SelectableId = prize->BonusesId;
-            holder->States.Add(choice);
+            count += trophies.Count() > 0;
+            for (const auto& trophy : trophies) {
+                const auto option = New<SelectableTrophyData>();
+                option->InnerTrophyData = trophy;
+                option->SelectableId = prize->BonusesId;
+                options.Add(option);
+            }
         }
-        if (holder->States.Count() > 0) earned.Add(holder);
+        if (options.Count() == 0) continue;
+        // With a single prize there is nothing to choose: all in it comes.
+        const auto add = [&](const List<Ref<SelectableTrophyData>>& together) {
+            const auto holder = New<SelectableTrophyItemsHolder>();
+            holder->States = together;
+            earned.Add(holder);
+        };
+        if (count > 1)
+            add(options);
+        else
+            for (const auto& option : options) add({option});
     }
     return earned;
 }
