@@ -268,11 +268,14 @@ static Button Events(const UserReadGuard& user) {
 }
 
 static Button DailyQuests(const UserReadGuard& user) {
-    if (!user.Quests().OpenedStates().Any(
-            [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; }))
-        return {};
-    return SideButton{"mainScene-dailyQuests", "Pictures/Rewards/Time",
-                      [] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); }};
+    const auto quests = user.Quests().OpenedStates().Where(
+        [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; });
+    if (quests.Count() == 0) return {};
+    return SideButton{
+        .Caption = "mainScene-dailyQuests",
+        .Picture = "Pictures/Rewards/Time",
+        .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); },
+        .Amount = quests.Count([](const auto& state) { return state->StateId == QuestStateId::Completed; })};
 }
 
 static Button PeriodicQuests(const UserReadGuard& user) {
