@@ -352,7 +352,8 @@ TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {
     EXPECT_EQ(deadline(), first);
 
     // A refusal isn't asked for at once again.
-    server.Post("clock", R"({"Advance": "25h"})");
+    const auto left = static_cast<int32_t>((first - AppModel::ServerTime().UtcNow()).TotalSeconds());
+    server.Post("clock", R"({"Advance": ")" + std::to_string(left + 10) + R"(s"})");
     Settle();
     server.Post("faults", R"([{"Method": "PeriodicQuestManager.Refresh", "Code": 5}])");
     for (int32_t tick = 0; tick < 2; ++tick) {
