@@ -80,6 +80,15 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     EXPECT_TRUE(player.Shows("Navigation/Quests/Done/Reward"));
 }
 
+TEST(QuestsScreensTest, NobodyIsToldOfARewardThatFullStoresDontTake) {
+    ScreenPlayer player;
+    player.server.Post("give", R"({"Money": 9000000, "Titanite": 9000000})");
+    player.Enter();
+    player.Tap("Navigation/Quests/Done/Reward");
+    player.Tap("QuestRewardPopup/Box/Ok");
+    player.Await([] { return ScreenPlayer::Tells("", "Your stores are full"); });
+}
+
 TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));

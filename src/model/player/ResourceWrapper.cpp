@@ -8,6 +8,8 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "model/player/UserPart.h"
 
 namespace vantrel {
@@ -36,6 +38,12 @@ const Ref<Resources>& ResourceWrapperReadOnly::Raw() const { return Data()->Reso
 
 bool ResourceWrapperReadOnly::IsEnough(const Ref<const Resources>& resources) const {
     return Raw()->CanSubstract(resources);
+}
+
+Ref<const Resources> ResourceWrapperReadOnly::GetRoom() const {
+    // Nobody knows before the first normalization.
+    if (Features()->Resources->IncomingLimitDisabled || ResourcesLimit == Resources::Empty()) return nullptr;
+    return Resources::Substract(*ResourcesLimit, *Raw())->ThresholdMin(*Resources::Empty());
 }
 
 Ref<Resources> ResourceWrapperReadOnly::Threshold() {

@@ -29,6 +29,9 @@ public:
     /// False for an absent price.
     bool IsEnough(const Ref<const Resources>& resources) const;
 
+    /// How much more the stores take; null where nothing limits that.
+    Ref<const Resources> GetRoom() const;
+
     // Keep the account within its limits, of which gold and topazes have no lower one. Give a copy of it from before.
     Ref<Resources> Threshold();
     Ref<Resources> Threshold(const Resources& max);

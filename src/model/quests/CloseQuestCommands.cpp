@@ -9,6 +9,8 @@
 #include "model/analytics/AdvertisingManager.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
@@ -43,6 +45,8 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
     throw ClientLogicException("The quest is closed already");
 }
 
+void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) { _room = user.Resources().GetRoom(); }
+
 void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     MainThread::DispatchOrEnqueue("CloseQuestCmd.Report", [id = _state->PrototypeId] {
         AppModel::Advertising().TryReportQuestData(id);
@@ -60,7 +64,7 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
                               : quest->Bonuses || quest->SelectableBonuses || _state->Bonuses;
     if (hasAward)
         user.Notifications().Enqueue(
-            New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds));
+            New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds, _room));
 }
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {
@@ -100,8 +104,9 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     Ref<RewardUndoState> reward;
     if (quest && user.Quests().IsCompleted(*state)) {
+        const auto room = user.Resources().GetRoom();
         reward = user.Quests().AddReward(*quest, *state, ids);
-        user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(UserRef(user, state), ids));
+        user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(UserRef(user, state), ids, room));
     }
     if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);
     user.Quests().RemoveState(*state);

@@ -9,6 +9,7 @@ namespace vantrel {
 
 class PoolTimer;
 class QuestState;
+class Resources;
 
 /// Which quest, and what the player chose where its reward leaves a choice.
 class QuestToClose : public Object {
@@ -28,11 +29,13 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<QuestToClose>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<QuestToClose>& input) override;
     void Edit(UserEditGuard& user, const Ref<QuestToClose>& input) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) override;
 
 private:
     const Ref<QuestState> _state;
+    Ref<const Resources> _room;  // before the reward
 };
 
 class CloseQuestsInput : public Object {

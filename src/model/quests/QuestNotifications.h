@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class QuestState;
+class Resources;
 enum class DailyQuestKind : int32_t;
 
 class QuestCompletedNotification : public BaseNotification {
@@ -53,11 +54,14 @@ public:
 /// The player got a quest's reward. Those of one quest belong together.
 class QuestAwardReceivedNotification : public BaseNotification {
 public:
-    QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses)
-        : QuestStateRef(state), SelectedBonuses(selectedBonuses) {}
+    QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses,
+                                   const Ref<const Resources>& room)
+        : QuestStateRef(state), SelectedBonuses(selectedBonuses), Room(room) {}
 
     const UserRef<QuestState> QuestStateRef;
     const List<int32_t> SelectedBonuses;
+    /// That the player's stores had for it; null for enough.
+    const Ref<const Resources> Room;
 
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;
 };

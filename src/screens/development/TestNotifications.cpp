@@ -229,7 +229,8 @@ constexpr TestNotification Tests[] = {
     {"Quest award",
      [](const UserReadGuard& user) -> Made {
          const auto quest = user.Quests().OpenedStates().FirstOrDefault();
-         return quest ? Made(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr)) : nullptr;
+         return quest ? Made(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr, nullptr))
+                      : nullptr;
      }},
     {"Quest completed", &OfQuest<QuestCompletedNotification>},
     {"Raid story", &OfQuest<RaidStoryCompletedNotification>},

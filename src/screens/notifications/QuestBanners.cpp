@@ -6,6 +6,7 @@
 #include "model/config/StaticData.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/GiftNotifications.h"
+#include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
@@ -99,6 +100,14 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
     if (!quest) return {};
+    auto award = GetAward(user, *quest, state, notification.SelectedBonuses);
+    if (award && award->Resources && notification.Room) {
+        const auto taken = award->Clone();
+        taken->Resources->ThresholdMax(*notification.Room);
+        if (taken->IsEmpty() && !award->IsEmpty())
+            return {.Text = Localized("forms-sectorResBuildingClicker-storageIsFull")};
+        award = taken;
+    }
     const auto text = [&] {
         switch (quest->CategoryId) {
             using enum QuestCategoryId;
@@ -109,8 +118,7 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
         default: return Localized("ui-notification-QuestAwardReceived");
         }
     }();
-    return {.Text = text,
-            .Rewards = TrophyDataFactory::Get(user, GetAward(user, *quest, state, notification.SelectedBonuses))};
+    return {.Text = text, .Rewards = TrophyDataFactory::Get(user, award)};
 }
 
 static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,

@@ -16,8 +16,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/settings/FeatureSettings.h"
-#include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/quests/QuestsHelper.h"
@@ -33,10 +31,8 @@ namespace vantrel {
 
 /// What a reward has above the room that is left.
 static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resources& reward) {
-    const auto& limit = user.Resources().ResourcesLimit;
-    if (limit == Resources::Empty()) return New<Resources>();  // nobody knows before the first normalization
-    const auto room = limit - user.Resources().Raw();
-    return Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty())->ThresholdMax(reward);
+    const auto room = user.Resources().GetRoom();
+    return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }
 
 /// For what would be lost most: the smallest that can still grow, or a new one.
@@ -59,7 +55,7 @@ static void OpenStores(const Resources& lost) {
 
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
     constexpr double Bearable = 2000;
-    if (!prize || !prize->Resources || Features()->Resources->IncomingLimitDisabled) return true;
+    if (!prize || !prize->Resources) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
     if (!lost->GreaterAny(Bearable)) return true;
     const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool goesOn) {
