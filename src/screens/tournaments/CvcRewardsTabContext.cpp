@@ -37,7 +37,7 @@ VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FI
                  FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound),
                  FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution), FIELD(ContributionPoints),
                  FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier),
-                 FIELD(Position), FIELD(RoundsBar), FIELD(HasAlliance), FIELD(IsNewAllianceMember),
+                 FIELD(Position), FIELD(RoundsBar), FIELD(IsMember), FIELD(IsNewAllianceMember),
                  FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward), FIELD(IsTableTypeSelectorAvailable),
                  FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
                  FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick),
@@ -120,10 +120,11 @@ static int32_t GetResult(const QuestCompletionTournament& standing, bool isOppon
     return (own > others) - (own < others);
 }
 
-/// Who joined late has no share in the victories of a round, unless he leads the alliance.
+/// Who joined late has no share in the victories of a round, unless he leads the alliance, and who has left it has
+/// none.
 static bool IsFullMember(const UserReadGuard& user, const QuestCompletionTournament& standing) {
     const auto& alliance = user.Alliance();
-    if (!alliance.HasAlliance() || alliance.UserIsTrial()) return false;
+    if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
     const auto joined = alliance.UserJoinDate();
     if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
     const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
@@ -145,7 +146,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     const int32_t result = GetResult(*standing, _opponent->IsDeleted);
     const bool hasWon = IsRoundOver && result > 0;
     const bool isNew = !IsFullMember(user, *standing);
-    HasAlliance.Set(user.Alliance().UserInAlliance());
+    IsMember.Set(user.Alliance().UserAllianceId() == standing->AllianceId);
     IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
     LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
     if (quest->UserRequiredPoints > 0 && (!IsRoundOver || LacksContributionPoints))

@@ -42,7 +42,7 @@ public:
     BoolProperty IsRoundOver;
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
     /// Why the player has no share in the victory.
-    BoolProperty HasAlliance, IsNewAllianceMember, LacksContributionPoints;
+    BoolProperty IsMember, IsNewAllianceMember, LacksContributionPoints;
     /// For the alliance's victory, what it gets itself and what each member does.
     Child<ContextList<TrophyItemContext>> LeagueRewardsForWinningRound, OwnRewardsForWinningRound;
     Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
