@@ -69,7 +69,12 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
                                     : "forms-commandCenter-movingUnits-caravan";
-    if (!unit.StateMovingBack) return GetOrderIdTitle(unit.TroopsPayload->Order);
+    if (!unit.StateMovingBack) {
+        // Raids are attacked, as the screen says that sends the troops.
+        const auto order = unit.TroopsPayload->Order;
+        const bool isRaid = unit.TargetTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
+        return GetOrderIdTitle(isRaid ? TroopsOrderId::Attack : order);
+    }
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }
 
