@@ -56,7 +56,9 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
     clock.set(max(clock.now(), state["time"] + int(away * clock.rate)))
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
     game.data.Revision += MOST_UNSAVED
-    learn(state, world.new_game(clock.now()))
+    new = world.new_game(clock.now())
+    learn(state, new)
+    open_places(game, new["user"]["g"]["sd"]["t"])
     if state.get("configuration") != world.configuration.hash:
         state["configuration"] = world.configuration.hash
         forget_unknown(game)
@@ -72,6 +74,12 @@ def learn(state: dict, new: dict) -> None:
         if name.endswith("Notes") or name == "globalMessages":
             known = {note["i"] for note in held}
             held += [note for note in value if note["i"] not in known]
+
+
+def open_places(game: Game, slots: list[int]) -> None:
+    """In the sector, where everybody has them by now."""
+    held = game.data.Sector.Slots.raw
+    game.data.Sector.Slots = [*held, *(slot for slot in slots if slot not in held)]
 
 
 def forget_unknown(game: Game) -> None:

@@ -6,6 +6,7 @@ import re
 import unittest
 from typing import Iterator
 
+from gameserver.records.enums import SlotKindId
 from gameserver.world import World
 
 from .client import FOLDER
@@ -81,3 +82,11 @@ class IdsTest(unittest.TestCase):
                 by_reason = {reason: {name for name in lacking if re.fullmatch(names, name)} for reason, names in reasons.items()}
                 self.assertEqual(sorted(lacking - set().union(*by_reason.values())), [])
                 self.assertEqual([reason for reason, names in by_reason.items() if not names], [], "These are there by now")
+
+    def test_all_buildings_have_a_place(self) -> None:
+        """None can be taken away again for another one."""
+        data = World(f"{FOLDER}/world.json").configuration.data
+        for kind in (SlotKindId.Standard, SlotKindId.FutureStandard):
+            places = sum(slot.KindId == kind for slot in data.SlotData.Slots)
+            self.assertEqual(places, sum(each.SaleableInfo.Limit for each in data.SceneObjectTypes
+                                         if each.BuildingInfo and each.BuildingInfo.SlotKind == kind))

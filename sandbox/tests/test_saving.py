@@ -119,6 +119,7 @@ class SavingTest(unittest.TestCase):
         technology = state["TechnologyCenter"]["ReasearchedTechnologies"][-1]["TypeId"]
         note = {"Id": 1999, "SegmentId": 0, "Revision": 1, "SocialId": "um1999", "FullName": "A newcomer", "Level": 2}
         change("world.json", lambda world: world["Start"]["UserNotes"].append(note))
+        change("world.json", lambda world: world["Start"]["User"]["GameData"]["Sector"]["Slots"].append(999))
         change("configuration.json", lambda content: content.update(SceneObjectTypes=[
             kind for kind in content["SceneObjectTypes"] if kind["Id"] not in (building, technology, "InfantryUnit1")]))
         server = self.start("--world", world)
@@ -126,6 +127,7 @@ class SavingTest(unittest.TestCase):
         answer = Client(server).sign_in()
         self.assertIn(1999, [note["i"] for note in answer["l"]["o"]])
         self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
+        self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
         server.control("POST", "clock", {"Advance": "3d"})
 
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
