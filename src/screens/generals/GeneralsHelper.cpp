@@ -386,16 +386,27 @@ GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuar
         [&](const auto& general) { return IsGeneralAvailable(user, *general, targetType, order, checkJointAttack); });
 }
 
+static bool IsMeantFor(const GeneralTypeInfo& type, int32_t targetType, TroopsOrderId order, bool checkJointAttack) {
+    const auto& usage = type.UsageInfo->BattleUsage;
+    if (!usage) return false;
+    if (targetType == -1) return true;
+    return usage->ValidTargets.Contains(targetType) && usage->ValidOrders.Contains(static_cast<int32_t>(order)) &&
+           (!checkJointAttack || usage->CanParticipateCooperativeAttack);
+}
+
 bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
                                         TroopsOrderId order, bool checkJointAttack) {
     if (order == TroopsOrderId::GeneralMonsterAttack) return true;
     const auto unit = UnitOf(user, general.Id);
     if (unit && unit->CooperativeAttackId) return false;
-    const auto& usage = Data().GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->BattleUsage;
-    if (!usage) return false;
-    if (targetType == -1) return true;
-    return usage->ValidTargets.Contains(targetType) && usage->ValidOrders.Contains(static_cast<int32_t>(order)) &&
-           (!checkJointAttack || usage->CanParticipateCooperativeAttack);
+    return IsMeantFor(*Data().GetType(static_cast<int32_t>(general.TypeId)), targetType, order, checkJointAttack);
+}
+
+bool GeneralsHelper::IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
+    return Data().GeneralTypeInfos.Values().Any([&](const auto& type) {
+        return IsMeantFor(*type, target, settings.OrderId, settings.IsCooperativeAttack);
+    });
 }
 
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,

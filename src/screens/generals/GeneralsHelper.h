@@ -88,6 +88,8 @@ public:
                                          bool checkJointAttack);
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
                                    TroopsOrderId order, bool checkJointAttack);
+    /// Whether there are generals of any kind, also those whom the player hasn't got, who can go there.
+    static bool IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// At that target, or in that joint attack of the initiator's, the player has as many as may be there.
     static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
                                       std::optional<int64_t> jointAttackId);

@@ -27,6 +27,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/controls/Tell.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
@@ -125,7 +126,8 @@ bool SendingRules::MayHaveGeneral() const {
     if (settings.ExternalSlotId || !_user.Generals().HasCompletedWizard(GeneralsIntroduction)) return false;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = _user.Raids().Get(*settings.TargetId);
-        return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation();
+        return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation() &&
+               GeneralsHelper::IsAnyMeantFor(_user, settings);
     }
     if (_isBunker || order == TroopsOrderId::MissileStrike || _state.Filter.CategoryFilter == AllyUnit) return false;
     // One who comes home must be there.
@@ -133,8 +135,10 @@ bool SendingRules::MayHaveGeneral() const {
                            (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
                           (order == TroopsOrderId::Return && (_state.Filter.CategoryFilter == AllyUnitInEmitter ||
                                                               _state.Filter.CategoryFilter == AllyUnitInAllianceCity));
-    return !isRecall || _user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
-                                                UnitIs::InTargetSector);
+    if (isRecall)
+        return _user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
+                                       UnitIs::InTargetSector);
+    return order == TroopsOrderId::Return || GeneralsHelper::IsAnyMeantFor(_user, settings);
 }
 
 bool SendingRules::IsConsumptionExceeded() const {
