@@ -15,3 +15,11 @@ def add_message(game: Game, room: str, user_id: int, name: str, text: str) -> Ch
     rooms.setdefault(room, []).append(message.data)
     game.changed()
     return message
+
+
+def clear(game: Game, room: str) -> None:
+    """What was said there is gone, also where it has been read."""
+    if game.state["chat"].get(room):
+        message = add_message(game, room, game.user.Id, "", "")
+        message.ClearRoom = True
+        game.state["chat"][room] = [message.data]

@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 from ..alliances import Permission, require_permission
+from ..chat_rooms import clear
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.alliance import (
@@ -12,6 +13,7 @@ from ..times import TICKS_PER_MS
 from .alliance import alliance_action
 
 COMMON = -1
+NAMES = {0: "Main", 1: "Trusted"}
 
 
 def rooms(game: Game, alliance: Alliance) -> AllianceChatData:
@@ -36,6 +38,7 @@ def remove_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> 
     if sent.RoomId not in held:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such room")
     del held[sent.RoomId]
+    clear(game, f"z.{NAMES[sent.RoomId]}.{alliance.AllianceId}")
 
 
 @alliance_action("AllianceManager.ChatBanUser", AllianceChatBanInput)
