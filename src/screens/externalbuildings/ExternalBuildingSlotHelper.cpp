@@ -36,16 +36,34 @@ static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperRea
     return levels && open < levels.Count() ? std::optional(levels[open]) : std::nullopt;
 }
 
+bool ExternalBuildingSlotHelper::IsFree(MapPosStruct pos) {
+    const auto& map = AppModel::Map();
+    const auto size = map.GetMapSize(MapCacheTypeId::Map);
+    const auto hole = map.GetMapMissingRect(MapCacheTypeId::Map);
+    return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) &&
+           MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(pos);
+}
+
+static int32_t CountFreeCells(const UserReadGuard& user) {
+    if (!user.MapPos()) return 0;
+    const auto around = CityPositionExtensions::GetSectorRect(*user.MapPos());
+    int32_t count = 0;
+    for (int32_t x = around.X1; x <= around.X2; ++x)
+        for (int32_t y = around.Y1; y <= around.Y2; ++y) count += ExternalBuildingSlotHelper::IsFree({x, y});
+    return count;
+}
+
 void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validated) {
     std::optional<int32_t> nextLevel;
     auto items = List<Ref<const BlackMarketItem>>::New();
-    bool isFree;
+    bool isFree, hasRoom;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& buildings = user.ExternalBuildings();
         isFree = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
+        hasRoom = CountFreeCells(user) > 0;
         nextLevel = GetNextSlotLevel(buildings);
-        if (buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
+        if (hasRoom && buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
             items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
                 return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots &&
                        user.Experience().Level() >= item.EffectData->RequiredMinUserLevel.value_or(0);
@@ -53,6 +71,8 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
     }
     if (isFree) return validated();
     auto& texts = *Localizer::Instance();
+    if (!hasRoom)
+        return AppViewModel::Dialogs()->OpenMessageBox(texts.Localize("popups-alert-slotNotAllowed-description"));
     if (items.Count() == 0)
         return AppViewModel::Dialogs()->OpenMessageBox(
             nextLevel ? texts.Localize("forms-externalBuilding-lowLevelToAllocateNewSlotAlert", *nextLevel)
@@ -91,23 +111,11 @@ bool ExternalBuildingSlotHelper::IsProlonged(const UserReadGuard& user, const Ef
     return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() > item.EffectData->TimeSeconds;
 }
 
-bool ExternalBuildingSlotHelper::IsFree(MapPosStruct pos) {
-    const auto& map = AppModel::Map();
-    const auto size = map.GetMapSize(MapCacheTypeId::Map);
-    const auto hole = map.GetMapMissingRect(MapCacheTypeId::Map);
-    return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) &&
-           MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(pos);
-}
-
 bool ExternalBuildingSlotHelper::HasRoomForAnother(const UserReadGuard& user) {
-    if (!user.MapPos()) return false;
     const auto& buildings = user.ExternalBuildings();
-    const auto around = CityPositionExtensions::GetSectorRect(*user.MapPos());
-    int32_t room = buildings.GetItemAdditionalSlotsCount() + buildings.GetAllBuiltBuildings().Count() -
-                   buildings.GetCurrentSlotsLimit();
-    for (int32_t x = around.X1; x <= around.X2; ++x)
-        for (int32_t y = around.Y1; y <= around.Y2; ++y) room += IsFree({x, y});
-    return room > 0;
+    return user.MapPos() && buildings.GetItemAdditionalSlotsCount() + buildings.GetAllBuiltBuildings().Count() +
+                                    CountFreeCells(user) >
+                                buildings.GetCurrentSlotsLimit();
 }
 
 }
