@@ -232,7 +232,7 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     player.Tap("Buttons/More");
     player.Await("FeaturesAgregatorForm/Window/Content/Features/0");
     player.TakePicture("Features");
-    player.TapCaption("mainScene-radar");  // raids wait, so they stand with what is for him
+    player.TapCaption("mainScene-radar");
     player.Await("RaidLocationsForm");
     for (const auto& [caption, place] : {std::pair("mainScene-newSkill", "CurrentUserInfoForm/Pages/Wisdom/Content"),
                                          {"mainScene-items", "MyItemsForm/Window/Content/Sections/0"},

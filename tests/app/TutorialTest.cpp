@@ -296,6 +296,11 @@ TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     player.Tap("Assistant/Bubble/Buttons/Skip");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("VipStatusForm/Header/Close");  // the first of the prizes for beginners
+    AppViewModel::Forms()->Open(FormType::FeaturesAgregatorForm);
+    player.TapCaption("mainScene-radar");  // also without a radar
+    player.Await([] { return MainSceneManager::Scene()->MapActive(); });
+    player.Tap("Buttons/Home");
+    player.Await([] { return !MainSceneManager::Scene()->MapActive(); });
     player.Tap("Quests/Next");
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });
     for (int i = 0; i < 60; ++i) Engine::Frame();

@@ -78,8 +78,10 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     FeatureTypeId.Set(static_cast<int32_t>(type));
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
+    // The way to the first raids is open to all.
+    const bool isKnown = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, false) > 0;
     IsDisabled.Set(user.Experience().Level() < GetRequiredLevel(type) ||
-                   (building && !user.Sector().GetBuildingByType(building, 0)) ||
+                   (building && !isKnown && !user.Sector().GetBuildingByType(building, 0)) ||
                    (NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed()) ||
                    (type == FeatureTypes::TemporaryEvents && !IsAnythingOn(user)));
     ShowNews(user, type);
