@@ -81,6 +81,9 @@ TEST(TournamentScreensTest, AllThatTheEndOfATournamentBringsIsShown) {
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
     for (const char* part : {"Experience", "Credits"})
         player.Await([=] { return ScreenPlayer::Tells("TournamentForm/Pages/Info/Content/End", part); });
+    // The next one has begun when its notice comes.
+    player.Tap("TournamentForm/Pages/Info/Footer/Claim");
+    player.Await([] { return ScreenPlayer::Tells("", "6,000"); });
 }
 
 TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {

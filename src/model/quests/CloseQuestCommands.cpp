@@ -12,6 +12,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletionTournament.h"
@@ -33,8 +34,11 @@ VANTREL_TYPE(QuestToClose, Object, nullptr,
 VANTREL_TYPE(CloseQuestsInput, Object, nullptr,
     FIELD(Quests, "q"))
 
-CloseQuestCmd::CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds)
-    : UserEditCmd("CloseQuest", New<QuestToClose>(state->QuestId, selectableBonusesIds)), _state(state) {
+CloseQuestCmd::CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds,
+                             const Ref<const UserPrize>& award)
+    : UserEditCmd("CloseQuest", New<QuestToClose>(state->QuestId, selectableBonusesIds)),
+      _state(state),
+      _award(award) {
     EventCategory = EventCategory::Quests;
     _eventValue = state->QuestId;
 }
@@ -57,14 +61,17 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
     Edit(user, input);
     const auto quest = user.Quests().GetQuestById(input->QuestId);
     if (!quest) return;
-    const auto ofPlace =
-        RatingManager::GetTournamentRatingBonuses(quest, QuestWrapper::GetCompletionByTournament(*_state));
-    const bool hasAward = quest->CategoryId == QuestCategoryId::Tournament
-                              ? !input->SelectableBonusesIds.IsNullOrEmpty() || !ofPlace.IsNullOrEmpty()
-                              : quest->Bonuses || quest->SelectableBonuses || _state->Bonuses;
+    const bool hasAward = [&] {
+        if (_award) return !_award->IsEmpty();
+        if (quest->CategoryId != QuestCategoryId::Tournament)
+            return quest->Bonuses || quest->SelectableBonuses || _state->Bonuses;
+        const auto standing = QuestWrapper::GetCompletionByTournament(*_state);
+        return !input->SelectableBonusesIds.IsNullOrEmpty() ||
+               !RatingManager::GetTournamentRatingBonuses(quest, standing).IsNullOrEmpty();
+    }();
     if (hasAward)
         user.Notifications().Enqueue(
-            New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds, _room));
+            New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds, _room, _award));
 }
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {

@@ -10,6 +10,7 @@ namespace vantrel {
 class PoolTimer;
 class QuestState;
 class Resources;
+class UserPrize;
 
 /// Which quest, and what the player chose where its reward leaves a choice.
 class QuestToClose : public Object {
@@ -25,7 +26,9 @@ class QuestToClose : public Object {
 /// Claims the reward of one quest, which comes with the answer.
 class CloseQuestCmd : public UserEditCmd<CloseQuestCmd, QuestToClose, Void> {
 public:
-    CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
+    /// `award` is told to the player, in place of what the quest itself gives.
+    CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds,
+                  const Ref<const UserPrize>& award = nullptr);
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<QuestToClose>& input) override;
@@ -35,6 +38,7 @@ protected:
 
 private:
     const Ref<QuestState> _state;
+    const Ref<const UserPrize> _award;
     Ref<const Resources> _room;  // before the reward
 };
 

@@ -10,6 +10,7 @@ namespace vantrel {
 
 class QuestState;
 class Resources;
+class UserPrize;
 enum class DailyQuestKind : int32_t;
 
 class QuestCompletedNotification : public BaseNotification {
@@ -55,13 +56,15 @@ public:
 class QuestAwardReceivedNotification : public BaseNotification {
 public:
     QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses,
-                                   const Ref<const Resources>& room)
-        : QuestStateRef(state), SelectedBonuses(selectedBonuses), Room(room) {}
+                                   const Ref<const Resources>& room, const Ref<const UserPrize>& award = nullptr)
+        : QuestStateRef(state), SelectedBonuses(selectedBonuses), Room(room), Award(award) {}
 
     const UserRef<QuestState> QuestStateRef;
     const List<int32_t> SelectedBonuses;
     /// That the player's stores had for it; null for enough.
     const Ref<const Resources> Room;
+    /// Null for what the quest itself gives. A tournament's own state may be that of the next one by now.
+    const Ref<const UserPrize> Award;
 
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;
 };

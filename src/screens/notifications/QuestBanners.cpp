@@ -13,7 +13,6 @@
 #include "model/quests/AchievementsWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/Quest.h"
-#include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -24,9 +23,6 @@
 #include "screens/notifications/NotificationKind.h"
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/tournaments/TournamentHelper.h"
-#include "screens/tournaments/TournamentRewardContexts.h"
-#include "screens/tournaments/TournamentRewardHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -64,33 +60,8 @@ static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
             .Picture = "Pictures/Map/Raid"};
 }
 
-/// What points and places have brought.
-static Ref<const UserPrize> GetTournamentAward(const UserReadGuard& user, const Ref<QuestState>& state,
-                                               const List<int32_t>& selected) {
-    const TournamentInfo tournament(user, state);
-    if (!tournament) return nullptr;
-    auto all = New<UserPrize>();
-    const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
-    const auto add = [&](const TournamentRewardHelper::Scales& scales, int64_t points) {
-        for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales))
-            for (const auto& steps : TournamentRewardHelper::GetOptions(*scale)) {
-                const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
-                const auto prize = reached.Count() > 0 ? reached.Last().Prize : nullptr;
-                if (prize && selected && selected.Contains(prize->BonusesId))
-                    all = all->Merge(prize->Scale(multiplier));
-            }
-    };
-    add(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints());
-    add(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
-        tournament.Standing->AllianceOverallPoints);
-    for (const auto& place : TournamentRatingsTrophyGroupContext::GetOwn(user, tournament))
-        all = all->Merge(place.Prize);
-    return all;
-}
-
 static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& quest, const Ref<QuestState>& state,
                                      const List<int32_t>& selected) {
-    if (quest.CategoryId == QuestCategoryId::Tournament) return GetTournamentAward(user, state, selected);
     if (QuestWrapperReadOnly::GetCompletionByDynamicMine(*state)) return QuestsHelper::GetQuestBonuses(quest, *state);
     return QuestWrapperReadOnly::GetEarnedBonuses(quest, *state, selected);
 }
@@ -100,7 +71,8 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
     if (!quest) return {};
-    auto award = GetAward(user, *quest, state, notification.SelectedBonuses);
+    auto award =
+        notification.Award ? notification.Award : GetAward(user, *quest, state, notification.SelectedBonuses);
     if (award && award->Resources && notification.Room) {
         const auto taken = award->Clone();
         taken->Resources->ThresholdMax(*notification.Room);

@@ -226,7 +226,7 @@ void CvcRewardsTabContext::OnClick() {
                                                                             RewardsForOwnContribution->Count());
     if (!selected || _tournament.IsNull()) return;
     Ref<QuestState> round;
-    Ref<const UserPrize> reward;
+    Ref<UserPrize> reward;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const TournamentInfo tournament(user, _tournament);
@@ -237,9 +237,10 @@ void CvcRewardsTabContext::OnClick() {
                      TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
                      ->Merge(_victory)
                      ->Merge(_placePrize);
+        reward->AllianceResources = nullptr;  // which the alliance has had since the end of the round
     }
     const auto take =
-        Agreed(New<CloseQuestCmd>(round, *selected), [] { AppViewModel::Forms()->OpenPreviousSync(); });
+        Agreed(New<CloseQuestCmd>(round, *selected, reward), [] { AppViewModel::Forms()->OpenPreviousSync(); });
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, take)) take();
 }
 

@@ -253,7 +253,7 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
         state = tournament.State;
         reward = GetReward(user, tournament, selected);
     }
-    const auto take = Agreed(New<CloseQuestCmd>(state, selected), std::move(onClosed));
+    const auto take = Agreed(New<CloseQuestCmd>(state, selected, reward), std::move(onClosed));
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, take)) take();
 }
 
