@@ -238,6 +238,16 @@ def leave_attacks(game: Game) -> None:
                 give_up_place(game, unit)
 
 
+def send_away(game: Game, attack: UserCooperativeAttack, user_id: int) -> None:
+    """Another player, with his troops, from the player's own."""
+    for slot in attack.Slots:
+        if slot.UserId == user_id:
+            slot.UserId = slot.TroopsInfo = None
+    for unit in list(game.data.WorldData.Units):
+        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (attack.Id, user_id, game.user.Id):
+            game.data.WorldData.Units.remove(unit)
+
+
 def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's."""
     game.state["jointAttacks"].remove(attack.data)

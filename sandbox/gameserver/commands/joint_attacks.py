@@ -8,7 +8,7 @@ from ..alliances import require_rank
 from ..armies import Counts, stay_at, troops_of
 from ..attacks import (
     alliance_attacks, call_off, call_off_own, change_counter, check_share, depart, find_attack, find_own, free_slot,
-    order_for, own_attacks, own_share, own_troops_info, slots_for, upkeep_limit, withdraw)
+    order_for, own_attacks, own_share, own_troops_info, send_away, slots_for, upkeep_limit, withdraw)
 from ..configuration import resources_of
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
@@ -169,15 +169,12 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
     slot = attack.Slots.find(UserId=sent.SupporterId)
     if slot is None or (me == sent.InitiatorUserId) == (me == sent.SupporterId):
         raise Refusal(UNKNOWN, "User is not supporter")
-    slot.UserId = slot.TroopsInfo = None
     if sent.SupporterId == me:
+        slot.UserId = slot.TroopsInfo = None
         for unit in own_share(game, sent.InitiatorUserId, sent.CooperativeAttackId):
             withdraw(game, unit)
         return game.raise_revision()  # the client waits for us to tell the way home
-    for unit in list(game.data.WorldData.Units):
-        if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (
-                sent.CooperativeAttackId, sent.SupporterId, me):
-            game.data.WorldData.Units.remove(unit)
+    send_away(game, find_own(game, sent.CooperativeAttackId), sent.SupporterId)
 
 
 def attacks_of_alliance(game: Game) -> AllianceCooperativeAttackData:
