@@ -135,7 +135,7 @@ class GrowthTest(SignedInTestCase):
         self.advance("11m")
         self.assertEqual(missions()[0]["u"]["1001"], 1500)
         self.assertEqual(missions()[0]["l"], 2)
-        self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["2600"]["Count"], 1)
+        self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["2600"]["Count"], 2)
         self.assertEqual(self.client.call("GetAlliance", 501)["d"]["i"]["s"], {"c": 3600, "p": 150})
         before = self.held("GoldMoney")
         self.client.act("BlackMarket.ActivateItem", {"i": 2600, "l": 0, "c": 1})

@@ -236,7 +236,7 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::GachaChests));
-    const std::string items = "MyItemsForm/Window/Content/Sections/0/Items/";
+    const std::string items = "MyItemsForm/Window/Content/Sections/1/Items/";
     player.Await(items + "6/Details/Missed/0");
     player.TakePicture("ClanChestsOwned");
     const auto expired = [] { return AppModel::ReadUser().ClanPurchase().GetExpiredGachaChests().Count(); };
