@@ -78,6 +78,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Join");  // others will have him now
     player.Tap("Pages/Alliances/Tabs/Cities");
     player.Await("Pages/Cities/Content/List/0");
+    EXPECT_FALSE(player.Shows("Pages/Cities/Content/List/0/Buttons"));  // nobody would march for him
     player.TakePicture("CitiesWithoutAlliance");
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await("Pages/Create/Footer/Create");

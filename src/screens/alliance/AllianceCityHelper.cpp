@@ -88,6 +88,12 @@ void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) 
                                             });
 }
 
+bool AllianceCityHelper::CanSendTo(const UserReadGuard& user, const LocationNote& city) {
+    const auto& own = user.Alliance().City();
+    return own.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
+           !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *own.Id()});
+}
+
 String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.HasCityPermissions()) return Localized("popups-allianceCityTeleportPopupContext-permissionsAlert");

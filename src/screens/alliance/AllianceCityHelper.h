@@ -34,6 +34,8 @@ public:
     static bool GetIfCanUpgrade(const UserReadGuard& user);
     /// The alliance is about to be no more.
     static bool IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId);
+    /// The player may march on other cities, and neither his own nor that one is too new for it.
+    static bool CanSendTo(const UserReadGuard& user, const LocationNote& city);
 
     /// Asks first.
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);

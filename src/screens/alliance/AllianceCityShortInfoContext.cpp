@@ -56,13 +56,6 @@ void AllianceCityShortInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
 }
 
-/// Whether the player's alliance and that city may fight each other yet.
-static bool CanInteractWithCities(const UserReadGuard& user, const LocationNote& city) {
-    const auto& own = user.Alliance().City();
-    return own.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
-           !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *own.Id()});
-}
-
 static bool IsOldEnough(const UserReadGuard& user) {
     const auto created = user.Alliance().CreationTime();
     const auto& configuration = StaticData::Current()->AllianceCityData;
@@ -83,7 +76,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowFlagButton.Set(!isOwn && AllianceFlagsHelper::HasFlags(user, city));
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
-    ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
+    ShowMenuButton.Set(!isOwn && AllianceCityHelper::CanSendTo(user, *city));
     ShowAllianceHelpButton.Set(!isOwn && user.Alliance().Help().IsEnabled() &&
                                !*AllianceHelpRequestsHelper::GetWarningMessageKey(
                                    user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));

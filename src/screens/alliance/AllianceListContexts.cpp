@@ -318,7 +318,7 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
     IsAllianceMember.Set(user.Alliance().UserAllianceId() == _allianceId);
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(_allianceId).IsNullOrEmpty());
     const auto note = AppModel::LocationNotes()[_cityId];
-    ActionsEnable.Set(note && !user.Alliance().DeletionInProgress());
+    ActionsEnable.Set(note && !user.Alliance().DeletionInProgress() && AllianceCityHelper::CanSendTo(user, *note));
     ClanCityName.Set(note ? note->Name : String(""));
     Level.Set(note ? note->Level() : 0);
     AvatarIndex.Set(note ? AllianceCityHelper::GetCityStateIndex(user, note) : 0);
