@@ -19,11 +19,18 @@ VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompletePopupContext", FIELD(QuestsItems),
     FIELD(QuestGroupId), METHOD(OnToRewardClick), METHOD(ClosePopup))
 
+void PeriodicQuestCompletePopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().StatesChanged);
+}
+
 void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     const auto& completed = CurrentState->QuestState.Get(user);
     if (!completed || !completed->PeriodicQuestGroupId) return;
     QuestGroupId.Set(static_cast<int32_t>(*completed->PeriodicQuestGroupId));
     const auto isDone = [](const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; };
+    // Later there are other quests, and this one has been paid.
+    const auto known = user.Quests().GetStateByQuestId(completed->QuestId);
+    if (!known || !isDone(known)) return ClosePopup();
     const auto all = user.PeriodicQuests()
                          .GetAllPeriodicQuestStates(*completed->PeriodicQuestGroupId)
                          .OrderBy([&](const auto& state) { return !isDone(state); });

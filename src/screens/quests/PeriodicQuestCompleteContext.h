@@ -22,6 +22,7 @@ class PeriodicQuestCompletePopupContext : public PopupContextRefreshable<Periodi
     void OnClosed() override;
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 
