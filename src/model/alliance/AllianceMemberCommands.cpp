@@ -11,7 +11,8 @@ VANTREL_TYPE(AllianceInviteUserOutput, Object, nullptr,
     FIELD(Invitation, "i"),
     FIELD(Member, "m"))
 
-void AllianceInviteUserCmd::OnOkFull(const Ref<AllianceInviteUserOutput>&) {
+void AllianceInviteUserCmd::OnOkFull(const Ref<AllianceInviteUserOutput>& output) {
+    if (output && output->Member) return;  // he had asked to join
     WaitForUser().Notifications().Enqueue(New<AllianceInvitationSentNotification>());
 }
 
