@@ -90,3 +90,14 @@ class IdsTest(unittest.TestCase):
             places = sum(slot.KindId == kind for slot in data.SlotData.Slots)
             self.assertEqual(places, sum(each.SaleableInfo.Limit for each in data.SceneObjectTypes
                                          if each.BuildingInfo and each.BuildingInfo.SlotKind == kind))
+
+    def test_each_level_brings_something(self) -> None:
+        """More than to be repaired for longer, or what nothing is reckoned with here."""
+        no_use = ("RepairSeconds", "ExperienceBonus", "CaravanQuantity")
+        for kind in World(f"{FOLDER}/world.json").configuration.types.values():
+            for info in (kind.BuildingInfo, kind.TechnologyInfo):
+                levels = [{wire: value for wire, value in level.data.items()
+                           if wire not in {level.fields[name].wire for name in no_use if name in level.fields}}
+                          for level in (info.LevelInfos if info else ())]
+                with self.subTest(kind.Name):
+                    self.assertFalse(any(one == better for one, better in zip(levels, levels[1:])))
