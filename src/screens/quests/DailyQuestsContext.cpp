@@ -31,6 +31,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/vip/VipItemsHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -128,6 +129,20 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// From which VIP level on there are more of a kind.
+static String GetVipTitle(DailyQuestKind kind) {
+    const auto& data = StaticData::Current()->DailyQuestData;
+    const auto extra = data && data->QuestCountBonusByVipLevel
+                           ? data->QuestCountBonusByVipLevel.GetValueOrDefault(static_cast<int32_t>(kind))
+                           : nullptr;
+    int32_t level = 0;
+    while (extra && level < extra.Count() && extra[level] <= 0) ++level;
+    if (kind == DailyQuestKind::Vip || !extra || level == extra.Count()) return "";
+    return Localized(kind == DailyQuestKind::Alliance ? "forms-dailyQuestsForm-vipBonusForAllianceQuest"
+                                                      : "forms-dailyQuestsForm-vipBonusForPersonalQuest",
+                     level);
+}
+
 void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     ShowQuests(user);
     ShowResetItem(user);
@@ -137,11 +152,7 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
                   (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance()));
     AlertText.SetLocalizedValue(kind == DailyQuestKind::Vip ? "forms-dailyQuestsForm-becomeVip"
                                                            : "forms-dailyQuestsForm-joinAlliance");
-    if (kind == DailyQuestKind::Vip)
-        VipTitle.Set("");
-    else
-        VipTitle.SetLocalizedValue(kind == DailyQuestKind::Alliance ? "forms-dailyQuestsForm-vipBonusForAllianceQuest"
-                                                                   : "forms-dailyQuestsForm-vipBonusForPersonalQuest");
+    VipTitle.Set(VipsEnabled ? GetVipTitle(kind) : String(""));
     RefreshOnNormalized(user);
 }
 
