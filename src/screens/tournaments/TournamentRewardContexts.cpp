@@ -101,7 +101,12 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
 void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const Params& params) {
     PlaceInRating.Set(params.Place);
     Description.Set(params.Description);
-    PrizeList->Set(TrophyDataFactory::Get(user, params.Prize, {.ValueFormatRequired = true}));
+    // Protection is told in words.
+    const auto isProtection = [](TrophyTypes type, auto&&...) {
+        return type == TrophyTypes::AllianceDebuffProtectionItem;
+    };
+    PrizeList->Set(
+        TrophyDataFactory::Get(user, params.Prize, {.ValueFormatRequired = true, .Excludes = isProtection}));
     const auto& tactics = params.Prize->AllianceTacticsBonuses;
     if (tactics && tactics->MaxDebuffsNumber)
         Protection.SetLocalizedValue("forms-tournament-protection", *tactics->MaxDebuffsNumber);
