@@ -142,9 +142,12 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
     game.data.TroopsData.Troops = troops_of(without(own, lost))
     unit.TroopsPayload.Troops = troops_of(without(attackers, attackers_lost))
+    friends_lost: Counts = {}
     for each in guests:
         counts = counts_of(each.TroopsPayload.Troops)
-        each.TroopsPayload.Troops = troops_of(without(counts, fallen(counts, own_power, power)))
+        fallen_guests = fallen(counts, own_power, power)
+        friends_lost = together(friends_lost, fallen_guests)
+        each.TroopsPayload.Troops = troops_of(without(counts, fallen_guests))
         if not counts_of(each.TroopsPayload.Troops):
             game.data.WorldData.Units.remove(each)
     to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
@@ -158,7 +161,8 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     report = report_at_home(
         game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
         TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
-        OpponentTroopsLosses=troops_of(attackers_lost),
+        OpponentTroopsLosses=troops_of(attackers_lost), FriendlyTroopsInitial=troops_of(together(own, friends)),
+        FriendlyTroopsLosses=troops_of(together(lost, friends_lost)),
         RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)),
         GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
     learn(game, report, own, attackers_lost, False)
