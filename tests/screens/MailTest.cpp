@@ -84,6 +84,16 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
     }
 }
 
+TEST_F(MailTest, TheEnemyIsNobodyWhomThePlayerHasHelped) {
+    const auto me = AppModel::UserId();
+    const auto enemyOf = [](const Ref<Message>& message) {
+        return VantrelAdvisersReportsHelper::GetTargetName(AppModel::ReadUser(), *message);
+    };
+    EXPECT_EQ(enemyOf(Battle(me, 30, 30, TroopsOrderId::Robbery, true)), "Enemy: Bob");
+    for (const auto& [defender, owner] : {std::pair(me, me), {me, 30L}, {30L, me}, {30L, 30L}})
+        EXPECT_EQ(enemyOf(Battle(20, defender, owner, TroopsOrderId::Robbery, true)), "Enemy: Ann");
+}
+
 TEST_F(MailTest, AFightForAMineIsAboutTheMine) {
     const auto mine = New<LocationNote>();
     mine->Id = 9;

@@ -417,18 +417,18 @@ static String GetEnemy(int64_t userId) {
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
 }
 
-static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result) {
+static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result, int64_t reader) {
     const auto me = user.Id();
+    const bool isUnknown = MailHelper::IsAttackerHidden(result) ||
+                           (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike);
     const auto enemy = [&] {
-        if (MailHelper::IsAttackerHidden(result) ||
-            (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike))
-            return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
-        const bool isAttacked = result.AttackerUserId != me && (result.DefenderUserId == me || result.RefUserId == me);
-        return GetEnemy(isAttacked ? result.AttackerUserId : result.SectorUserId);
+        // Whose place it is may be the ally whom the player's troops have defended.
+        return GetEnemy(MailHelper::IsAttacker(result, reader) ? result.SectorUserId : result.AttackerUserId);
     };
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation ||
         (result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId))
         return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
+    if (isUnknown) return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
     if (result.SectorUserId >= 0) return enemy();
 
     const auto note = AppModel::LocationNotes()[-result.SectorUserId];
@@ -441,7 +441,8 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
 
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
-    if (body.TypeId == MessageTypeId::BattleResult) return GetBattleTarget(user, *body.BattleResult);
+    if (body.TypeId == MessageTypeId::BattleResult)
+        return GetBattleTarget(user, *body.BattleResult, MailHelper::ReaderOf(message));
     const bool isOfTroops =
         body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
     const auto sender = isOfTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
