@@ -255,9 +255,7 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Quit();
 
     player.Start();
-    player.Await([] { return Beginner::Step() == 9006; });
-    player.TapCaption("mainScene-questReward");  // before he reads the report
-    player.Tap("QuestRewardPopup/Box/Ok");
+    player.Await([] { return Beginner::Step() == 9009; });  // he has read the report
     player.FollowUntil(11000);
 }
 
