@@ -126,6 +126,7 @@ TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {
         news.Add(New<GlobalMessage>());
         news[news.Count() - 1]->Id = id;
         news[news.Count() - 1]->Header = New<LocalizedText>(title);
+        news[news.Count() - 1]->Text = New<LocalizedText>(String(std::string(60, '\n')));  // longer than the screen
     }
     AppModel::EditUser().Messages().SetGlobalMessages(news);
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::News));
@@ -133,7 +134,7 @@ TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {
     const std::string page = "NewsForm/Window/Content/";
     // Only the old ones haven't been read, and stay the first while they are.
     for (const char* title : {"Old", "New", "Middle"}) {
-        player.Await(page + "Title", title);
+        player.Await([&] { return player.Tells("NewsForm/Window", title); });
         if (*title != 'M') player.Tap(page + "Turn/Next");
     }
     EXPECT_FALSE(player.Shows(page + "Turn/Next"));
