@@ -195,6 +195,9 @@ void EnterImmediatelyTabContext::OnJoin(bool isBegun) {
     LockJoinRandomButton.Set(isBegun);
 }
 
+/// For whoever lets the game choose.
+static constexpr int32_t LeastLevelForAny = 5;
+
 void EnterImmediatelyTabContext::LoadPage() {
     const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
     const auto language = AppModel::GetCurrentLanguage();
@@ -214,14 +217,14 @@ void EnterImmediatelyTabContext::LoadPage() {
                  }
              }
              Add(page, found->AllianceSearchItems.Count());
-             ShowButton.Set(Alliances->Count() > 0 && level >= StaticData::Current()->AllianceData->MinimumMemberLevel);
+             ShowButton.Set(Alliances->Count() > 0 && level >= LeastLevelForAny &&
+                            level >= StaticData::Current()->AllianceData->MinimumMemberLevel);
              LockJoinRandomButton.Set(AlliancesTabContext::JoinAllianceInProgress);
          });
 }
 
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
-    constexpr int32_t LeastLevel = 5;
-    if (AppModel::ReadUserOrUseCurrent().Experience().Level() < LeastLevel)
+    if (AppModel::ReadUserOrUseCurrent().Experience().Level() < LeastLevelForAny)
         return Tell("Alliance_IncorrectLevelToJoinAcademy");
     const auto onJoin = [self = Ref(this)](bool isBegun) {
         self->OnJoin(isBegun);
