@@ -31,6 +31,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
@@ -347,7 +348,10 @@ static std::vector<Kind> KindsOf(Categories category) {
         case ResetDailyItem:
             return {{.ItemType = Type::ResetDailyItems,
                      .Has = [](const Item& item) { return item.HasPrice(); },
-                     .IsOpen = [](const Guard&) { return Features()->ResetDailyEnabled; }}};
+                     .IsOpen = [](const Guard&) { return Features()->ResetDailyEnabled; },
+                     .IsUseful = [](const Guard& user, const Item&) -> bool {
+                         return user.Quests().DailyQuestData() != nullptr;
+                     }}};
         case AutoCompliteSpecialQuests:
             return {{.ItemType = Type::AutoCompliteSpecialQuests, .IsUseful = [](const Guard&, const Item&) {
                          return Features()->PeriodicQuests->Enabled &&
