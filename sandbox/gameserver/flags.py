@@ -82,13 +82,15 @@ def places(held: dict[int, int]) -> list[int]:
 
 
 def rank(game: Game, standing: QuestCompletionTournament) -> bool:
-    """Tells whether the place of the player's alliance has changed, or what the flags in its city are worth."""
-    held = points(game)
-    if standing.AllianceId not in held:
+    """Tells whether the place of the player's alliance has changed, or what the flags in its city are worth. Who has
+    joined another one fights for that."""
+    held, own = points(game), game.data.AllianceData.AllianceId
+    alliance_id = own if own in held else standing.AllianceId
+    if alliance_id not in held:
         return False
-    found = places(held).index(standing.AllianceId), held[standing.AllianceId]
-    has_changed = found != (standing.AllianceRatingPosition, standing.AllianceOverallPoints)
-    standing.AllianceRatingPosition, standing.AllianceOverallPoints = found
+    found = alliance_id, places(held).index(alliance_id), held[alliance_id]
+    has_changed = found != (standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints)
+    standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints = found
     return has_changed
 
 

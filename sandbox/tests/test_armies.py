@@ -457,6 +457,12 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CloseQuest", {"i": 42})
         self.assertEqual(flags(), {2011: [2011], 2010: [2010]})
 
+    def test_who_has_changed_the_alliance_fights_for_the_flags_of_the_new_one(self) -> None:
+        self.client.call("LeaveAlliance", 501)
+        self.client.call("Alliance.JoinAcademy", {"i": 502})
+        held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
+        self.assertEqual(held["c"][0]["u"]["ai"], 502)
+
     def war(self, state_id: int = 5) -> dict[str, Any]:
         """The last round that runs, or is over and has its reward still."""
         rounds = [each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if "rd" in each and each["s"] == state_id]
