@@ -128,7 +128,7 @@ def points_of_the_past(game: Game) -> int:
 
 def add_skill_points(game: Game, points: int) -> None:
     if game.data.SkillData is None:
-        game.data.SkillData = UserSkillData(Skills=[], SkillPoints=points_of_the_past(game))
+        game.data.SkillData = UserSkillData(SkillPoints=points_of_the_past(game))
     game.data.SkillData.SkillPoints += points
 
 
