@@ -135,11 +135,17 @@ def running(game: Game, *kinds: Effect) -> list[EffectItem]:
 
 
 def drop_shield(game: Game, unit: Unit) -> None:
-    """Whoever attacks others can be attacked himself."""
-    fights = unit.TroopsPayload.Order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
-    if game.data.EffectData and fights and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
-        game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
-                                            if each.TypeId != Effect.Shield or not each.ActiveState]
+    """Whoever attacks others can be attacked himself, and whoever scouts them, scouted."""
+    order = unit.TroopsPayload.Order
+    fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
+    lost = Effect.CoverFromScouts if order == MarchOrderId.Intelligence else Effect.Shield
+    if unit.TargetTypeId != MapObjectTypeId.UserOrLocation or not running(game, lost) or not (
+            fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)):
+        return
+    game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
+                                        if each.TypeId != lost or not each.ActiveState]
+    if not fights:
+        game.raise_revision()  # the client goes on with it
 
 
 def effects(game: Game, *kinds: Effect) -> float:

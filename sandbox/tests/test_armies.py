@@ -762,9 +762,11 @@ class ArmiesTest(SignedInTestCase):
             self.assertEqual((report["w"], report["l"], "g" in report, "b" in report), (0, {}, False, False))
 
     def test_whoever_attacks_loses_his_shield(self) -> None:
-        self.activate(SHIELD)
-        for target, order, left in ((ENEMY, INTELLIGENCE, 1), (ENEMY, ROBBERY, 0)):
-            self.send(target, order, {"2": 1})
+        for item, order, troops, left in ((SHIELD, INTELLIGENCE, {"2": 1}, 1), (None, ROBBERY, {"2": 1}, 0),
+                                          (SHIELD, MISSILE_STRIKE, {"9900": 1}, 0), (COVER, INTELLIGENCE, {"2": 1}, 0)):
+            if item:
+                self.activate(item)
+            self.send(ENEMY, order, troops)
             self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), left)
 
     def test_scouts_tell_who_is_at_a_place(self) -> None:

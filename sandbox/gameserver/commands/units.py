@@ -86,8 +86,10 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Only generals fight monsters")
     if order == MarchOrderId.MissileStrike:
         launch(game, payload.Troops)
-        return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
-                        StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
+        strike = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
+                          StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
+        drop_shield(game, strike)
+        return strike
     first = payload.PrioritizedRobberyResourceType
     if first is not None and not running(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
