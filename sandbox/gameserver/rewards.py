@@ -6,7 +6,7 @@ from typing import Callable
 
 from . import daily
 from .bonuses import update_bonuses
-from .configuration import amounts
+from .configuration import amounts, level_of
 from .deeds import Periodic, collect_points
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, give
 from .errors import (
@@ -33,6 +33,7 @@ MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeI
 FROM_BLACK_MARKET = 1
 PROLONG = 0
 FIRST_LEVEL_WITH_POINTS = 5
+ACADEMY = 144
 
 
 VIP_FOR_A_DAY = 502
@@ -124,6 +125,14 @@ def points_of_the_past(game: Game) -> int:
     earned = sum(next(points for up_to, points in by_level if up_to >= level)
                  for level in range(FIRST_LEVEL_WITH_POINTS, game.data.Account.Level + 1)) if by_level else 0
     return earned + 2 * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)
+
+
+def open_skills(game: Game) -> None:
+    """The academy has what the player has earned before it stood there."""
+    built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ACADEMY)
+    if built and level_of(built) and game.data.SkillData is None:
+        add_skill_points(game, 0)
+        game.raise_revision()
 
 
 def add_skill_points(game: Game, points: int) -> None:

@@ -30,7 +30,7 @@ from .records.common import Resources
 from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
-from .rewards import add_points, add_wisdom
+from .rewards import add_points, add_wisdom, open_skills
 from .robberies import change_robberies
 from .subscriptions import subscription_events
 from .times import DAY_MS, HOUR_MS, whole_second
@@ -153,6 +153,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
         building_finished(game, building)
         open_generals(game)
+        open_skills(game)
     update_bonuses(game, time)
 
 

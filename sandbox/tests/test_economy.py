@@ -41,6 +41,14 @@ class EconomyTest(SignedInTestCase):
                          "gi": place(held["GraphicsInfo"]["SlotId"]),
                          "c": {"l": held["ConstructionInfo"]["Level"], "d": 0}}, instantly)
 
+    def test_the_academy_has_the_points_of_the_levels_before(self) -> None:
+        self.advance("1h")  # then there is a builder
+        academy, free = 144, 15
+        self.buy({"i": -1, "t": academy, "bi": {"b": 0}, "gi": place(free)})
+        self.assertNotIn("SkillData", self.state())
+        self.advance("1h")
+        self.assertGreater(self.state()["SkillData"]["SkillPoints"], 5)
+
     def test_time_finishes_work_and_brings_resources(self) -> None:
         self.advance("1h")
         state = self.state()

@@ -11,6 +11,7 @@ from ..lost_troops import resurrection_prices
 from ..raids import compare
 from ..records.answers import AcceptUserAgreementOutput, PostSignInOutput
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
+from ..rewards import open_skills
 from ..times import DAY_MS
 from ..tournaments import rank
 from ..visits import come_back
@@ -32,6 +33,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     common.LastSignInTimePrev = common.LastSignInTime
     common.LastSignInTime = now
     complete(game)
+    open_skills(game)
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
     come_back(game)
     compare(game)
