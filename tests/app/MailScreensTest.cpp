@@ -238,6 +238,23 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     player.Await("TroopsSendingForm");
 }
 
+TEST_F(MailScreensTest, AReportNamesTheAttackerAsSoonAsHeIsKnown) {
+    player.Enter();
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001, "AttackerUserId": 7777,
+        "DefenderUserId": 1001, "AttackerTroopsOrder": 6, "AttackerWon": true}})");
+    player.Await("BattleResultForm/Window/Content/Battle/Opponent");  // it opens by itself
+    player.Await("BattleResultForm/Window/Content/Hint");
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));
+    const auto note = New<UserNote>();
+    note->Id = 7777;
+    note->SectorName = "Late Harbour";
+    AppModel::UserNotes().Update(List<Ref<UserNote>>{note});
+    player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Opponent", "Late Harbour"); });
+    player.Await("BattleResultForm/Window/Footer/Send/Caption", "Take revenge");
+    EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Hint"));
+}
+
 TEST_F(MailScreensTest, WhatComesWhileThePlayerIsAskedIsntDeletedWithTheRest) {
     player.Enter();
     const auto count = [] {

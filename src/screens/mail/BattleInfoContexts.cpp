@@ -130,6 +130,8 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->Troops->Set(user, TroopCounts(isOwn ? body.Troops : nullptr), {});
         side->Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
         side->General->ShowGeneral.Set(false);
+        side->Elements->Set(*New<GeneralsElementsPresence>());
+        side->Abilities->Clear();
         side->AttackLosses.Set("0");
         side->DefenseLosses.Set("0");
         side->ReconLosses.Set("0");
@@ -397,14 +399,14 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
     }
 }
 
-void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& message) {
+void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& message, bool mayPropose) {
     const auto& body = *message.Body;
     const auto target = GetTarget(user, body);
     NoteButtonVisibility.Set(Features()->UserContact->Enabled && CanRemember(user, body, target));
     if (NoteButtonVisibility) NoteButton->Set(user, target, target < 0);
 
     const auto& result = body.BattleResult;
-    TooltipVisibility.Set(NoteButtonVisibility && result && !message.Header->IsRead &&
+    TooltipVisibility.Set(NoteButtonVisibility && result && mayPropose &&
                           !user.Contacts().GetContact(std::abs(target)) && result->SectorUserId >= 0 &&
                           IsWorthRemembering(user, *result));
     if (!TooltipVisibility) return;

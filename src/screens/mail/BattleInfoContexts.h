@@ -104,7 +104,8 @@ class BattleResultContactsContext : public SimpleContext {
     StringProperty NoteButtonDescription;
     BoolProperty TooltipVisibility;
 
-    void Set(const UserReadGuard& user, const Message& message);
+    /// `mayPropose` until the player has seen the proposal and gone on.
+    void Set(const UserReadGuard& user, const Message& message, bool mayPropose);
     void HideTooltip() { TooltipVisibility.Set(false); }
 };
 

@@ -66,11 +66,21 @@ static Ref<const LocationNote> GetPlace(const BattleResult& result) {
     return IsAtPlace(result) ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
 }
 
+/// A player, or a raid location of this one.
+static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result) {
+    return result.AttackerUserId == user.Id() ? result.DefenderUserId : result.AttackerUserId;
+}
+
 Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
     return user.Messages().Repository().GetMessage(CurrentState->MessageId);
 }
 
-void BattleResultContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Contacts().OnChanged); }
+void BattleResultContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Contacts().OnChanged);
+    // A report may open before it is known who fought.
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
+}
 
 void BattleResultContext::Refresh(const UserReadGuard& user) {
     if (NotEmptyState()->MessageId == 0) {
@@ -94,7 +104,8 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
 void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
     const auto type = message->Body->TypeId;
     const auto& result = message->Body->BattleResult;
-    if (std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id) {
+    const bool isOther = std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id;
+    if (isOther) {
         CooperativeResultExtendedMode.Set(false);
         if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
             QuestCompletionByClient::TryComplete(
@@ -110,11 +121,12 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     CooperativeResultAvailable.Set(false);
     Intelligence->IsVisible.Set(false);
     Trophies->Clear();
+    Sharing->Clear();
     Robbed->Set(nullptr);
     AllianceCityText.Set("");
     ShowShield(user, *message);
     ShowMissiles(user, *message);
-    Contacts->Set(user, *message);
+    Contacts->Set(user, *message, isOther ? !message->Header->IsRead : Contacts->TooltipVisibility.Value());
     if (ReportType == static_cast<int32_t>(Types::Reinforcement)) {
         TitleText.SetLocalizedValue("forms-battleResultForm-title");
         return Reinforcement->Set(user, *message);
@@ -156,10 +168,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     // A player who has just won likes the game.
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const auto place = GetPlace(result);
-    if (ResultType != 0 || result.AttackerTroopsOrder == TroopsOrderId::Intelligence ||
-        (place && (place->IsTower() || place->IsMine())) || (NeedAdditionalTroops && CanUseHospital))
-        Sharing->Clear();
-    else
+    if (ResultType == 0 && result.AttackerTroopsOrder != TroopsOrderId::Intelligence &&
+        !(place && (place->IsTower() || place->IsMine())) && !(NeedAdditionalTroops && CanUseHospital))
         Sharing->Set(isRaid || place ? ShareStoryContext::Story::WinBattleOnLocation
                                      : ShareStoryContext::Story::WinBattle);
     if (ResultType == 0 && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
@@ -205,8 +215,12 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool isThere =
         !result.ExternalSlotResult && !(place && place->IsDynamicMine() && place->IsExpiredDynamicMine());
+    const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
+    const bool isKnownTarget = isRaid || (IsAtPlace(result)
+                                              ? place != nullptr
+                                              : AppModel::UserNotes()[GetOpponent(user, result)] != nullptr);
     const auto offer = [&](bool isOffered, const char* key) {
-        NeedAdditionalTroops.Set(isOffered && (place || !IsAtPlace(result)));
+        NeedAdditionalTroops.Set(isOffered && isKnownTarget);
         AdditionalTroopsText.SetLocalizedValue(key);
     };
     const char* again = "forms-battleResultForm-additionalTroops";
@@ -216,16 +230,15 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
                               : place && place->IsCity()        ? "forms-battleResultForm-cityAttack"
                               : place && place->IsTower()       ? "forms-battleResultForm-emitterAttack"
                                                                 : "forms-battleResultForm-attack");
-    const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool isKnown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
                          (order == TroopsOrderId::MissileStrike && !result.HiddenMissileAttack);
     if (!isRaid && result.AttackerWon && isKnown &&
         (result.DefenderUserId == user.Id() || result.SectorUserId == user.Id())) {
-        CanUseAllianceHelp.Set(user.Alliance().Help().IsEnabled());
+        CanUseAllianceHelp.Set(user.Alliance().Help().IsEnabled() && AppModel::UserNotes()[result.AttackerUserId]);
         return offer(true, "forms-battleResultForm-revenge");
     }
     if (!isRaid) return offer(isAttacker && !result.AttackerWon && isThere, again);
-    const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
+    const auto raid = user.Raids().Get(GetOpponent(user, result));
     offer(isAttacker != result.AttackerWon && raid && !raid->Closed, again);
 }
 
@@ -249,15 +262,16 @@ void BattleResultContext::AdditionalTroopsCallback() {
     const auto& result = *message->Body->BattleResult;
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool isFailedRecon = result.AttackerTroopsOrder == TroopsOrderId::Intelligence && !result.AttackerWon;
-    const auto opponent = isAttacker ? result.DefenderUserId : result.AttackerUserId;
+    const auto opponent = GetOpponent(user, result);
     const auto state =
         New<TroopsSendingState>(TroopsFilterSettings::Owner(user.Id()), TroopsFilterCategories::ThisUserAll);
     auto& settings = state->FilterSettings;
 
     const auto place = GetPlace(result);
     if (!place && IsAtPlace(result)) return;
-    // Who took the player's mine and has left it since is paid back at home.
-    const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon && !place->OccupantUserId;
+    // Who took the player's mine and has left it or lost it to him since is paid back at home.
+    const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&
+                         place->OccupantUserId.value_or(user.Id()) == user.Id();
     if (place && !hasLeft) {
         settings.TargetId = -place->Id;
         settings.OrderId = place->IsCity()    ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Attack
