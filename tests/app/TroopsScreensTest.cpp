@@ -137,6 +137,23 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     EXPECT_FALSE(tells("They are going to rob you!"));
 }
 
+TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto open = [&](const TroopsFilterSettings& settings) {
+        AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                    New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
+        player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    };
+    open(TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Intelligence));
+    EXPECT_FALSE(ScreenPlayer::Shows("TroopsSendingForm/Window/Content/General"));
+    ScreenPlayer::PressBack();
+    player.AwaitGone("TroopsSendingForm");
+    open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery));
+    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Await("SendGeneralSelectForm/Window/Content/Generals/0");
+}
+
 TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
     constexpr int64_t Ally = 1002;
     ScreenPlayer player;
