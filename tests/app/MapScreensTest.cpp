@@ -13,6 +13,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserMapData.h"
 #include "model/map/UserNoteManager.h"
 #include "model/map/UserRaidData.h"
 #include "model/player/NormalizationWrapper.h"
@@ -75,6 +76,19 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Tap("TeleportActionPopup/Box/Answers/Move");
     player.Await("TeleportationUnavailablePopup/Box/Ok");
     EXPECT_FALSE(ScreenPlayer::Shows("SectorTransfer/Tiles"));
+}
+
+TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {
+    ScreenPlayer player({R"(st:{"e":1,"r":3})"});
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    user->GameData->MapData = New<UserMapData>();
+    user->GameData->MapData->LastTeleportationTime = user->GameData->NormalizationTime - TimeSpan::FromDays(1);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Tap("Tools/Sector/Move");
+    player.Await("TeleportationUnavailablePopup/Box/Timer");
+    EXPECT_FALSE(ScreenPlayer::Shows("TeleportationUnavailablePopup/Box/Offer"));
 }
 
 TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {

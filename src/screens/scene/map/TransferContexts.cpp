@@ -114,7 +114,10 @@ void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
     if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces) return Tell("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
-    if (TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), false)) return ShowTeleport();
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (TeleportHelper::CheckTeleportItemExistance(user, false)) return ShowTeleport();
+    // Nobody buys what he can't use yet.
+    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, true)) return;
     AppViewModel::Popups()->Open(
         PopupType::TeleportationUnavailablePopup,
         New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo,
