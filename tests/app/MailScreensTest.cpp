@@ -232,10 +232,14 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     open();
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));  // nobody has told where it lies
     AppModel::LocationNotes().Update(
-        JsonMain::FromJsonStr<LocationNote>(R"({"i": 7777, "o": 1002, "p": {"x": 5, "y": 5}, "n": {"t": 1}})"));
+        JsonMain::FromJsonStr<LocationNote>(R"({"i": 7777, "o": 1003, "p": {"x": 5, "y": 5}, "n": {"t": 1}})"));
     open();
     player.Tap("BattleResultForm/Window/Footer/Send");
     player.Await("TroopsSendingForm");
+    AppModel::LocationNotes().Update(
+        JsonMain::FromJsonStr<LocationNote>(R"({"i": 7777, "o": 1001, "p": {"x": 5, "y": 5}, "n": {"t": 1}})"));
+    open();
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send")) << "it is his by now";
 }
 
 TEST_F(MailScreensTest, AReportNamesTheAttackerAsSoonAsHeIsKnown) {

@@ -66,6 +66,16 @@ static Ref<const LocationNote> GetPlace(const BattleResult& result) {
     return IsAtPlace(result) ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
 }
 
+/// The player or his alliance has it by now.
+static bool IsOwn(const UserReadGuard& user, const LocationNote& place) {
+    const auto occupant = place.OccupantUserId ? AppModel::UserNotes()[*place.OccupantUserId] : nullptr;
+    const auto holder = place.IsCity()    ? place.CityInfo->AllianceId
+                        : place.IsTower() ? place.OccupantAllianceId
+                        : occupant        ? occupant->AllianceId
+                                          : std::nullopt;
+    return place.OccupantUserId == user.Id() || (holder && holder == user.Alliance().UserAllianceId());
+}
+
 /// A player, or a raid location of this one.
 static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     return result.AttackerUserId == user.Id() ? result.DefenderUserId : result.AttackerUserId;
@@ -214,7 +224,8 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
     const auto order = result.AttackerTroopsOrder;
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool isThere =
-        !result.ExternalSlotResult && !(place && place->IsDynamicMine() && place->IsExpiredDynamicMine());
+        !result.ExternalSlotResult &&
+        !(place && (IsOwn(user, *place) || (place->IsDynamicMine() && place->IsExpiredDynamicMine())));
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool isKnownTarget = isRaid || (IsAtPlace(result)
                                               ? place != nullptr
@@ -271,7 +282,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
     if (!place && IsAtPlace(result)) return;
     // Who took the player's mine and has left it or lost it to him since is paid back at home.
     const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&
-                         place->OccupantUserId.value_or(user.Id()) == user.Id();
+                         (!place->OccupantUserId || IsOwn(user, *place));
     if (place && !hasLeft) {
         settings.TargetId = -place->Id;
         settings.OrderId = place->IsCity()    ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Attack
