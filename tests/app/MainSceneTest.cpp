@@ -154,6 +154,9 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     radar->TypeId = BuildingTypeId::BuildingIdWarehouse;
     const auto forms = AppViewModel::Forms();
     forms->Open(FormType::TournamentSelectorForm);
+    player.Tap("AlertPopup/Box/Answers/Second");  // he is told what it takes
+    player.AwaitGone("AlertPopup");
+    EXPECT_EQ(forms->FormsCount(), 0);
     forms->Open(FormType::RadarForm);
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("BuildingShopForm");

@@ -2,6 +2,7 @@
 
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
@@ -14,6 +15,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "services/text/Localized.h"
+#include "services/text/LocalizedText.h"
 #include "view/shell/FormManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -27,6 +29,20 @@ bool FormsHelper::HasRadar(const UserReadGuard& user) { return user.Sector().Get
 
 bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
     return user.Experience().Level() >= Features()->GlobalEventsRangeLevel && HasRadar(user) && user.MapPos();
+}
+
+/// Tells what it takes, or offers to build it.
+static void ExplainClosedEvents(const UserReadGuard& user) {
+    const int32_t level = Features()->GlobalEventsRangeLevel;
+    if (user.Experience().Level() < level) return Tell("forms-featuresAgregator-needsLevel", level);
+    if (FormsHelper::HasRadar(user)) return Tell("forms-featuresAgregator-radarMapAllow");
+    const auto radar = StaticData::GetObjectType(RadarId);
+    if (!radar) return Tell("forms-featuresAgregator-noEvents");
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localized("forms-featuresAgregator-needsBuilding", LocalizedText::TextOf(radar->Name)),
+        DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
+            if (answer == DialogResult::Yes) FormsHelper::OpenShopForRadar();
+        });
 }
 
 void FormsHelper::OpenShopForRadar() {
@@ -78,8 +94,12 @@ static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) 
         case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
         case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
         case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
-        case FormType::TournamentSelectorForm:
-            return FormsHelper::CheckCanOpenEventForm(AppModel::ReadUserOrUseCurrent());
+        case FormType::TournamentSelectorForm: {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            if (FormsHelper::CheckCanOpenEventForm(user)) return true;
+            ExplainClosedEvents(user);
+            return false;
+        }
         default: return true;
     }
 }
