@@ -284,9 +284,11 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
            "TechnologyPoints", New<PurchaseTechnologyPointsState>(7));
     lookAt(PopupType::ChangeAllianceCityNamePopup, "ChangeAllianceCityNamePopup", "AllianceCityName", nullptr);
     look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    map.SectorTransfer->ShowTeleport();
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    EXPECT_FALSE(player.Shows("Tools/Sector/Apply")) << "beside the one that moves the city";
     map.CurrentPosition.Set(MapPosStruct(130, 91));
     player.Await([&] { return map.CityPlaces->Transfer->CanBuild.Value(); });
     player.TakePicture("AllianceCityPlaces");

@@ -184,6 +184,7 @@ void ExternalBuildingInfoTabContext::Place() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     scene->OpenMap();
+    scene->Context()->GlobalMap->CloseTools();
     scene->Context()->GlobalMap->ExternalBuildings->BeginPlacing(_type, _buildingId);
     AppViewModel::Forms()->Close();
 }

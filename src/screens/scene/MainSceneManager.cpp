@@ -62,7 +62,9 @@ void MainSceneManager::OpenMap() {
 
 void MainSceneManager::OpenMapWithTeleport() {
     OpenMap();
-    if (GlobalMapSectorsHelper::IsMapAllowed()) _context->GlobalMap->SectorTransfer->ShowTeleport();
+    if (!GlobalMapSectorsHelper::IsMapAllowed()) return;
+    _context->GlobalMap->CloseTools();
+    _context->GlobalMap->SectorTransfer->ShowTeleport();
 }
 
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {

@@ -53,6 +53,7 @@ void AllianceCityPlacesContext::Choose() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     scene->OpenMap();
+    scene->Context()->GlobalMap->CloseTools();
     const auto& places = scene->Context()->GlobalMap->CityPlaces;
     places->ShowAllianceCityPlaces.Set(true);
     places->MarkAsDirty();
@@ -87,7 +88,9 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceCityPlacesContext::OnSwitchBuildStateClick() {
-    ShowAllianceCityPlaces.Set(!ShowAllianceCityPlaces);
+    const bool show = !ShowAllianceCityPlaces;
+    MainSceneManager::Map().CloseTools();
+    ShowAllianceCityPlaces.Set(show);
     MarkAsDirty();
 }
 

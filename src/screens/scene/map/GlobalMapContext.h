@@ -90,6 +90,9 @@ public:
     /// Tells the player when there is no such place.
     void GoToPosition(MapPosStruct pos);
 
+    /// Ends what the player was about to do on the map: he chooses one place at a time.
+    void CloseTools();
+
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
@@ -101,8 +104,6 @@ private:
     void RefreshMap();
     void RefreshTowers();
     void ShowCoordinates();
-    /// What the player was about to do on the map.
-    void CloseTools();
     /// He goes on choosing a place for his base or the alliance's city, wherever he goes.
     void MakeRoomForKeys();
     /// What becomes of the locations that his troops take and leave.
