@@ -49,8 +49,8 @@ VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms
     FIELD(HeaderText), FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName),
     FIELD(ProtectionCount), FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
-    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(OwnEffects), FIELD(ShowOverlay),
-    FIELD(LastScrollPosition))
+    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(OwnEffects), FIELD(ShowPermissionText),
+    FIELD(ShowOverlay), FIELD(LastScrollPosition))
 
 using Applying = AllianceEffectApplyingType;
 
@@ -114,12 +114,17 @@ void AllianceEffectsPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// The player has the rank for it.
+static bool MayGiveEffects(const UserReadGuard& user) {
+    return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
+}
+
 /// Whether the player may give that alliance effects. One that has won nothing itself has no protection.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
     const auto own = tactics.EffectsBonus();
-    return own && own->DebuffsCount > 0 && tactics.HasTacticsPermissions() && !user.Alliance().UserIsTrial();
+    return own && own->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
 /// One that isn't in the tournament gets more of what the same tournament has already brought it.
@@ -150,8 +155,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     BuffList->Set(GetEffects(active, Applying::Buff).Where(inForce));
     DebuffList->Set(GetEffects(active, Applying::Debuff).Where(inForce));
     const auto own = tactics.EffectsBonus();
-    ShowPermissionText.Set(own && own->BuffsCount > 0 &&
-                           (!tactics.HasTacticsPermissions() || user.Alliance().UserIsTrial()));
+    ShowPermissionText.Set(own && own->BuffsCount > 0 && !MayGiveEffects(user));
     CanApply.Set(CanAddEffects(user, note, active));
 
     const bool isOwn = user.Alliance().UserAllianceId() == id;
@@ -351,12 +355,14 @@ void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     Time.Set(LeftText(_until));
     const auto& tactics = user.Alliance().Tactics();
+    const auto bonus = tactics.EffectsBonus();
+    ShowPermissionText.Set(bonus && bonus->BuffsCount + bonus->DebuffsCount > 0 && !MayGiveEffects(user));
     auto items = List<ClanBonusItemContext::State>::New();
     const auto add = [&](int64_t id) {
         const auto note = AppModel::AllianceNotes()[id];
         if (note && !note->DeletionTime) items.Add({note, CanGiveEffects(user, note)});
     };
-    if (tactics.EffectsBonus()) {
+    if (bonus) {
         add(user.Alliance().Id());
         for (const int64_t id : _alliances.Items())
             if (id != user.Alliance().Id()) add(id);

@@ -128,6 +128,8 @@ public:
     StringProperty Time;
     /// What the player's alliance can still give.
     Child<EffectsSimpleContext> OwnEffects;
+    /// The player's rank doesn't let him give any of it.
+    BoolProperty ShowPermissionText;
     BoolProperty ShowOverlay;
     IntProperty LastScrollPosition;
 
