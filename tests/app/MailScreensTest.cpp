@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Clipboard.h"
+#include "engine/widgets/InputField.h"
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
@@ -299,8 +300,11 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Tap("ChatForm/Bar/Text");
     Input::TellText("Hello from the south.");
     Engine::Frame();
-    player.Tap("ChatForm/Bar/Send");
+    Input::TellKey(InputKey::Enter, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Enter, false);
     player.Await("ChatForm/Window/Content/Messages/4");
+    EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());  // for the next one
     Look("Chat");
     player.Tap("ChatForm/Bar/Text");
     Input::TellText(std::string(1020, 'x'));

@@ -20,6 +20,7 @@ VANTREL_TYPE(InputField, Selectable, "Engine.InputField",
     FIELD(Content),
     FIELD(Lines),
     FIELD(Next),
+    FIELD(Submit),
     FIELD(CaretColor),
     FIELD(SelectionColor),
     FIELD(OnValueChanged),
@@ -227,6 +228,11 @@ void InputField::FollowKeys() {
     if (Input::WentDown(InputKey::End)) Mark(Length(), Length());
     if (!Input::WentDown(InputKey::Enter)) return;
     if (Lines == InputLines::MultiNewLine) return Insert("\n");
+    if (Submit) {
+        PointerEvent click;
+        Pointers::Send(Submit, &ITakesPointerClick::OnPointerClick, click);
+        return;
+    }
     Deactivate();
     if (Next) Next->Activate();
 }

@@ -30,6 +30,8 @@ public:
     InputLines Lines = InputLines::Single;
     /// The field that Enter leads to.
     Link<InputField> Next;
+    /// Or the button that it clicks, while the player goes on typing.
+    Link<SceneNode> Submit;
     Color CaretColor = Color::Black();
     Color SelectionColor{0.66f, 0.81f, 1, 0.75f};
     NodeEvent<String> OnValueChanged{"InputField.OnValueChanged"};
