@@ -128,6 +128,17 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     player.TakePicture("NextChest");
 }
 
+TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {
+    ScreenPlayer player;
+    player.server.Post("give", R"({"Money": 9000000})");
+    player.Enter();
+    player.TapCaption("mainScene-chest");
+    player.Tap("SessionChestLoyaltyPopup/Box/Ok");
+    player.Await("TopNotificationPopup/Banner");
+    EXPECT_TRUE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/0"));  // gold needs none
+    EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/1"));
+}
+
 TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
     ScreenPlayer player;
     player.Enter();

@@ -26,6 +26,7 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
@@ -344,6 +345,7 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         OnBuildingsChanged(user);
     };
     OnUndo(update);
+    _room = user.Resources().GetRoom();
     if (building->IsScrewsFactory())
         CollectScrews(user, building);
     else
@@ -373,7 +375,7 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 }
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
-    user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize));
+    user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _room));
     // Those of a prize are counted when it is given.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }

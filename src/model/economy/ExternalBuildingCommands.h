@@ -10,6 +10,7 @@ namespace vantrel {
 class ExternalBuilding;
 class ExternalBuildingPrice;
 class MapPos;
+class Resources;
 class UserPrize;
 enum class ExternalBuildingTypeId : int32_t;
 
@@ -142,6 +143,7 @@ private:
     void CollectPrizes(UserEditGuard& user, const Ref<ExternalBuilding>& building);
 
     Ref<UserPrize> _prize;
+    Ref<const Resources> _room;  // before it
     int32_t _producedScrews = 0;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/messages/BaseNotification.h"
+#include "model/messages/RewardNotification.h"
 
 namespace vantrel {
 
@@ -37,11 +37,13 @@ public:
     using ExternalBuildingNotification::ExternalBuildingNotification;
 };
 
-class ExternalBuildingPrizeCollectedNotification : public BaseNotification {
+class ExternalBuildingPrizeCollectedNotification : public RewardNotification {
 public:
-    explicit ExternalBuildingPrizeCollectedNotification(const Ref<UserPrize>& prize) : Prize(prize) {}
+    explicit ExternalBuildingPrizeCollectedNotification(const Ref<const UserPrize>& prize,
+                                                        const Ref<const Resources>& room = nullptr)
+        : RewardNotification(room), Prize(prize) {}
 
-    const Ref<UserPrize> Prize;
+    const Ref<const UserPrize> Prize;
 };
 
 }

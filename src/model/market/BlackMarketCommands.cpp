@@ -24,6 +24,7 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ResourceBoosts.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
@@ -224,6 +225,7 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     OnUndo(ConstructionSteps::KeepTraining(user));
+    _room = user.Resources().GetRoom();
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
     OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
@@ -256,7 +258,7 @@ void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, cons
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;
     const auto notification = prize ? notifications.GetBmiActivationNotification(*_item, prize)
-                                    : notifications.GetBmiActivationNotification(_item);
+                                    : notifications.GetBmiActivationNotification(_item, _room);
     if (notification) notifications.Enqueue(notification);
 }
 

@@ -11,6 +11,7 @@ namespace vantrel {
 
 class BlackMarketItem;
 class GachaChestItem;
+class Resources;
 class SceneObject;
 class UserBmiData;
 class UserGeneralInfo;
@@ -129,6 +130,7 @@ protected:
 private:
     Ref<const BlackMarketItem> _item;
     int32_t _count = 0;
+    Ref<const Resources> _room;  // before it was used
     List<Ref<UserBmiData>> _used;
 };
 

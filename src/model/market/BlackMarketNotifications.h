@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/messages/BaseNotification.h"
+#include "model/messages/RewardNotification.h"
 
 namespace vantrel {
 
@@ -37,9 +37,13 @@ public:
     using ItemActivatedNotification::ItemActivatedNotification;
 };
 
-class StaticBonusActivatedNotification : public ItemActivatedNotification {
+class StaticBonusActivatedNotification : public RewardNotification {
 public:
-    using ItemActivatedNotification::ItemActivatedNotification;
+    explicit StaticBonusActivatedNotification(const Ref<const BlackMarketItem>& item,
+                                              const Ref<const Resources>& room = nullptr)
+        : RewardNotification(room), Item(item) {}
+
+    const Ref<const BlackMarketItem> Item;
 
     bool IsAllianceMissionPack() const;
 };

@@ -8,6 +8,8 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/payments/Products.h"
 #include "model/player/Normalizer.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "net/ClientLogicException.h"
@@ -54,6 +56,10 @@ void TakeRetentionPackPrizeCmd::Validate(const UserReadGuard& user, const Ref<Pr
             Format("There is no active retention offer with id = {0}", input->PromotionOfferId));
 }
 
+void TakeRetentionPackPrizeCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>&) {
+    _room = user.Resources().GetRoom();
+}
+
 void TakeRetentionPackPrizeCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) {
     Normalizer::Normalize(user);
     user.Promotions().GiveRetentionPackPrize(input->PromotionOfferId, *output->GivenPrize);
@@ -62,7 +68,7 @@ void TakeRetentionPackPrizeCmd::Edit(UserEditGuard& user, const Ref<PromotionOff
 
 void TakeRetentionPackPrizeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<PromotionOfferInput>&,
                                                       const Output&) {
-    user.Notifications().Enqueue(New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer)));
+    user.Notifications().Enqueue(New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer), _room));
 }
 
 /// Changes the offers' marks, unless the player has gone.

@@ -6,13 +6,14 @@
 #include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "model/commands/UserEditCmd.h"
-#include "model/messages/BaseNotification.h"
+#include "model/messages/RewardNotification.h"
 #include "model/player/UserRef.h"
 #include "services/game/GameCmd.h"
 
 namespace vantrel {
 
 class PriceModel;
+class Resources;
 class UserPrize;
 class UserPromotionOffer;
 enum class PromotionOfferStateId : int32_t;
@@ -20,17 +21,21 @@ enum class PromotionOfferStateId : int32_t;
 /// Where the player saw an offer.
 VANTREL_ENUM(ExposureLocation, int32_t, Bank = 0, Popup = 1, SpecificIcon = 2)
 
-class PromoGiftRewardReceivedNotification : public BaseNotification {
+class PromoGiftRewardReceivedNotification : public RewardNotification {
 public:
-    explicit PromoGiftRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
+    explicit PromoGiftRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer,
+                                                 const Ref<const Resources>& room = nullptr)
+        : RewardNotification(room), Offer(offer) {}
 
     const UserRef<UserPromotionOffer> Offer;
 };
 
 /// The player took a pack's prize of today.
-class RetentionPackRewardReceivedNotification : public BaseNotification {
+class RetentionPackRewardReceivedNotification : public RewardNotification {
 public:
-    explicit RetentionPackRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
+    explicit RetentionPackRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer,
+                                                     const Ref<const Resources>& room = nullptr)
+        : RewardNotification(room), Offer(offer) {}
 
     const UserRef<UserPromotionOffer> Offer;
 };
@@ -75,12 +80,14 @@ public:
 protected:
     using Output = Ref<TakeRetentionPackPrizeOutput>;
     void Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<PromotionOfferInput>& input,
                                const Output& output) override;
 
 private:
     Ref<UserPromotionOffer> _offer;
+    Ref<const Resources> _room;  // before the prize
 };
 
 class MarkOfferAsReadInput : public Object {

@@ -9,6 +9,8 @@
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "net/ClientLogicException.h"
@@ -42,6 +44,7 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();
+    _room = user.Resources().GetRoom();
     OnUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *reward);
     });
@@ -58,7 +61,7 @@ void ClaimSessionChestRewardCmd::Edit(UserEditGuard& user, const Ref<ClaimSessio
 }
 
 void ClaimSessionChestRewardCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>&) {
-    user.Notifications().Enqueue(New<SessionChestReceivedNotification>(_reward));
+    user.Notifications().Enqueue(New<SessionChestReceivedNotification>(_reward, _room));
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
         New<LocalNotification>(NotificationTypeId::AvailableChestAward, user.SessionChest().NextChestFinishTime()));
 }

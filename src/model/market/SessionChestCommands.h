@@ -2,17 +2,20 @@
 
 #include "base/DateTime.h"
 #include "model/commands/UserEditCmd.h"
-#include "model/messages/BaseNotification.h"
+#include "model/messages/RewardNotification.h"
 
 namespace vantrel {
 
+class Resources;
 class UserPrize;
 
-class SessionChestReceivedNotification : public BaseNotification {
+class SessionChestReceivedNotification : public RewardNotification {
 public:
-    explicit SessionChestReceivedNotification(const Ref<UserPrize>& prize) : Prize(prize) {}
+    explicit SessionChestReceivedNotification(const Ref<const UserPrize>& prize,
+                                              const Ref<const Resources>& room = nullptr)
+        : RewardNotification(room), Prize(prize) {}
 
-    const Ref<UserPrize> Prize;
+    const Ref<const UserPrize> Prize;
 };
 
 class CalculateRewardOutput : public Object {
@@ -48,6 +51,7 @@ protected:
 
 private:
     Ref<UserPrize> _reward;
+    Ref<const Resources> _room;  // before it
 };
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/messages/BaseNotification.h"
+#include "model/messages/RewardNotification.h"
 
 namespace vantrel {
 
@@ -10,9 +10,10 @@ enum class AchievementTypeId : int32_t;
 class FreeGiftSentNotification : public BaseNotification {};
 
 /// The player was rewarded for inviting friends.
-class ViralityRewardReceivedNotification : public BaseNotification {
+class ViralityRewardReceivedNotification : public RewardNotification {
 public:
-    explicit ViralityRewardReceivedNotification(AchievementTypeId typeId) : TypeId(typeId) {}
+    explicit ViralityRewardReceivedNotification(AchievementTypeId typeId, const Ref<const Resources>& room = nullptr)
+        : RewardNotification(room), TypeId(typeId) {}
 
     const AchievementTypeId TypeId;
 };

@@ -19,6 +19,7 @@
 #include "model/messages/MessageNotifications.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/PreferenceByCategory.h"
+#include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -67,14 +68,14 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 }
 
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
-    const Ref<const BlackMarketItem>& item) const {
+    const Ref<const BlackMarketItem>& item, const Ref<const Resources>& room) const {
     if (!item) return nullptr;
     switch (item->ItemTypeId()) {
         using enum BlackMarketItemTypeId;
         case ResourceItems: return New<ResourceItemActivatedNotification>(item);
         case GemChestItems: return New<GemChestActivatedNotification>(item);
         case VipActivatorItems: return New<VipActivatorActivatedNotification>(item);
-        case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item);
+        case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item, room);
         case ResetDailyItems: return New<ResetDailyItemActivatedNotification>(item);
         case EffectItems: return New<EffectItemActivatedNotification>(item);
         default: return New<BlackMarketItemActivatedNotification>(item);

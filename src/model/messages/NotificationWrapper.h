@@ -15,6 +15,7 @@ class BlackMarketItem;
 class Message;
 class PreferenceByCategory;
 class QuestState;
+class Resources;
 class Unit;
 class UserPrize;
 class UserReadGuard;
@@ -41,7 +42,9 @@ public:
     NotificationState GetStateForGroup(int32_t group) const;
 
     // These make a notification and don't queue it. Absent where nothing is to be told.
-    Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item) const;
+    /// `room` is what the stores had for what the item brings; null for enough.
+    Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
+                                                       const Ref<const Resources>& room = nullptr) const;
     /// `subscriptionPrize` is what the activation brought.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;

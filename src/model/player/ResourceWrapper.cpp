@@ -8,9 +8,9 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "model/player/UserPart.h"
 
 namespace vantrel {
 

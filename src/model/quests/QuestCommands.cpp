@@ -9,6 +9,8 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
@@ -56,10 +58,14 @@ void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& q
 ReadAchievementCmd::ReadAchievementCmd(AchievementTypeId typeId, int32_t level)
     : UserEditCmd("ReadAchievement", New<ReadAchievementDto>(typeId, level)) {}
 
+void ReadAchievementCmd::PreEdit(UserEditGuard& user, const Ref<ReadAchievementDto>&) {
+    _room = user.Resources().GetRoom();
+}
+
 void ReadAchievementCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) {
     user.Stats().OnAchievementsChanged.Enqueue();
     user.Achievements().OnAchievementsChanged.Enqueue();
-    user.Notifications().Enqueue(New<ViralityRewardReceivedNotification>(input->TypeId));
+    user.Notifications().Enqueue(New<ViralityRewardReceivedNotification>(input->TypeId, _room));
 }
 
 AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : GameCmd("AddCompletedWizard", wizards) {

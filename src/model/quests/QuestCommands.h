@@ -77,7 +77,11 @@ public:
     ReadAchievementCmd(AchievementTypeId typeId, int32_t level);
 
 protected:
+    void PreEdit(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
+
+private:
+    Ref<const Resources> _room;  // before the reward
 };
 
 /// Asks for new quests of the day.

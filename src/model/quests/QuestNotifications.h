@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "base/List.h"
-#include "model/messages/BaseNotification.h"
+#include "model/messages/RewardNotification.h"
 #include "model/player/UserRef.h"
 
 namespace vantrel {
@@ -53,16 +53,14 @@ public:
 };
 
 /// The player got a quest's reward. Those of one quest belong together.
-class QuestAwardReceivedNotification : public BaseNotification {
+class QuestAwardReceivedNotification : public RewardNotification {
 public:
     QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses,
                                    const Ref<const Resources>& room, const Ref<const UserPrize>& award = nullptr)
-        : QuestStateRef(state), SelectedBonuses(selectedBonuses), Room(room), Award(award) {}
+        : RewardNotification(room), QuestStateRef(state), SelectedBonuses(selectedBonuses), Award(award) {}
 
     const UserRef<QuestState> QuestStateRef;
     const List<int32_t> SelectedBonuses;
-    /// That the player's stores had for it; null for enough.
-    const Ref<const Resources> Room;
     /// Null for what the quest itself gives. A tournament's own state may be that of the next one by now.
     const Ref<const UserPrize> Award;
 

@@ -7,8 +7,7 @@
 #include "model/messages/GiftNotifications.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/notifications/NotificationKind.h"
-#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/notifications/RewardBanner.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -77,9 +76,8 @@ static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
     auto banner = isMission ? ItemText(user, "ui-notification-resetDailyItemActivated", item)
                             : NotificationBanner{.Text = Localized("ui-notification-rewardReceived")};
     const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
-    banner.Rewards =
-        TrophyDataFactory::Get(user, packs.GetValueOrDefault(item->Id), {.ExcludeAllianceReward = isMission});
-    return banner;
+    return RewardBanner::Get(user, notification, std::move(banner), packs.GetValueOrDefault(item->Id),
+                             {.ExcludeAllianceReward = isMission});
 }
 
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {

@@ -20,8 +20,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
-#include "screens/notifications/NotificationKind.h"
-#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/notifications/RewardBanner.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -88,8 +87,10 @@ static NotificationBanner GiftReceived(const UserReadGuard& user,
                                        const PromoGiftRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
     if (!offer) return {};
-    return {.Text = Localized("ui-notification-promoGiftRewardReceived", OfferTexts::GetTitle(*offer)),
-            .Rewards = TrophyDataFactory::Get(user, offer->Prize ? offer->Prize->ToUserPrize() : nullptr)};
+    return RewardBanner::Get(
+        user, notification,
+        {.Text = Localized("ui-notification-promoGiftRewardReceived", OfferTexts::GetTitle(*offer))},
+        Ref<const UserPrize>(offer->Prize ? offer->Prize->ToUserPrize() : nullptr));
 }
 
 static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
@@ -102,15 +103,16 @@ static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
                OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
                OfferPacksHelper::IsSubscriptionBonus(type);
     };
-    return {.Text = Localized("ui-notification-retentionRewardReceived", day),
-            .Rewards = TrophyDataFactory::Get(
-                user, UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, day - 1), {.Excludes = hides})};
+    return RewardBanner::Get(
+        user, notification, {.Text = Localized("ui-notification-retentionRewardReceived", day)},
+        Ref<const UserPrize>(UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, day - 1)),
+        {.Excludes = hides});
 }
 
 static NotificationBanner SessionChestReceived(const UserReadGuard& user,
                                                const SessionChestReceivedNotification& notification) {
-    return {.Text = Localized("ui-notification-rewardReceived"),
-            .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
+    return RewardBanner::Get(user, notification, {.Text = Localized("ui-notification-rewardReceived")},
+                             notification.Prize);
 }
 
 static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBonusItemReceivedNotification&) {

@@ -39,8 +39,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/AvatarHelper.h"
-#include "screens/notifications/NotificationKind.h"
-#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/notifications/RewardBanner.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/ScreenTypes.h"
@@ -148,8 +147,8 @@ static NotificationBanner ExternalBuildingRepaired(const UserReadGuard&,
 
 static NotificationBanner ExternalBuildingPrizeCollected(
     const UserReadGuard& user, const ExternalBuildingPrizeCollectedNotification& notification) {
-    return {.Text = Localized("ui-notification-externalBuilding-prizeReceived"),
-            .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
+    return RewardBanner::Get(user, notification, {.Text = Localized("ui-notification-externalBuilding-prizeReceived")},
+                             notification.Prize);
 }
 
 static NotificationBanner AllianceHelpRequest(const UserReadGuard&,

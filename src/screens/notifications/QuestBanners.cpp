@@ -6,7 +6,6 @@
 #include "model/config/StaticData.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/GiftNotifications.h"
-#include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
@@ -20,9 +19,8 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TournamentStates.h"
-#include "screens/notifications/NotificationKind.h"
+#include "screens/notifications/RewardBanner.h"
 #include "screens/quests/QuestsHelper.h"
-#include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -71,15 +69,8 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
     if (!quest) return {};
-    auto award =
+    const auto award =
         notification.Award ? notification.Award : GetAward(user, *quest, state, notification.SelectedBonuses);
-    if (award && award->Resources && notification.Room) {
-        const auto taken = award->Clone();
-        taken->Resources->ThresholdMax(*notification.Room);
-        if (taken->IsEmpty() && !award->IsEmpty())
-            return {.Text = Localized("forms-sectorResBuildingClicker-storageIsFull")};
-        award = taken;
-    }
     const auto text = [&] {
         switch (quest->CategoryId) {
             using enum QuestCategoryId;
@@ -90,7 +81,7 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
         default: return Localized("ui-notification-QuestAwardReceived");
         }
     }();
-    return {.Text = text, .Rewards = TrophyDataFactory::Get(user, award)};
+    return RewardBanner::Get(user, notification, {.Text = text}, award);
 }
 
 static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
@@ -156,8 +147,9 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                   : waiting.Min(&Achievement::Level) - 1;
     const auto& data = StaticData::Current()->AchievementData;
     const auto type = data ? data->GetAchievementType(static_cast<int32_t>(notification.TypeId)) : nullptr;
-    return {.Text = Localized("ui-notification-viralityRewardReceived"),
-            .Rewards = type && level > 0 ? TrophyDataFactory::Get(user, type, level - 1) : nullptr};
+    const auto text = Localized("ui-notification-viralityRewardReceived");
+    if (!type || level <= 0) return {.Text = text};
+    return RewardBanner::Get(user, notification, {.Text = text}, {*type, level - 1});
 }
 
 /// A quest of the day, the week or the month: the player sees all of its group, once a minute at most.

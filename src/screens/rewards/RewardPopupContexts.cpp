@@ -9,6 +9,8 @@
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/CloseQuestCommands.h"
@@ -71,8 +73,9 @@ void PromoGiftRewardPopupContext::GetReward() {
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
     if (!gift) return;  // it is over
     New<GetFreeOfferCmd>(gift->OfferId)
-        ->IfOk([offer] {
-            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<PromoGiftRewardReceivedNotification>(offer));
+        ->IfOk([offer, room = AppModel::ReadUserOrUseCurrent().Resources().GetRoom()] {
+            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
+                New<PromoGiftRewardReceivedNotification>(offer, room));
         })
         ->Execute();
 }

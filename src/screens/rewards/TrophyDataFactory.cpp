@@ -619,8 +619,8 @@ private:
 
 }
 
-static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize,
-                     const TrophyConfiguration& configuration) {
+Trophies TrophyDataFactory::Make(const UserReadGuard& user, const CombinedUserPrize& prize,
+                                 const TrophyConfiguration& configuration) {
     return TrophyMaker(user, prize, configuration).Make();
 }
 
@@ -690,7 +690,7 @@ using Choices = List<Ref<SelectableTrophyItemsHolder>>;
 /// The icons of one option. The player can choose what this client has no icon for, too.
 static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize,
                           const TrophyConfiguration& configuration) {
-    auto trophies = Make(user, prize, configuration);
+    auto trophies = TrophyDataFactory::Get(user, prize, configuration);
     if (trophies.Count() > 0) return trophies;
     const auto& items = prize->BlackMarketItems;
     const auto item =
@@ -718,7 +718,7 @@ static void Fill(SelectableTrophyItemsHolder& holder, const Trophies& trophies, 
 static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<const UserPrize>& prize,
                      const TrophyConfiguration& configuration) {
     if (!prize) return;
-    for (const auto& trophy : Make(user, prize, configuration)) {
+    for (const auto& trophy : TrophyDataFactory::Get(user, prize, configuration)) {
         const auto holder = New<SelectableTrophyItemsHolder>();
         Fill(*holder, {trophy}, prize->BonusesId);
         choices.Add(holder);

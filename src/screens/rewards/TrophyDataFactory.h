@@ -63,6 +63,10 @@ public:
     static Trophies Get(const UserReadGuard& user, const Dictionary<int32_t, int32_t>& items,
                         const TrophyConfiguration& configuration = {});
 
+    /// Of any of these.
+    static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize,
+                         const TrophyConfiguration& configuration);
+
     // A single icon, also of what is never a reward.
 
     static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const BlackMarketItem& item);
