@@ -7,7 +7,7 @@ from random import Random
 from typing import Any, Callable
 
 from . import others
-from .alliances import invite_player
+from .alliances import invite_player, own_alliance
 from .armies import Counts, counts_of, stay_at, troops_of
 from .attacks import alliance_attacks, free_slot, own_attacks, plan, troops_info
 from .chat_rooms import add_message as say
@@ -38,6 +38,8 @@ MOST_GUESTS = 60
 # To make up for a year would take minutes.
 LONGEST_AWAY_MS = 3 * DAY_MS
 REGION = "m.2"
+# The alliance's rooms, by what their names begin with.
+COMMON_ROOM, ALLIANCE_ROOMS = -1, {"a": -1, "z.Main": 0, "z.Trusted": 1}
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3
 STONE_CHEST, GOLDEN_CHEST = 18000, 18003
@@ -161,9 +163,28 @@ def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number
     unit.StateMovingForward = way(time, length)
 
 
+def may_speak(game: Game, room: str | None, user_id: int) -> bool:
+    """The alliance's rooms are for its members, some for certain ranks only, and not for who is banned there."""
+    number = ALLIANCE_ROOMS.get((room or "").rpartition(".")[0])
+    if number is None:
+        return True
+    if game.data.AllianceData.AllianceId is None:
+        return False
+    data = own_alliance(game).AllianceData
+    member = data.MembershipData.Members.find(UserId=user_id)
+    rules = data.ChatData.Rooms.get(number) if data.ChatData else None
+    if member is None or rules is None:
+        return member is not None
+    ban = rules.BannedMembers.get(user_id)
+    return ((number == COMMON_ROOM or member.RankId in rules.AllowedRanks)
+            and (ban is None or ban.BannedUntil <= game.data.NormalizationTime))
+
+
 def talk(game: Game, random: Random, time: int) -> bool:
     note, own = random.choice(game.players), game.data.AllianceData.AllianceId
     room = f"a.{own}" if own is not None and note.AllianceId == own and random.random() < 0.5 else REGION
+    if not may_speak(game, room, note.Id):
+        return False
     say(game, room, note.Id, note.SectorName, random.choice(SAYINGS))
     return True
 
@@ -300,13 +321,16 @@ DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, pla
                            ask_for_help, grow_city, share_chest)
 
 
-def hear(game: Game, room: str, name: str) -> None:
+def hear(game: Game, room: str | None, name: str) -> None:
     """Who has said something in the chat is answered soon."""
     state = game.state.get("neighbours")
-    if state is None or not players(game, True):
+    if state is None:
+        return
+    speakers = [note for note in players(game, True) if may_speak(game, room, note.Id)]
+    if not speakers:
         return
     random = Random(f"{state['seed']}/{room}/{state['n']}/{len(state.get('answers', []))}")
-    note = random.choice(players(game, True))
+    note = random.choice(speakers)
     state.setdefault("answers", []).append({
         "t": game.data.NormalizationTime + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
         "a": note.SectorName, "m": random.choice(ANSWERS).format(name)})
@@ -314,4 +338,5 @@ def hear(game: Game, room: str, name: str) -> None:
 
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
     game.state["neighbours"]["answers"].remove(answer)
-    say(game, answer["r"], answer["u"], answer["a"], answer["m"])
+    if may_speak(game, answer["r"], answer["u"]):
+        say(game, answer["r"], answer["u"], answer["a"], answer["m"])

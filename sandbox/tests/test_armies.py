@@ -1102,6 +1102,20 @@ class NeighboursTest(SignedInTestCase):
         answer = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501"]})
         self.assertIn(answer["chat"]["r"][0]["m"][-1]["u"], (1002, 1004))
 
+    def test_who_is_banned_from_a_room_says_nothing_there(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        banned = {"1002": {"i": 1002, "k": 4102444800000}}
+        self.server.control("POST", "alliance", {"q": {"r": {"-1": {"b": banned}}}})
+        speakers = set()
+        for _ in range(12):
+            self.client.call("ChatSendMessage", {"r": "a.501", "m": "Who helps me?"})
+            self.advance("1m")
+            answer = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501"]})
+            speakers.add(answer["chat"]["r"][0]["m"][-1]["u"])
+        self.assertEqual(speakers, {1004})
+
     def test_the_leader_builds_what_the_player_pays_for(self) -> None:
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
