@@ -466,13 +466,17 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
 }
 
-TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
-    ScreenPlayer player;
-    player.Enter();
+static void PlanJointAttack() {
     const auto target =
         TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), -2004, {}, {}, TroopsOrderId::Attack);
     AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
                                 New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
+}
+
+TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
+    ScreenPlayer player;
+    player.Enter();
+    PlanJointAttack();
     player.Tap("CreateCooperativeAttackForm/Window/Content/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.Tap("SendGeneralSelectForm/Window/Footer/Select");
@@ -494,10 +498,7 @@ TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
 TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     ScreenPlayer player;
     player.Enter();
-    const auto target =
-        TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), -2004, {}, {}, TroopsOrderId::Attack);
-    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
-                                New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
+    PlanJointAttack();
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
