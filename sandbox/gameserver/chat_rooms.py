@@ -5,6 +5,10 @@ from __future__ import annotations
 from .game import Game
 from .records.social import ChatMessage
 
+# Of an alliance. Its id follows these names.
+COMMON_ROOM = -1
+ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
+
 
 def add_message(game: Game, room: str, user_id: int, name: str, text: str) -> ChatMessage:
     """Ids grow over all rooms, since the client remembers one for all of them."""

@@ -10,6 +10,7 @@ from . import others
 from .alliances import invite_player, own_alliance
 from .armies import Counts, counts_of, stay_at, troops_of
 from .attacks import alliance_attacks, free_slot, own_attacks, plan, troops_info
+from .chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM
 from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .city_growth import grow, may_build
@@ -38,8 +39,6 @@ MOST_GUESTS = 60
 # To make up for a year would take minutes.
 LONGEST_AWAY_MS = 3 * DAY_MS
 REGION = "m.2"
-# The alliance's rooms, by what their names begin with.
-COMMON_ROOM, ALLIANCE_ROOMS = -1, {"a": -1, "z.Main": 0, "z.Trusted": 1}
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3
 STONE_CHEST, GOLDEN_CHEST = 18000, 18003
@@ -165,7 +164,8 @@ def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number
 
 def may_speak(game: Game, room: str | None, user_id: int) -> bool:
     """The alliance's rooms are for its members, some for certain ranks only, and not for who is banned there."""
-    number = ALLIANCE_ROOMS.get((room or "").rpartition(".")[0])
+    kind = (room or "").rpartition(".")[0]
+    number = next((number for number, name in ALLIANCE_ROOMS.items() if name == kind), None)
     if number is None:
         return True
     if game.data.AllianceData.AllianceId is None:

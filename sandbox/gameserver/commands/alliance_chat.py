@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..alliances import Permission, require_permission
-from ..chat_rooms import clear
+from ..chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, clear
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.alliance import (
@@ -11,9 +11,6 @@ from ..records.alliance import (
     AllianceChatRoomInput, AllianceChatUnbanInput)
 from ..times import TICKS_PER_MS
 from .alliance import alliance_action
-
-COMMON = -1
-NAMES = {0: "Main", 1: "Trusted"}
 
 
 def rooms(game: Game, alliance: Alliance) -> AllianceChatData:
@@ -38,7 +35,7 @@ def remove_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> 
     if sent.RoomId not in held:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such room")
     del held[sent.RoomId]
-    clear(game, f"z.{NAMES[sent.RoomId]}.{alliance.AllianceId}")
+    clear(game, f"{ALLIANCE_ROOMS[sent.RoomId]}.{alliance.AllianceId}")
 
 
 @alliance_action("AllianceManager.ChatBanUser", AllianceChatBanInput)
@@ -47,9 +44,9 @@ def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
     held = rooms(game, alliance).Rooms
     room = held.get(sent.RoomId)
     if room is None:
-        if sent.RoomId != COMMON:
+        if sent.RoomId != COMMON_ROOM:
             raise Refusal(OBJECT_NOT_FOUND, "Room must be created.")
-        room = held[COMMON] = AllianceChatRoomData(Name="Common")
+        room = held[COMMON_ROOM] = AllianceChatRoomData(Name="Common")
     room.BannedMembers[sent.UserId] = AllianceChatBannedMember(
         UserId=sent.UserId, BannedUntil=game.data.NormalizationTime + sent.Time // TICKS_PER_MS)
 

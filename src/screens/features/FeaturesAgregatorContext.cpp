@@ -106,8 +106,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
     IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }
 
-/// Offers to build what is missing, or tells what else it takes.
-void FeatureItemContext::Explain(FeatureTypes type) const {
+void FeatureItemContext::Explain(FeatureTypes type) {
     const auto texts = Localizer::Instance();
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);

@@ -23,10 +23,11 @@ class FeatureItemContext : public SimpleContext {
 
     void Set(const UserReadGuard& user, FeatureTypes type);
     void OnClick();
+    /// Offers to build what is missing, or tells what else it takes.
+    static void Explain(FeatureTypes type);
 
 private:
     void ShowNews(const UserReadGuard& user, FeatureTypes type);
-    void Explain(FeatureTypes type) const;
 };
 
 /// The way to everything in the game.

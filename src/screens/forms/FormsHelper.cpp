@@ -2,7 +2,6 @@
 
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
-#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
@@ -12,10 +11,10 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/Tell.h"
+#include "screens/features/FeaturesAgregatorContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "services/text/Localized.h"
-#include "services/text/LocalizedText.h"
 #include "view/shell/FormManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -29,20 +28,6 @@ bool FormsHelper::HasRadar(const UserReadGuard& user) { return user.Sector().Get
 
 bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
     return user.Experience().Level() >= Features()->GlobalEventsRangeLevel && HasRadar(user) && user.MapPos();
-}
-
-/// Tells what it takes, or offers to build it.
-static void ExplainClosedEvents(const UserReadGuard& user) {
-    const int32_t level = Features()->GlobalEventsRangeLevel;
-    if (user.Experience().Level() < level) return Tell("forms-featuresAgregator-needsLevel", level);
-    if (FormsHelper::HasRadar(user)) return Tell("forms-featuresAgregator-radarMapAllow");
-    const auto radar = StaticData::GetObjectType(RadarId);
-    if (!radar) return Tell("forms-featuresAgregator-noEvents");
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized("forms-featuresAgregator-needsBuilding", LocalizedText::TextOf(radar->Name)),
-        DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-            if (answer == DialogResult::Yes) FormsHelper::OpenShopForRadar();
-        });
 }
 
 void FormsHelper::OpenShopForRadar() {
@@ -97,7 +82,7 @@ static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) 
         case FormType::TournamentSelectorForm: {
             const auto user = AppModel::ReadUserOrUseCurrent();
             if (FormsHelper::CheckCanOpenEventForm(user)) return true;
-            ExplainClosedEvents(user);
+            FeatureItemContext::Explain(FeatureTypes::TemporaryEvents);
             return false;
         }
         default: return true;

@@ -9,8 +9,6 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/TreasureWrapper.h"
-#include "model/settings/FeatureSettings.h"
-#include "model/settings/SectorSettings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/WaitingViewManager.h"
 
@@ -33,18 +31,12 @@ void SectorTreasureContext::Click() {
     AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->Open(); });
 }
 
-/// What doesn't fit into the stores is lost.
-static bool HasRoom(const UserReadGuard& user, const Resources& box) {
-    const auto& limit = user.Resources().ResourcesLimit;
-    return Features()->Resources->IncomingLimitDisabled || limit == Resources::Empty() ||
-           (limit - user.Resources().Raw())->ThresholdMin(*Resources::Empty())->GreaterOrEquals(box);
-}
-
 void SectorTreasureContext::Open() {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_box) return;
     ClickerAnimationTrigger.Set(false);
-    if (!HasRoom(user, *_box)) {
+    const auto room = user.Resources().GetRoom();
+    if (room && !room->GreaterOrEquals(*_box)) {  // what doesn't fit would be lost
         ClickerTextValue.SetLocalizedValue("forms-sectorResBuildingClicker-storageIsFull");
     } else {
         if (!user.Treasure().TryOpenBox(user.Id(), *_box)) return;
