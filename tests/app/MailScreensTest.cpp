@@ -284,6 +284,37 @@ TEST_F(MailScreensTest, WhatComesWhileThePlayerIsAskedIsntDeletedWithTheRest) {
     EXPECT_TRUE(player.Shows("MailForm/Pages/Science/Content/Reports/List/0"));
 }
 
+TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
+    player.Enter();
+    const auto write = [&](FormType form, const Ref<Object>& state, const char* field, const char* text) {
+        AppViewModel::Forms()->Open(form, state);
+        player.Tap(field);
+        Input::TellText(text);
+        Engine::Frame();
+        AppViewModel::Forms()->Close();
+        player.AwaitGone(field);
+    };
+    const auto text = [](const char* field) { return SceneNode::Find(field)->Get<InputField>()->Text(); };
+    const char* letter = "MailDialogForm/Answer/Text";
+    const char* message = "ChatForm/Bar/Text";
+    write(FormType::MailDialogForm, New<MailDialogState>(1002), letter, "Until noon.");
+    write(FormType::ChatForm, nullptr, message, "Who helps?");
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1003));
+    player.Await(letter);
+    EXPECT_EQ(text(letter), "") << "to somebody else";
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
+    player.Await([&] { return player.Shows(letter) && text(letter) == "Until noon."; });
+    // It isn't sent a second time by who leaves before the answer.
+    player.Tap("MailDialogForm/Answer/Send");
+    AppViewModel::Forms()->Close();
+    player.AwaitGone(letter);
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
+    player.Await("MailDialogForm/Window/Content/Letters/0");
+    EXPECT_EQ(text(letter), "");
+    AppViewModel::Forms()->Open(FormType::ChatForm);
+    player.Await([&] { return player.Shows(message) && text(message) == "Who helps?"; });
+}
+
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Enter();
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");

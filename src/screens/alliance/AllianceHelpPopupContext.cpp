@@ -15,6 +15,7 @@
 #include "model/messages/UserContactData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Drafts.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/ContactStates.h"
 #include "screens/forms/FeatureStates.h"
@@ -60,6 +61,14 @@ TypeId AllianceHelpPopupContext::Type() const {
     return CurrentState ? CurrentState->RequestTypeId : TypeId::AttackSector;
 }
 
+static constexpr const char* AttackText = "attack.text";
+static constexpr const char* AttackTime = "attack.time";
+
+void AllianceHelpPopupContext::KeepForTarget() {
+    Drafts::Keep(AttackText, Description);
+    Drafts::Keep(AttackTime, vantrel::ToString(_durationIndex));
+}
+
 void AllianceHelpPopupContext::Set() {
     _durationIndex = 0;
     IsForResources.Set(Type() == TypeId::Resources);
@@ -73,6 +82,12 @@ void AllianceHelpPopupContext::Set() {
         for (int32_t i = 0; i < type->DurationHours.Count(); ++i)
             times.Add({i, type->DurationHours[i], i == 0, {this, &AllianceHelpPopupContext::SelectTime}});
     TimeItems->Set(times);
+    if (IsForAttack) {
+        if (const auto text = Drafts::Take(AttackText); text != "") Description.Set(text);
+        const auto time = Drafts::Take(AttackTime);
+        for (int32_t i = 0; i < times.Count(); ++i)
+            if (time == vantrel::ToString(i)) SelectTime(i);
+    }
     PopupContextRefreshable::Set();
 }
 
@@ -166,12 +181,14 @@ void AllianceHelpPopupContext::OnCreateClick() {
 
 void AllianceHelpPopupContext::GoOnMapClick() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    KeepForTarget();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();
     ClosePopup();
 }
 
 void AllianceHelpPopupContext::ChooseNoteClick() {
+    KeepForTarget();
     ChooseContact(UserContactGroupId::Attack, true);
     ClosePopup();
 }

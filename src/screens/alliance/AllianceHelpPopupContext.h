@@ -62,6 +62,8 @@ protected:
 private:
     AllianceHelpRequestTypeId Type() const;
     void SelectTime(int32_t index);
+    /// The player looks for a target elsewhere, and goes on then with what he has written and chosen here.
+    void KeepForTarget();
     void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);
     int64_t GetTargetId() const;

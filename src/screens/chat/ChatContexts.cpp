@@ -288,9 +288,12 @@ void ChatContext::OnBackClick() {
 }
 
 void ChatContext::OnTabChanged() {
-    _drafts[std::exchange(_shown, Tab())] = Message;
-    Message.Set(_drafts.contains(_shown) ? _drafts[_shown] : String(""));
+    OpenDraft();
     MarkAsDirty();
+}
+
+void ChatContext::OpenDraft() {
+    Message.Open(Format("chat.{0}", ChatRooms::GetId(AppModel::ReadUserOrUseCurrent(), Tab()).ViewOrEmpty()));
 }
 
 std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const {
@@ -327,15 +330,10 @@ void ChatContext::SendMessageCallback() {
     if (!user.MapPos()) return Tell("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
-    Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), tab = Tab(), sent = Message.Value()] {
-        self->OnSent(tab, sent);
+    Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), room, sent = Message.Value()](const auto& cmd) {
+        const auto& answer = cmd->Response()->Output();
+        if (!answer || answer->Status) self->Message.OnSent(Format("chat.{0}", room), sent);  // otherwise he is barred
     }));
-}
-
-void ChatContext::OnSent(ChatTab tab, const String& text) {
-    // The player may have gone on writing, there or in another room.
-    if (tab != Tab() && _drafts[tab] == text) _drafts[tab] = "";
-    if (tab == Tab() && Message.Value() == text) Message.Set("");
 }
 
 void ChatContext::OnLanguagePopup() {
@@ -350,7 +348,7 @@ void ChatContext::OnLanguage(Language language) {
     if (!settings) settings = New<UserChatSettings>();
     settings->SelectedRegionalChat = LanguageHelper::ToLocale(language);
     user.ChatSettings().Update(settings);
-    MarkAsDirty();
+    OnTabChanged();
 }
 
 void ChatContext::OnAuthorClick(int64_t userId, const String& name) {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <optional>
-#include <unordered_map>
 
 #include "screens/chat/ChatRooms.h"
+#include "screens/controls/Drafts.h"
 #include "screens/controls/InputControls.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -80,7 +80,7 @@ public:
     /// In place of them where nobody has written; otherwise "".
     StringProperty EmptyText;
     /// What the player is writing; each room has its own.
-    StringProperty Message{""};
+    DraftProperty Message;
     IntProperty MessageLimit;
     BoolProperty IsBanned;
     StringProperty BanTime;
@@ -119,13 +119,11 @@ private:
     std::optional<DateTime> GetBanEnd(const UserReadGuard& user) const;
     void OnLanguage(Language language);
     void OnAuthorClick(int64_t userId, const String& name);
-    void OnSent(ChatTab tab, const String& text);
+    void OpenDraft();
     void OpenRoomSettings(AllianceChatRoomId room);
 
     /// The next one of those who have written here.
     std::optional<DateTime> _nextBanEnd;
-    std::unordered_map<ChatTab, String> _drafts;
-    ChatTab _shown{};
 };
 
 /// The newest messages of a room, on the main screen. A tap opens the room.

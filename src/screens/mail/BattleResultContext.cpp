@@ -87,6 +87,7 @@ Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
 
 void BattleResultContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
+    Subscriber.Enable(user.Resurrection().OnLossesChanged);
     // A report may open before it is known who fought.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
@@ -152,7 +153,9 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     CooperativeResultAvailable.Set(!result.Supporters.IsNullOrEmpty() && MailHelper::IsAttacker(result, user.Id()));
     BattleInfo->Set(user, message, CooperativeResultAvailable && CooperativeResultExtendedMode);
     Intelligence->Set(user, message);
-    CanUseHospital.Set(BattleInfoContext::CanUseHospital(user, message));
+    // Whoever fell may be back by now.
+    CanUseHospital.Set(BattleInfoContext::CanUseHospital(user, message) &&
+                       user.Resurrection().GetTotalTroopsLossesCount() > 0);
     ShowActions(user, message);
 
     Ref<const Message> gains(&message);

@@ -60,6 +60,7 @@ void MailDialogContext::OnEnabled() {
     const auto userId = NotEmptyState()->UserId;
     TargetUser->Set(userId);
     TargetUserIsVozivud.Set(userId == 0);
+    TextMessageToSend.Open(DraftPlace());
     ResetVLoc.Set();
     New<GetConversationCmd>(userId)->IfOk({this, &MailDialogContext::OnLettersFetched})->Execute();
 }
@@ -107,10 +108,10 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Body->Text = TextMessageToSend;
     letter->Body->Time = AppModel::ServerTime().UtcNow();
     letter->Body->UserIdTo = CurrentState->UserId;
-    Do(New<MessageSendCmd>(letter), [this, sent = TextMessageToSend.Value()] {
-        if (TextMessageToSend.Value() == sent) TextMessageToSend.Set("");  // the player may have gone on writing
-        MarkAsDirty();
-    });
+    Do(New<MessageSendCmd>(letter)->IfOk([self = Ref(this), place = DraftPlace(), sent = TextMessageToSend.Value()] {
+           self->TextMessageToSend.OnSent(place, sent);
+       }),
+       {this, &MailDialogContext::MarkAsDirty});
 }
 
 String MailDialogContext::TextOf(const char* key) const { return Localized(key, TargetUser->SectorName.Value()); }
@@ -125,10 +126,12 @@ void MailDialogContext::RemoveTargetUserFromBlackList() {
 }
 
 void MailDialogContext::DeleteDialogWithTargetUser() {
-    Ask(Warning(TextOf("forms-mailForm-deleteDialogPopupMessage")), [userId = CurrentState->UserId] {
-        AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
-        AppViewModel::Forms()->OpenPrevious();
-    });
+    Ask(Warning(TextOf("forms-mailForm-deleteDialogPopupMessage")),
+        [userId = CurrentState->UserId, draft = DraftPlace()] {
+            Drafts::Keep(draft, "");
+            AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
+            AppViewModel::Forms()->OpenPrevious();
+        });
 }
 
 void MailDialogContext::OnInviteUserClick() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/controls/AllianceEmblemContext.h"
+#include "screens/controls/Drafts.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/MailStates.h"
 #include "viewmodel/FormContext.h"
@@ -31,7 +32,7 @@ class MailDialogContext : public FormContext<MailDialogState> {
 public:
     Child<ContextList<MessageListItem>> DialogMessages;
     Child<UserNoteContext> TargetUser;
-    StringProperty TextMessageToSend{""};
+    DraftProperty TextMessageToSend;
     /// The game's own correspondent, to whom nobody writes.
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
@@ -53,6 +54,7 @@ protected:
 private:
     void OnLettersFetched();
     void OnInvited() { InviteToAlliance.Set(false); }
+    String DraftPlace() const { return Format("letter.{0}", CurrentState->UserId); }
     /// With the other player's name.
     String TextOf(const char* key) const;
 

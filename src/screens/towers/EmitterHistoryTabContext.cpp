@@ -51,7 +51,9 @@ static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& tr
         for (const auto& transfer : transfers)
             entries.Add({.UserId = transfer->UserId,
                          .Date = transfer->Date,
-                         .Purpose = purpose,
+                         .Purpose = transfer->Resources && !transfer->Resources->IsEmpty()
+                                        ? purpose
+                                        : Localized("forms-emitterInfo-history-started", purpose),
                          .Resources = transfer->Resources});
 }
 

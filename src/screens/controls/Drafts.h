@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "viewmodel/properties/Property.h"
+
+namespace vantrel {
+
+/// What the player has written and not sent yet, until he closes the game.
+class Drafts : public Object {
+public:
+    /// "" where he has begun nothing.
+    static String Get(const String& place);
+    static void Keep(const String& place, const String& text);
+    /// Not for a second time.
+    static String Take(const String& place);
+
+private:
+    std::unordered_map<std::string, String> _texts;
+};
+
+/// A text to send. It is there again when the player comes back to the place where he wrote it.
+///
+///     void LetterContext::OnEnabled() { Text.Open(Format("letter.{0}", _userId)); }
+class DraftProperty : public StringProperty {
+public:
+    DraftProperty() : StringProperty("") {}
+
+    void Open(const String& place);
+    /// He may have gone on writing, there or elsewhere.
+    void OnSent(const String& place, const String& text);
+
+protected:
+    bool SetImpl(String value, bool forceNotify) override;
+
+private:
+    String _place;
+};
+
+}
