@@ -195,6 +195,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
     EXPECT_FALSE(player.Shows("Subscriptions/Content/Types/Gift"));
+    EXPECT_TRUE(player.Shows("Subscriptions/Content/Types/HowToCancel"));  // it goes on and on, which he has to know
     player.Tap("Subscriptions/Content/Types/Types/Gold");
     player.Await("Subscriptions/Content/Types/Gift", "And a gift each month");
     EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "8"));  // more than the silver one has

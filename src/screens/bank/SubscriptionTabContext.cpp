@@ -16,6 +16,7 @@
 #include "model/market/ReadSubscriptionCmd.h"
 #include "model/market/SubscriptionSettings.h"
 #include "model/market/SubscriptionWrapper.h"
+#include "model/payments/BillingHelper.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/player/UserPrize.h"
@@ -25,6 +26,7 @@
 #include "screens/controls/Tell.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/DeviceData.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -121,10 +123,14 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     CurrentPeriodInMonth.Set(active ? periodOf(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
-    if (!IsActiveType || IsCanceled)
+    // Told before the player pays, too.
+    const auto platform = active                                          ? active->PurchasingPlatformId
+                          : BillingHelper::DeviceType() == DeviceOSId::iOs ? PurchasingPlatformId::Ios
+                                                                          : PurchasingPlatformId::Android;
+    if (IsCanceled)
         HowToCancel.Set("");
     else
-        HowToCancel.SetLocalizedValue(active->PurchasingPlatformId == PurchasingPlatformId::Ios
+        HowToCancel.SetLocalizedValue(platform == PurchasingPlatformId::Ios
                                           ? "forms-bank-subscription-unsubscribe-ios"
                                           : "forms-bank-subscription-unsubscribe-android");
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
