@@ -7,6 +7,7 @@
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/BoostTypeId.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -18,7 +19,9 @@
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/messages/InvitationWrapper.h"
+#include "model/messages/UserInvitationData.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
@@ -117,6 +120,8 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
 TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
+        if (!data.InvitationData) data.InvitationData = New<UserInvitationData>();
+        data.InvitationData->ConstructionBlockCount = 1000;
         for (const int64_t id : {1, 2}) {  // he keeps all places outside that he can have for long already
             const auto place = New<EffectItem>();
             place->OwnerUserId = place->TargetUserId = 1001;
@@ -133,6 +138,7 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
     const std::pair<int32_t, const char*> cases[] = {
         {11780, "You have as many of these places as you can have, and keep each of them for longer already."},
         {10000, "None of your marches can be called back now."},
+        {1600, "You have as many already as there is room for."},
         {13000, "Your rank doesn't allow you to move the city."}};
     for (const auto& [id, reason] : cases) {
         ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id));
@@ -144,12 +150,22 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
 
 TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto stronger = New<ResourceMiningBoost>();
+        stronger->TypeId = BoostTypeId::ResourcesTitanite;
+        stronger->BoostPercentage = 50;
+        stronger->Until = data.NormalizationTime + TimeSpan::FromDays(5);
+        data.ConstructionData->ResourceMiningBoosts = {stronger};
+    });
     player.server.Post("give", R"({"GoldMoney": 100})");
     player.Enter();
     const auto works = [](EffectTypeId type) {
         return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(type);
     };
     const auto buy = [](int32_t id) { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id)); };
+    buy(204);
+    player.Await("AlertPopup/Box/Message", "Mining of titanite works already. Replace it with Titanite +25%?");
+    player.Tap("AlertPopup/Box/Answers/Second");
     for (const auto& [item, effect] :
          {std::pair(5010, EffectTypeId::UserAttackPowerBonus), std::pair(11511, EffectTypeId::UserDefensePowerBonus)}) {
         buy(item);

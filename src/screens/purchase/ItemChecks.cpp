@@ -42,6 +42,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/VipWrapper.h"
+#include "model/messages/InvitationWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -245,19 +246,30 @@ static String LongestBoost() {
                                            DateFormatModes::Full, {.IgnoreWeeks = true});
 }
 
-static Objection AgainstProduction(const UserReadGuard& user, const ResourceBoostData& boost) {
-    const auto& resources = *boost.Resources;
-    const auto period = TimeSpan::FromSeconds(boost.DurationSeconds);
-    const auto fits = [&](double percentage, BoostTypeId type) {
-        return percentage <= 0 || user.ConstructionData()->ValidateBoostActivation(
-                                      user.Normalization().Time(), type, static_cast<int32_t>(percentage), period, {},
-                                      BoostBehaviorType::Prolong);
-    };
-    const bool all = fits(resources.Titanite, BoostTypeId::ResourcesTitanite) &&
-                     fits(resources.Uranium, BoostTypeId::ResourcesUranium) &&
-                     fits(resources.Money, BoostTypeId::ResourcesMoney) &&
-                     fits(resources.FuturePlasma, BoostTypeId::ResourcesFuturePlasma);
-    return all ? Objection{} : No("items-blackMarketResourceBoostContext-boostError", LongestBoost());
+/// One of another strength would end what is left of the last one.
+static Objection AgainstProduction(const UserReadGuard& user, const BlackMarketItem& item) {
+    static constexpr struct {
+        double Resources::* Percentage;
+        BoostTypeId Boost;
+        EffectTypeId Effect;
+    } Kinds[] = {{&Resources::Titanite, BoostTypeId::ResourcesTitanite, EffectTypeId::TitaniteMiningBoost},
+                 {&Resources::Uranium, BoostTypeId::ResourcesUranium, EffectTypeId::UraniumMiningBoost},
+                 {&Resources::Money, BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost},
+                 {&Resources::FuturePlasma, BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost}};
+    const auto period = TimeSpan::FromSeconds(item.ResourcesBoostData->DurationSeconds);
+    const auto running = user.Effect().GetAllActiveEffects(false, true);
+    auto replaced = List<Ref<EffectItem>>::New();
+    for (const auto& [resource, boost, effectType] : Kinds) {
+        const auto percentage = static_cast<int32_t>((*item.ResourcesBoostData->Resources).*resource);
+        if (percentage <= 0) continue;
+        if (!user.ConstructionData()->ValidateBoostActivation(user.Normalization().Time(), boost, percentage, period,
+                                                              {}, BoostBehaviorType::Prolong))
+            return No("items-blackMarketResourceBoostContext-boostError", LongestBoost());
+        replaced.AddRange(running.Where([&, type = effectType](const auto& effect) {
+            return effect->TypeId == type && effect->ActiveState->Power != percentage;
+        }));
+    }
+    return replaced.Count() > 0 ? Replaces(replaced, item) : Objection{};
 }
 
 static Objection AgainstConsumption(const UserReadGuard& user, const ResourceConsumptionData& boost) {
@@ -383,7 +395,7 @@ static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& it
                    : Objection{};
     }
     if (item.EffectData) return AgainstEffect(user, item);
-    if (item.ResourcesBoostData) return AgainstProduction(user, *item.ResourcesBoostData);
+    if (item.ResourcesBoostData) return AgainstProduction(user, item);
     if (item.ResourceConsumptionData) return AgainstConsumption(user, *item.ResourceConsumptionData);
     return {};
 }
@@ -444,6 +456,10 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     if (item.ConstructionWorkersData) return hasPlace(user, WorkerTypes::BuildWorker);
     if (item.ResearcherData) return hasPlace(user, WorkerTypes::ResearchWorker);
     if (item.InventoryItemDestroyerData) return hasPlace(user, WorkerTypes::DestroyWorker);
+    if (const auto& blocks = item.ConstructionPointsData)
+        return user.Invitation().GetLeftConstructionBlocks() > 0 &&
+               user.Invitation().ConstructionBlocks() + blocks->ConstructionPoints <=
+                   InvitationWrapperReadOnly::GetMaxConstructionBlocks();
     if (item.GeneralsEnergyRefillData)
         return user.Generals().Monsters().EnergyPoints() < StaticData::Current()->MonsterData->MaxEnergyPoints;
     const auto& slots = user.ExternalBuildings();
