@@ -9,6 +9,7 @@
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/map/LocationNoteManager.h"
@@ -28,6 +29,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentRoundData.h"
 #include "model/quests/TournamentStatsType.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
@@ -288,6 +290,17 @@ String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
     return QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration));
 }
 
+/// What is sold for the first free place of such a kind. False when there is none.
+static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
+    const auto state = New<BuildingShopState>();
+    for (const auto kind : kinds)
+        for (const int32_t slot : AppModel::ReadUserOrUseCurrent().Sector().GetSlotIdsByKindId(kind))
+            if (!state->SlotId && !AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(slot))
+                state->SlotId = slot;
+    if (state->SlotId) Open(FormType::BuildingShopForm, state);
+    return state->SlotId.has_value();
+}
+
 void GlobalEventDiscountItemContext::Click() {
     const auto& types = _discount->Event->GlobalEventStaticDiscountData->TypeIds;
     const auto openMarket = [](Categories category) {
@@ -298,14 +311,23 @@ void GlobalEventDiscountItemContext::Click() {
         case BlackMarketTroops: return openMarket(Categories::StrategyTroops);
         case Gems: return openMarket(Categories::GemChests);
         case BuildingUpgradeItems: return openMarket(Categories::ConstructionItems);
+        case SectorSkins: return openMarket(Categories::Skins);
+        case DecorativeBuildings:
+            if (OpenShop({SlotKindId::Decor})) return;
+            break;
+        case DefensiveAndRobotBuildings:
+            if (OpenShop({SlotKindId::Turrets, SlotKindId::Robots})) return;
+            break;
         case Resurrection:
+        case MassacreTournamentResurection:
         case FutureResurrection: {
             const auto paid = New<HospitalFormState>();
             paid->TabToOpen = HospitalTab::Hospital;
             return Open(FormType::HospitalForm, paid);
         }
-        default: return openMarket(Categories::BoostsSendingTroops);
+        default: break;
     }
+    openMarket(Categories::BoostsSendingTroops);
 }
 
 static void OpenGenerals(GeneralCenterCategory category) {
