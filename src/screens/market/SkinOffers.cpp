@@ -3,6 +3,7 @@
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/SkinCommands.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
@@ -94,7 +95,13 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
         };
         return offer;
     }
+    if (user.Experience().Level() < type->RequiredLevel) {
+        offer.Description = Format("{0}\n{1}", offer.Description,
+                                   Localized("forms-blackMarket-troops-requiredLevel", type->RequiredLevel));
+        return offer;
+    }
     offer.Price = user.Shop().GetSectorSkinPrice(*type);
+    if (type->Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = type->Price;
     offer.BuyAndUse = [type, price = offer.Price](int32_t) {
         MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [type] {
                                               New<BuySectorSkinCmd>(type)
