@@ -65,6 +65,9 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
     player.Tap("UserContactsChangePopup/Box/Comment");
     Input::TellText("Rich and asleep");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
+    player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Cancel");
+    player.AwaitGone("ResourceSpecifiedPurchaseConfirmationPopup");
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");  // his comment is still there
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] {
         const auto contact = AppModel::ReadUser().Contacts().GetContact({1003, false});

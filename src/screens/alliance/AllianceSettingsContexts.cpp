@@ -71,8 +71,11 @@ void AllianceMessageRecipientsContext::OnWrite() {
     AppViewModel::Forms()->Open(FormType::AllianceBroadcastMessageForm, New<AllianceBroadcastMessageState>(ranks));
 }
 
+static constexpr const char* DraftPlace = "alliance";
+
 void AllianceBroadcastMessageContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-allianceBroadcastMessage-formTitle");
+    TextMessageToSend.Open(DraftPlace);
     Recipients.Set(String::Join(", ", CurrentState->RankIds.Select(&AllianceInfoHelper::GetRankName)));
 }
 
@@ -93,8 +96,11 @@ void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
     if (AvailableMessageCount <= 0) return Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
-    Do(New<SendAllianceMessageCmd>(text, CurrentState->RankIds), [this] {
-        TextMessageToSend.Set("");
+    const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
+    cmd->IfOk([self = Ref(this), sent = TextMessageToSend.Value()] {
+        self->TextMessageToSend.OnSent(DraftPlace, sent);
+    });
+    Do(cmd, [this] {
         MarkAsDirty();
         Tell("forms-allianceBroadcastMessage-sent");
     });

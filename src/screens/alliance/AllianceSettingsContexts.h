@@ -2,6 +2,7 @@
 
 #include "screens/alliance/ChangeRankContext.h"
 #include "screens/controls/AllianceNoteContext.h"
+#include "screens/controls/Drafts.h"
 #include "screens/controls/InputControls.h"
 #include "screens/mail/MailDialogContext.h"
 #include "viewmodel/FormContext.h"
@@ -30,7 +31,7 @@ public:
     Child<AllianceNoteContext> AllianceNote;
     /// Those that the player has sent, the latest first.
     Child<ContextList<MessageListItem>> Messages;
-    StringProperty TextMessageToSend{""};
+    DraftProperty TextMessageToSend;
     IntProperty AvailableMessageCount;
     StringProperty Recipients;
 

@@ -332,7 +332,8 @@ void ChatContext::SendMessageCallback() {
     if (String::IsNullOrEmpty(room)) return;
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
-        if (!answer || answer->Status) self->Message.OnSent(Format("chat.{0}", room), sent);  // otherwise he is barred
+        if (!answer || answer->Status) return self->Message.OnSent(Format("chat.{0}", room), sent);
+        if (!answer->BannedUntil) Tell("forms-chatForm-refused");  // otherwise the time left is shown
     }));
 }
 

@@ -77,9 +77,10 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
 }
 
 void UserContactsChangePopupContext::SaveClick() {
-    ClosePopup();
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
-    const Action<> save = [id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
+    // What he has written stays there until there is room for it.
+    const Action<> save = [self = Ref(this), id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
+        self->ClosePopup();
         New<AddOrMoveContactCmd>(id, group)
             ->IfOk([id, comment] { New<UpdateContactCmd>(id, comment)->Execute(); })
             ->Execute();
@@ -97,8 +98,9 @@ static void TellLimit(int32_t limit) {
     box->SecondButtonText = texts->Localize("alert-userContacts-notesEnded-button-toNotes");
     box->IsCancellable = true;
     box->OnDialogResult = [](DialogResult answer) {
-        if (answer == DialogResult::No)
-            AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
+        if (answer != DialogResult::No) return;
+        AppViewModel::CloseAllPopups();
+        AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
