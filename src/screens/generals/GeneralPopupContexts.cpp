@@ -49,8 +49,8 @@ VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.GeneralsEventInfoPopupContext",
     FIELD(Rewards))
 VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Price), FIELD(FullRefreshTime),
-    METHOD(OnRefreshClick), METHOD(ClosePopup))
+    "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Title), FIELD(Price),
+    FIELD(FullRefreshTime), METHOD(OnRefreshClick), METHOD(ClosePopup))
 
 void GeneralActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -133,6 +133,8 @@ void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
     const auto missing = data.MaxEnergyPoints - user.Generals().Monsters().EnergyPoints();
+    const bool isEnough = data.MaxEnergyPoints - missing >= data.MonsterHitPrice;
+    Title.SetLocalizedValue(isEnough ? "popups-generalEnergy-enough" : "popups-generalEnergy-title");
     Price->SetPrice(data.EnergyRefillPrice);
     if (missing > 0) {
         FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missing / data.EnergyPerHour),

@@ -68,6 +68,7 @@ protected:
 /// Refills the energy for monsters, until it is full by itself.
 class RefreshGeneralEnergyPopupContext : public PopupContextRefreshable<RefreshGeneralEnergyState> {
     VANTREL_OBJECT(RefreshGeneralEnergyPopupContext)
+    StringProperty Title;  // whether there is enough for an attack
     Child<ResourcesContext> Price;
     StringProperty FullRefreshTime;
 

@@ -246,7 +246,7 @@ void SendGeneralSelectContext::OnAttackClick() {
 }
 
 void SendGeneralSelectContext::LeaveAfterAttack() {
-    if (CurrentState->FromGlobalMap) return OnBackClick();
+    if (CurrentState->FromGlobalMap) return AppViewModel::Forms()->CloseForm(FormType::SendGeneralSelectForm);
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppViewModel::Forms()->RemovePrevious();
 }

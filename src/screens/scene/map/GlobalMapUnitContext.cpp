@@ -66,6 +66,21 @@ static MapUnitType KindOf(const Unit& unit) {
     }
 }
 
+static String NameOf(MapUnitType type) {
+    if (type == MapUnitType::MissileStrike) return "forms-common-troopsOrderIdMissileStrike";
+    return Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower());
+}
+
+/// As the player has ordered it, also where the markers are alike.
+static String NameOf(const Unit& unit) {
+    const auto type = KindOf(unit);
+    const auto order = unit.TroopsPayload ? unit.TroopsPayload->Order : TroopsOrderId::All;
+    if (order == TroopsOrderId::Attack) return "controls-unit-orderType-attack";
+    if (order == TroopsOrderId::Occupation && type != MapUnitType::Harvester)
+        return "controls-unit-orderType-occupation";
+    return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : type);
+}
+
 static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);
@@ -155,8 +170,7 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
     IsTargetYou.Set(unit.TargetIsUser() && unit.TargetUserId == AppModel::UserId());
-    ShowEnds(unit.DepartureTime(), unit.ArrivalTime(), unit.OwnerUserId,
-             unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Attack);
+    ShowEnds(unit.DepartureTime(), unit.ArrivalTime(), unit.OwnerUserId, NameOf(unit));
 }
 
 void GlobalMapUnitContext::Show(const UnitNote& note) {
@@ -167,11 +181,11 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
                                       : note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement
                                                                                     : MapUnitType::Robbery));
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
-    ShowEnds(note.Departure, note.Arrival, note.OwnerUserId, false);
+    ShowEnds(note.Departure, note.Arrival, note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
 }
 
 void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival,
-                                    int64_t ownerId, bool isAttack) {
+                                    int64_t ownerId, const String& name) {
     _departure = departure;
     _arrival = arrival;
     _ownerId = ownerId;
@@ -182,11 +196,7 @@ void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::opti
                   order != MapUnitType::Caravan);
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
-    const auto type = IsInversingDirection ? MapUnitType::Return : MapUnitType{UnitType.Value()};
-    ActionType.SetLocalizedValue(isAttack && !IsInversingDirection ? String("controls-unit-orderType-attack")
-                                 : type == MapUnitType::MissileStrike
-                                     ? String("forms-common-troopsOrderIdMissileStrike")
-                                     : Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower()));
+    ActionType.SetLocalizedValue(IsInversingDirection ? NameOf(MapUnitType::Return) : name);
     const bool isFriendly = order == MapUnitType::Caravan || order == MapUnitType::Reinforcement;
     OtherEnd.SetLocalizedValue(IsMine || !IsTargetYou ? "controls-globalMapUnitInfo-showTarget"
                                : isFriendly           ? "controls-globalMapUnitInfo-showAttackerCaravan"

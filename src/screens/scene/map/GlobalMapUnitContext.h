@@ -58,7 +58,8 @@ private:
     void Show(const Unit& unit, const UserReadGuard& user);
     void Show(const UnitNote& note);
     void ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to);
-    void ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId, bool isAttack);
+    void ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId,
+                  const String& name);
 
     Ref<Unit> _unit;
     Ref<const UnitNote> _note;
