@@ -65,6 +65,7 @@ static constexpr const char* AttackText = "attack.text";
 static constexpr const char* AttackTime = "attack.time";
 
 void AllianceHelpPopupContext::KeepForTarget() {
+    if (!IsForAttack) return;
     Drafts::Keep(AttackText, Description);
     Drafts::Keep(AttackTime, vantrel::ToString(_durationIndex));
 }
@@ -149,15 +150,14 @@ int64_t AllianceHelpPopupContext::GetTargetId() const {
     return Type() == TypeId::AttackSector ? id : -std::abs(id);
 }
 
-template <class TCmd>
-void AllianceHelpPopupContext::Send(const Ref<TCmd>& request) {
-    request
-        ->IfStarting([self = Ref(this)](const auto&) {
-            const auto onOk = self->CurrentState ? self->CurrentState->OnOk : Action<>();
-            self->ClosePopup();
-            onOk.SafeInvoke();
-        })
-        ->Execute();
+void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& request) {
+    request->IfStarting([self = Ref(this)] {
+        const auto onOk = self->CurrentState ? self->CurrentState->OnOk : Action<>();
+        self->ClosePopup();
+        onOk.SafeInvoke();
+    });
+    request->IfError([self = Ref(this)] { self->KeepForTarget(); });
+    Do(request);
 }
 
 void AllianceHelpPopupContext::OnCreateClick() {

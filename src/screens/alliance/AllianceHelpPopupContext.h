@@ -8,6 +8,8 @@
 
 namespace vantrel {
 
+class BaseAddRequestAllianceHelpCmd;
+
 /// How long a request stays open.
 class AllianceHelpTimeItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceHelpTimeItemContext)
@@ -69,8 +71,7 @@ private:
     int64_t GetTargetId() const;
     /// "" when nothing speaks against it.
     String GetAlert(const UserReadGuard& user) const;
-    template <class TCmd>
-    void Send(const Ref<TCmd>& request);
+    void Send(const Ref<BaseAddRequestAllianceHelpCmd>& request);
 
     int32_t _durationIndex = 0;
     const Action<> _onAmountChanged{this, &AllianceHelpPopupContext::OnAmountChanged};

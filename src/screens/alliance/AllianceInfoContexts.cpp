@@ -74,8 +74,9 @@ VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText),
     FIELD(EmittersCount), FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo),
-    FIELD(AllianceCityInfo), FIELD(AllianceActivity), METHOD(OnAchievContainerClick), METHOD(OnInfoOpen),
-    METHOD(OnMembersOpen), METHOD(OnStatisticsOpen), METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
+    FIELD(AllianceCityInfo), FIELD(AllianceActivity), FIELD(Deletion), METHOD(OnAchievContainerClick),
+    METHOD(OnInfoOpen), METHOD(OnMembersOpen), METHOD(OnStatisticsOpen), METHOD(OnEmittersOpen),
+    METHOD(OnBuildAllianceCityClick))
 VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoContext",
     FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
 
@@ -292,6 +293,7 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
             self->AllianceInfoHeader->Set(user, visited->GameData, visited->Name, visited->RatingLevelPos,
                                           visited->RatingValue, id);
             self->AllianceCityInfo->Set(GetCityLocationId(note), id);
+            self->Deletion->Set(note ? note->DeletionTime : std::nullopt);
             self->ShowAchievements(user, data.AchievementData);
             self->ShowCounts(
                 data.MembershipData && data.MembershipData->Members ? data.MembershipData->Members.Count() : 0,
@@ -305,6 +307,7 @@ void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
                             _allianceId);
     AllianceCityInfo->Set(alliance.City().Id(), _allianceId);
+    Deletion->Set(alliance.DeletionInProgress() ? alliance.DeletionTime() : std::nullopt);
     ShowCounts(alliance.Membership().Members().Count(), alliance.Towers().OccupiedTowerIds());
     ShowNoviceInfo.Set(alliance.UserIsTrial());
     if (ShowNoviceInfo) NoviceInfoText.SetLocalizedValue("forms-embassyForm-noviceInformation");

@@ -112,6 +112,8 @@ public:
     Child<ContextList<AchieveItemContext>> Achievements;
     Child<AllianceCityShortInfoContext> AllianceCityInfo;
     Child<AllianceMemberActivityContext> AllianceActivity;
+    /// Of one that its leader dissolves.
+    Child<CountdownTimerContext> Deletion;
     StringProperty MembersQuantity, ShowAchButtonText, EmittersCount, NoviceInfoText;
     BoolProperty ShowStatistics, ShowDiplomacy, ShowNoviceInfo;
 
