@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -8,6 +9,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/SessionChestWrapper.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -126,6 +128,23 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     player.TapCaption("mainScene-chest");
     player.Await("TimerPopup/Box/Left");
     player.TakePicture("NextChest");
+}
+
+TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
+    constexpr int32_t Chest = 12001;
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto box = New<BmiBox>();
+        box->Count = 1;
+        data.BlackMarketData->BoxesItems.Set(Chest, box);
+    });
+    player.server.Post("give", R"({"Money": 500000})");
+    player.Enter();
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    AppViewModel::Popups()->Open(PopupType::BlueLightPopup, New<BlueLightState>(Chest));
+    player.Tap("BlueLightPopup/Box/Ok");
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");
+    player.Await("BlueLightPopup/Box/Answers/ToItems");
 }
 
 TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {

@@ -50,6 +50,8 @@ static void OpenStores(const Resources& lost) {
         return store ? New<BuildingInfoState>(UserRef(user, store))
                      : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
     }();
+    AppViewModel::Popups()->CloseAllPopups();
+    AppViewModel::ModalPopups()->CloseAllPopups();
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
 }
 
@@ -64,7 +66,7 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
         else
             OpenStores(*lost);
     });
-    AppViewModel::Popups()->Open(PopupType::CapacityAlertPopup, state);
+    AppViewModel::Alerts()->Open(PopupType::CapacityAlertPopup, state);  // above the popup that has the prize
     return false;
 }
 
