@@ -304,13 +304,16 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     EXPECT_EQ(text(letter), "") << "to somebody else";
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
     player.Await([&] { return player.Shows(letter) && text(letter) == "Until noon."; });
-    // It isn't sent a second time by who leaves before the answer.
+    // It isn't sent a second time by who leaves and comes back before the answer.
+    player.SetLatency(TimeSpan::FromSeconds(3));
     player.Tap("MailDialogForm/Answer/Send");
     AppViewModel::Forms()->Close();
     player.AwaitGone(letter);
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
-    player.Await("MailDialogForm/Window/Content/Letters/0");
-    EXPECT_EQ(text(letter), "");
+    player.Await(letter);
+    EXPECT_EQ(text(letter), "Until noon.");
+    player.Await([&] { return text(letter) == ""; });
+    player.SetLatency(TimeSpan());
     AppViewModel::Forms()->Open(FormType::ChatForm);
     player.Await([&] { return player.Shows(message) && text(message) == "Who helps?"; });
 }

@@ -97,8 +97,8 @@ void AllianceBroadcastMessageContext::OnSend() {
     if (text == "") return;
     if (AvailableMessageCount <= 0) return Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
-    cmd->IfOk([self = Ref(this), sent = TextMessageToSend.Value()] {
-        self->TextMessageToSend.OnSent(DraftPlace, sent);
+    cmd->IfOk([sent = TextMessageToSend.Value()] {
+        DraftProperty::OnSent(DraftPlace, sent);
     });
     Do(cmd, [this] {
         MarkAsDirty();

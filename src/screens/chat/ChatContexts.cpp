@@ -330,9 +330,9 @@ void ChatContext::SendMessageCallback() {
     if (!user.MapPos()) return Tell("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
-    Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), room, sent = Message.Value()](const auto& cmd) {
+    Do(New<ChatSendMessageCmd>(text, room)->IfOk([room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
-        if (!answer || answer->Status) return self->Message.OnSent(Format("chat.{0}", room), sent);
+        if (!answer || answer->Status) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
         if (!answer->BannedUntil) Tell("forms-chatForm-refused");  // otherwise the time left is shown
     }));
 }

@@ -1,5 +1,7 @@
 #include "screens/controls/Drafts.h"
 
+#include <vector>
+
 #include "core/AppModel.h"
 #include "viewmodel/AppViewModelOf.h"
 
@@ -30,14 +32,23 @@ String Drafts::Take(const String& place) {
     return text;
 }
 
+static std::vector<DraftProperty*>& Opened() {
+    static std::vector<DraftProperty*> opened;
+    return opened;
+}
+
+DraftProperty::~DraftProperty() { std::erase(Opened(), this); }
+
 void DraftProperty::Open(const String& place) {
     const auto text = Drafts::Get(place);
+    if (_place.IsNull()) Opened().push_back(this);
     _place = place;
     Set(text);
 }
 
 void DraftProperty::OnSent(const String& place, const String& text) {
-    if (place == _place && Value() == text) Set("");
+    for (size_t i = 0; i < Opened().size(); ++i)
+        if (auto& each = *Opened()[i]; each._place == place && each.Value() == text) each.Set("");
     if (Drafts::Get(place) == text) Drafts::Keep(place, "");
 }
 

@@ -26,10 +26,11 @@ private:
 class DraftProperty : public StringProperty {
 public:
     DraftProperty() : StringProperty("") {}
+    ~DraftProperty();
 
     void Open(const String& place);
-    /// He may have gone on writing, there or elsewhere.
-    void OnSent(const String& place, const String& text);
+    /// Wherever it stands by now. He may have gone on writing, there or elsewhere.
+    static void OnSent(const String& place, const String& text);
 
 protected:
     bool SetImpl(String value, bool forceNotify) override;

@@ -108,8 +108,8 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Body->Text = TextMessageToSend;
     letter->Body->Time = AppModel::ServerTime().UtcNow();
     letter->Body->UserIdTo = CurrentState->UserId;
-    Do(New<MessageSendCmd>(letter)->IfOk([self = Ref(this), place = DraftPlace(), sent = TextMessageToSend.Value()] {
-           self->TextMessageToSend.OnSent(place, sent);
+    Do(New<MessageSendCmd>(letter)->IfOk([place = DraftPlace(), sent = TextMessageToSend.Value()] {
+           DraftProperty::OnSent(place, sent);
        }),
        {this, &MailDialogContext::MarkAsDirty});
 }
