@@ -87,5 +87,16 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     player.Await("Economy/Content/Tree/Rows/0");
 }
 
+TEST(ResearchScreensTest, NobodyHiresAResearcherBeforeThereIsAResearchCentre) {
+    ScreenPlayer player({}, true);
+    player.isNew = false;
+    player.Enter();
+    player.Tap("ActionPanel/Buttons/ResearchButton");
+    player.Await("Pages/Research/0");
+    EXPECT_FALSE(player.Shows("Pages/Research/1"));
+    player.Tap("ActionPanel/Buttons/BuildButton");
+    player.Await("Pages/Build/2/Hire");
+}
+
 }
 }

@@ -1,6 +1,7 @@
 #include "screens/buildings/ConstructionWorkerHelper.h"
 
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExtensionCommands.h"
@@ -17,6 +18,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/bank/OfferPacksHelper.h"
@@ -114,6 +116,12 @@ struct Source {
 void ConstructionWorkerHelper::FollowOffers(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) {
     subscriber.Enable(user.BlackMarket().ItemsChanged);
     subscriber.Enable(user.Promotions().OnChanged);
+    subscriber.Enable(user.Sector().OnBuildingFinished);
+}
+
+bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes type) {
+    return type != WorkerTypes::ResearchWorker ||
+           user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1);
 }
 
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
@@ -129,7 +137,7 @@ bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, W
 }
 
 bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type) {
-    if (!HasRoomForAdditional(user, type)) return false;
+    if (!HasRoomForAdditional(user, type) || !HasWork(user, type)) return false;
     const Source source(user, type);
     return source.Owned || source.Sold || source.Offer;
 }

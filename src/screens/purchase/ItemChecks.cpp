@@ -378,6 +378,8 @@ static bool HasMarchToCallBack(const UserReadGuard& user) {
 }
 
 static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
+    if (item.ResearcherData && !ConstructionWorkerHelper::HasWork(user, WorkerTypes::ResearchWorker))
+        return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
     if (!ItemChecks::HasRoom(user, item))
         return No(item.GeneralsEnergyRefillData ? "popup-blackMarket-energyIsFull" : "popup-blackMarket-noRoom");
     if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
