@@ -1,7 +1,6 @@
 #include "core/Locator.h"
 #include "screens/bank/OffersLog.h"
 #include "screens/contacts/MissingNotes.h"
-#include "screens/controls/Drafts.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/features/DeeplinkHelper.h"
 #include "screens/forms/FormOpener.h"
@@ -24,7 +23,6 @@ VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<OffersLog>();
     locator.Register<PopupQueue>();
     locator.Register<MissingNotes>();
-    locator.Register<Drafts>();
     locator.Register<IPurchaseGate, PurchaseGate>();
     locator.Register<IFormOpener, VantrelFormOpener>();
 }

@@ -314,6 +314,9 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     EXPECT_EQ(text(letter), "Until noon.");
     player.Await([&] { return text(letter) == ""; });
     player.SetLatency(TimeSpan());
+    player.Quit();
+    player.Start();
+    player.AwaitScene(SceneId::Main);
     AppViewModel::Forms()->Open(FormType::ChatForm);
     player.Await([&] { return player.Shows(message) && text(message) == "Who helps?"; });
 }

@@ -3,27 +3,20 @@
 #include <vector>
 
 #include "core/AppModel.h"
-#include "viewmodel/AppViewModelOf.h"
+#include "core/settings/LocalSettings.h"
 
 namespace vantrel {
 
 /// Another account may be used next.
-static std::string KeyOf(const String& place) {
-    return std::string(Format("{0}.{1}", AppModel::UserId(), place).View());
-}
+static String KeyOf(const String& place) { return Format("Draft.{0}.{1}", AppModel::UserId(), place); }
 
-String Drafts::Get(const String& place) {
-    const auto& texts = AppViewModelOf<Drafts>::Impl()->_texts;
-    const auto found = texts.find(KeyOf(place));
-    return found == texts.end() ? String("") : found->second;
-}
+String Drafts::Get(const String& place) { return LocalSettings().GetString(KeyOf(place)); }
 
 void Drafts::Keep(const String& place, const String& text) {
-    auto& texts = AppViewModelOf<Drafts>::Impl()->_texts;
     if (text == "")
-        texts.erase(KeyOf(place));
+        LocalSettings().DeleteKey(KeyOf(place));
     else
-        texts[KeyOf(place)] = text;
+        LocalSettings().SetString(KeyOf(place), text);
 }
 
 String Drafts::Take(const String& place) {

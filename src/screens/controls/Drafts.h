@@ -1,23 +1,17 @@
 #pragma once
 
-#include <string>
-#include <unordered_map>
-
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
 
-/// What the player has written and not sent yet, until he closes the game.
-class Drafts : public Object {
+/// What the player has written and not sent yet, also in another session.
+class Drafts {
 public:
     /// "" where he has begun nothing.
     static String Get(const String& place);
     static void Keep(const String& place, const String& text);
     /// Not for a second time.
     static String Take(const String& place);
-
-private:
-    std::unordered_map<std::string, String> _texts;
 };
 
 /// A text to send. It is there again when the player comes back to the place where he wrote it.
