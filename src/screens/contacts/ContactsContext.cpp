@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"
@@ -90,10 +91,13 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
     return ids.Distinct();
 }
 
-bool ContactsContext::IsWanted(int64_t userId) const {
+bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
     const auto text = SearchText.Value().Trim().ToLower();
-    return note && !note->IsInactiveV2() && (text == "" || note->SectorName.ToLower().Contains(text.View()));
+    // Nobody asks for an attack on his own alliance.
+    const bool isAlly = note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
+    return note && !note->IsInactiveV2() && !(_isForHelp && isAlly) &&
+           (text == "" || note->SectorName.ToLower().Contains(text.View()));
 }
 
 void ContactsContext::Refresh(const UserReadGuard& user) {
@@ -120,10 +124,10 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& refused = user.Messages().BlackList();
     if (!FavoritesFilterOn)
         for (const auto id : contacts)
-            if (!isShown(known.GetFavoriteUser(id)) && !(refused && refused.Contains(id)) && IsWanted(id))
+            if (!isShown(known.GetFavoriteUser(id)) && !(refused && refused.Contains(id)) && IsWanted(user, id))
                 entries.push_back({id, nullptr});
     for (const auto& mark : marked)
-        if (IsWanted(mark->UserId)) entries.push_back({mark->UserId, mark});
+        if (IsWanted(user, mark->UserId)) entries.push_back({mark->UserId, mark});
     ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const Entry& entry) {
         entry.Mark ? row.Set(user, entry.Mark) : row.Set(user, entry.UserId);
         row.IsForHelp.Set(_isForHelp);

@@ -59,7 +59,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool IsWanted(int64_t userId) const;
+    bool IsWanted(const UserReadGuard& user, int64_t userId) const;
 
     bool _isForHelp = false;
 };
