@@ -2,10 +2,11 @@
 
 from __future__ import annotations
 
+from collections.abc import Iterator
 from copy import deepcopy
+from typing import Any
 
 from .records.configuration import SceneObjectType, StaticData
-
 
 HELP = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
 
@@ -33,12 +34,33 @@ def with_mutants(data: StaticData) -> StaticData:
 
 
 def help_too(data: StaticData, regular: int, mutant: int) -> None:
-    """What has been learned for troops isn't lost when they change."""
+    """What helps troops isn't lost when they change."""
+    for bonuses in bonuses_by_type(data):
+        if regular in bonuses:
+            bonuses[mutant] = bonuses.get(regular)
+    for helped in helped_types(data):
+        if regular in helped:
+            helped.append(mutant)
+
+
+def bonuses_by_type(data: StaticData) -> Iterator[Any]:
+    """Of technologies, of the heroes, and of the buildings outside."""
+    heroes = data.CharacterData.Characters if data.CharacterData else ()
+    learned = (level for kind in data.SceneObjectTypes if kind.TechnologyInfo for level in kind.TechnologyInfo.LevelInfos)
+    for each in (*learned, *heroes):
+        yield from (getattr(each, name) for name in HELP)
+    for kind in data.ExternalSlotsData.BuildingTypes if data.ExternalSlotsData else ():
+        for level in kind.LevelInfos:
+            if level.TroopsBonus:
+                yield from (getattr(level.TroopsBonus, name) for name in type(level.TroopsBonus).fields)
+
+
+def helped_types(data: StaticData) -> Iterator[Any]:
+    """By ranks, skills, gems, and what the hero wears."""
+    yield from (tier.AffectedTroopsTypeIds for tier in (data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ()))
+    yield from (skill.AffectedTypes for skill in (data.SkillData.SkillTypes if data.SkillData else ()))
     for kind in data.SceneObjectTypes:
-        for level in kind.TechnologyInfo.LevelInfos if kind.TechnologyInfo else ():
-            for bonuses in (getattr(level, name) for name in HELP):
-                if regular in bonuses:
-                    bonuses[mutant] = bonuses.get(regular)
-    for tier in data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ():
-        if regular in tier.AffectedTroopsTypeIds:
-            tier.AffectedTroopsTypeIds.append(mutant)
+        if kind.GemInfo:
+            yield kind.GemInfo.AffectedTypes
+        if kind.InventoryItemInfo:
+            yield kind.InventoryItemInfo.AffectedTroopsTypeIds

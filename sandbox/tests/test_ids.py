@@ -101,3 +101,17 @@ class IdsTest(unittest.TestCase):
                           for level in (info.LevelInfos if info else ())]
                 with self.subTest(kind.Name):
                     self.assertFalse(any(one == better for one, better in zip(levels, levels[1:])))
+
+    def test_what_helps_a_kind_of_troops_helps_all_of_them(self) -> None:
+        """Screens say "infantry" of heroes, gems and buildings outside, and mean the mutants among them, too."""
+        known = World(f"{FOLDER}/world.json").configuration
+        groups = {id: kind.TroopsInfo.GroupId for id, kind in known.types.items() if kind.TroopsInfo}
+        heroes = [(hero.Name.Value, getattr(hero, name)) for hero in known.data.CharacterData.Characters
+                  for name in ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")]
+        outside = [(kind.Name.Value, getattr(level.TroopsBonus, name)) for kind in known.data.ExternalSlotsData.BuildingTypes
+                   for level in kind.LevelInfos if level.TroopsBonus for name in level.TroopsBonus.fields]
+        gems = [(kind.Name.Value, kind.GemInfo.AffectedTypes) for kind in known.types.values() if kind.GemInfo]
+        for name, helped in (*heroes, *outside, *gems):
+            meant = {groups[id] for id in groups if id in helped}
+            with self.subTest(name):
+                self.assertEqual([id for id, group in groups.items() if group in meant and id not in helped], [])
