@@ -34,8 +34,9 @@ namespace vantrel {
 
 VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, nullptr,
     FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(TypeId), FIELD(AttackingPrize),
-    FIELD(IsInteractionAvailable), FIELD(IsBroken), FIELD(InSameClan), FIELD(CanSendReinforcements), METHOD(OnAttack),
-    METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
+    FIELD(IsInteractionAvailable), FIELD(IsBroken), FIELD(InSameClan), FIELD(IsAttackable),
+    FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnReinforcement),
+    METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
 
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
     CanSendReinforcements.Set(!Features()->Unit->NonAllianceUsersReinforcementsLimit);
@@ -56,9 +57,10 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     TypeId.Set(static_cast<int32_t>(building->BuildingTypeId));
     IsInteractionAvailable.Set(building->Level > 0 && !building->IsDeploying);
     IsBroken.Set(building->IsBroken);
+    IsAttackable.Set(!InSameClan && !IsBroken);
     const bool isWeak = owner->Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
     const auto level = type->GetLevelInfo(std::max(building->Level, 1));
-    const double prize = isWeak || InSameClan || !level ? 0 : RoundDown(level->ScrewsForDestruction);
+    const double prize = isWeak || !IsAttackable || !level ? 0 : RoundDown(level->ScrewsForDestruction);
     AttackingPrize.Set(
         ToInt32(prize * (1 + user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult) / 100)));
 }

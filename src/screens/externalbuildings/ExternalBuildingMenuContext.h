@@ -19,6 +19,8 @@ public:
     BoolProperty IsBroken;
     /// Its owner is of the player's alliance.
     BoolProperty InSameClan;
+    /// There is something left to destroy.
+    BoolProperty IsAttackable;
     BoolProperty CanSendReinforcements;
 
     void OnAttack();
