@@ -10,7 +10,7 @@ from .errors import WRONG_TROOPS_COUNT, Refusal
 from .game import Game
 from .powers import Wisdom, vip, wisdom
 from .records.configuration import TroopsLevelInfo
-from .records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId, TroopsKindId
+from .records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import ResurrectionKit, Troops, Unit, UserResurrectionData
 from .times import DAY_MS
 
@@ -143,6 +143,16 @@ def with_beds(game: Game, wounded: Counts) -> Counts:
     return {kind: int(number * share) for kind, number in wounded.items()}
 
 
+def is_future(game: Game, kind: int) -> bool:
+    group = game.configuration.types[kind].TroopsInfo.GroupId
+    return TroopsGroupId.FutureInfantry <= group <= TroopsGroupId.FutureAerospace
+
+
+def future_percents(game: Game) -> float:
+    """Of the lost troops of the future, how many can be bought back, and how much cheaper."""
+    return float(game.setting("future_losses_resurrection_percents:") or 0)
+
+
 def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """A share by the level of the hospital can be healed, another one be bought back."""
     rules, now = game.configuration.data.ResurrectionData, game.data.NormalizationTime
@@ -152,8 +162,10 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
                                       else level.FreeLossesResurrectionPercentDefence)
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
-    for losses, percent in ((FREE_LOSSES, free), (PAID_LOSSES, rules.LossesResurrectionPercents)):
-        saved = {kind: int(number * percent / 100) for kind, number in lost.items()}
+    bought_back = {kind: rules.LossesResurrectionPercents for kind in lost}
+    bought_back.update((kind, future_percents(game)) for kind in lost if is_future(game, kind))
+    for losses, percents in ((FREE_LOSSES, dict.fromkeys(lost, free)), (PAID_LOSSES, bought_back)):
+        saved = {kind: int(number * percents[kind] / 100) for kind, number in lost.items()}
         if losses == FREE_LOSSES:
             saved = with_beds(game, saved)
         if any(saved.values()):

@@ -222,6 +222,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
         data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 5;
         LoseTroops(data, {LossesType::Free, LossesType::Paid});
+        data.ResurrectionData->ResurrectionKits.Last()->Losses->AddTroops(10001, 6);  // of the future, which cost less
         data.TroopsData->TroopsFactory->Orders.Clear();
         data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 50, 0, 500, 0);
         data.MonstersData->EnergyPoints = 50;
@@ -331,7 +332,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open =
              [&] {
                  OpenHospital(HospitalTab::Hospital);
-                 player.Tap("Hospital/Content/Losses/List/0/Quantity/Slider");
+                 player.Tap("Hospital/Footer/Losses/Buttons/All");
              },
          .Button = "HospitalForm/Pages/Hospital/Footer/Losses/Buttons/Chosen/Revive"},
         {.Name = "an item",

@@ -2,7 +2,8 @@
 
 from __future__ import annotations
 
-from ..armies import FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, together, troops_of
+from ..armies import (
+    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, future_percents, is_future, together, troops_of)
 from ..bonuses import construction_ticks, technology_levels
 from ..configuration import resources_of
 from ..economy import add, charge
@@ -58,6 +59,9 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     check_losses(game, troops, losses)
     answer = PriceOutput()
     if losses in (PAID_LOSSES, INSURED_LOSSES):
+        if losses == PAID_LOSSES:
+            cheaper = 1 - future_percents(game) / 100
+            prices = {kind: each * cheaper if is_future(game, kind) else each for kind, each in prices.items()}
         cost = max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)

@@ -9,7 +9,6 @@
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/StaticResurrectionData.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/FutureCityWrapper.h"
@@ -20,6 +19,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
@@ -150,7 +150,7 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
     const auto price = user.Shop().GetPureResurrectionPrice(typeId);
     if (!price || price->GoldMoney == 0) return;
     const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscountPercent(typeId)) *
-                              (1 - data->ResurrectionData->StaticDiscount / 100.0);
+                              (1 - user.GlobalEvents().StaticDiscounts->FutureResurrection() / 100);
     states.Add({Localized("forms-unitInfo-resurrectionPrice"),
                 TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own), 0, "Rewards/GoldMoney"});
 }
