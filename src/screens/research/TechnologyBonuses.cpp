@@ -84,9 +84,9 @@ public:
                 Localized("forms-TechLevelsInfo-bonus-HospitalHealingQueueHours-hours",
                           _info.HospitalHealingQueueHours));
         if (const auto& count = _info.UnitCountLimitBonus) {
-            Add("forms-techLevelsInfo-movingUnitCountAttackBonus", ToString(count->AttackCount));
-            Add("forms-techLevelsInfo-movingUnitCountCaravansBonus", ToString(count->CaravansCount));
-            Add("forms-techLevelsInfo-movingUnitCountReconBonus", ToString(count->ReconCount));
+            AddMarches("forms-techLevelsInfo-movingUnitCountAttackBonus", count->AttackCount);
+            AddMarches("forms-techLevelsInfo-movingUnitCountCaravansBonus", count->CaravansCount);
+            AddMarches("forms-techLevelsInfo-movingUnitCountReconBonus", count->ReconCount);
         }
         AddProduction();
         AddTroops();
@@ -135,6 +135,11 @@ private:
         if (attacks && _level.Level == attacks->InstantSendAttackTechnologyLevel)
             return Localized("forms-techInfo-levelsInfo-cooperativeAttackInstantSend", FormatHelper::Amount(limit));
         return FormatHelper::Amount(limit);
+    }
+
+    /// Several technologies add to the same limit.
+    void AddMarches(const char* key, int32_t count) {
+        if (count != 0) Add(key, Format("+{0}", count));
     }
 
     void AddCaravans() {
