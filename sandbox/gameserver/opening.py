@@ -11,6 +11,7 @@ from .clock import Clock
 from .game import Game
 from .neighbours import play
 from .padding import pad
+from .records.enums import ObjectTypeId
 from .saving import GameFile
 from .simulation import normalize
 from .world import World
@@ -61,6 +62,7 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
     open_places(game, new["user"]["g"]["sd"]["t"])
     if state.get("configuration") != world.configuration.hash:
         state["configuration"] = world.configuration.hash
+        rename_types(game)
         forget_unknown(game)
         store_bonuses(game)
     normalize(game)
@@ -80,6 +82,13 @@ def open_places(game: Game, slots: list[int]) -> None:
     """In the sector, where everybody has them by now."""
     held = game.data.Sector.Slots.raw
     game.data.Sector.Slots = [*held, *(slot for slot in slots if slot not in held)]
+
+
+def rename_types(game: Game) -> None:
+    """The parade ground was once a building without a screen of its own."""
+    for building in game.data.Sector.SectorScene.SceneObjects:
+        if building.TypeId == ObjectTypeId.BuildingIdParade:
+            building.TypeId = ObjectTypeId.BuildingLightBarracksBooster
 
 
 def forget_unknown(game: Game) -> None:

@@ -104,7 +104,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("10s")
         report = self.reports()[-1]
-        (rank,) = report["at"]["1001"]
+        rank = next(rank for rank in report["at"]["1001"] if rank["i"] == 1)
         self.assertGreater(rank["e"], 0)
         self.assertEqual((rank["b"], rank["t"], [each["t"] for each in rank["u"]]), (before, learned(), [1]))
 
@@ -936,7 +936,7 @@ class ArmiesTest(SignedInTestCase):
             self.visit(ROBBERY, {FURY: 100_000})
             return sum(kit["l"]["t"][FURY] for kit in self.client.refresh(j=1)["g"]["rsd"]["r"] if kit["o"] == 1)
 
-        self.assertEqual([wounded(number) for number in (100, 10_000)], [10, 5000 // 30])
+        self.assertEqual([wounded(number) for number in (100, 10_000)], [15, 5000 // 30])
 
     def test_losses_of_a_massacre_come_back_for_nothing(self) -> None:
         state = self.server.control("GET", "state.wire")

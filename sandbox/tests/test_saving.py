@@ -109,6 +109,10 @@ class SavingTest(unittest.TestCase):
         server = self.played("--world", world)
         gold, state = self.gold(server), server.control("GET", "state")["GameData"]
         server.stop()
+        saved = json.loads(self.file.read_text())
+        ground = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if each["t"] == 804)
+        ground["t"] = 111  # as it was called once
+        self.file.write_text(json.dumps(saved))
 
         def change(name: str, edit: Callable[[Any], None]) -> None:
             content = json.loads((self.folder / name).read_text())
@@ -127,6 +131,7 @@ class SavingTest(unittest.TestCase):
         answer = Client(server).sign_in()
         self.assertIn(1999, [note["i"] for note in answer["l"]["o"]])
         self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
+        self.assertIn((ground["i"], 804), [(each["i"], each["t"]) for each in answer["l"]["u"]["g"]["sd"]["s"]["o"]])
         self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
         server.control("POST", "clock", {"Advance": "3d"})
 

@@ -28,6 +28,7 @@
 #include "model/sector/UserTroopsData.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/notifications/TroopsRankNotices.h"
@@ -256,20 +257,18 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
 }
 
 TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
-    ScreenPlayer player({"troops_levels_enabled"});
+    ScreenPlayer player({"-troops_cross_kind_points_apply_enabled"});
     Prepare(player, [](UserGameData& data) {
-        Build(data, BuildingTypeId::BuildingIdQuarters, 12);
         data.Account->LevelUpPoints = 1;
         data.TroopsData->BattleExperienceByTroopsTierId = Dictionary<int32_t, double>::New();
         data.TroopsData->BattleExperienceByTroopsTierId.Set(1, 150);
     });
     player.Enter();
-    UserRef<SceneObject> quarters;
     {
         const auto user = AppModel::ReadUser();
-        quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
+        const auto ground = user.Sector().GetBuildingByType(BuildingTypeId::BuildingLightBarracksBooster, 1);
+        FormManagerExtensions::OpenBuilding(UserRef(user, ground));
     }
-    AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(quarters));
     const std::string trooper = "BattleExpForm/Pages/Upgrade/Content/Tiers/0/";
     player.Await(trooper + "Ready/Upgrade");
     player.TakePicture("BattleExp");
@@ -284,9 +283,9 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
-    // Attacking troops take no points of defence.
-    player.TapAt(player.PlaceOf("BattleExpUnitExpPopup/Box/Defence/More"));
-    player.Tap("BattleExpUnitExpPopup/Box/Attack/More");
+    // Defending troops take no points of attack.
+    player.TapAt(player.PlaceOf("BattleExpUnitExpPopup/Box/Attack/More"));
+    player.Tap("BattleExpUnitExpPopup/Box/Defence/More");
     player.Tap("BattleExpUnitExpPopup/Box/Answers/Apply");
     player.Tap("AlertPopup/Box/Answers/Second");  // the other point is kept for later
     player.AwaitGone("BattleExpUnitExpPopup");

@@ -19,13 +19,13 @@
 namespace vantrel {
 namespace {
 
-constexpr int32_t Tier = 1, Troops = 1;
+constexpr int32_t Tier = 2, Troops = 3;  // who attack
 
 /// One tier with three levels, of which the second takes 100 points of experience and one that comes with the player's
 /// own level; the third takes 300 and two.
 class TroopsTierServerTest : public GameServerFixture {
 protected:
-    TroopsTierServerTest() {
+    TroopsTierServerTest() : GameServerFixture({"--rate", "0", "--without", "troops_cross_kind"}) {
         SignIn({"troops_levels_enabled"});
         StaticData::SetCurrent(Clone(StaticData::Current()), {.TroopsLevels = true});
     }

@@ -608,6 +608,6 @@ BUILDINGS = {
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
     144: laboratory, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
-    507: lambda b: guard(b, BRICK, 1.7), 803: bunker, 804: quarters, 805: barracks, 806: armour, 807: airbase,
+    507: lambda b: guard(b, BRICK, 1.7), 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
     822: plasma_turret, 850: transport, 1000: lair, 1001: command}
