@@ -136,7 +136,7 @@ static Button Protection(const UserReadGuard& user) {
     SideButton button{"mainScene-protection", "Pictures/Rewards/Shield", nullptr};
     if (user.Experience().IsUserUnderNoviceProtection()) {
         button.OnClick = [] { Tell("controls-beginnerUserControl-description"); };
-        button.Until = user.Stats().RegistrationTime().AddDays(StaticData::Current()->SkilledUserDays);
+        button.Until = user.Stats().RegistrationTime().AddDays(StaticData::Current()->NoviceUserDays);
         return button;
     }
     button.OnClick = Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::SectorShield));
