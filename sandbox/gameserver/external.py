@@ -153,8 +153,8 @@ def make_piece(game: Game, building: ExternalBuilding) -> None:
     update_factory(game, building)
 
 
-def put_away(game: Game, building: ExternalBuilding) -> None:
-    """Its construction waits; what a factory has made is lost."""
+def put_away(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:
+    """Its construction waits; what a factory has made is lost, or waits as well."""
     slots, work = owned(game), building.ConstructionInfo
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
@@ -164,7 +164,10 @@ def put_away(game: Game, building: ExternalBuilding) -> None:
             building.ConstructionLeftTime = (work.ConstructionFinishTime - game.data.NormalizationTime) * TICKS_PER_MS
         stop_work(building)
     building.IsBroken = building.IsDeploying = False
-    update_factory(game, building)
+    if keeps_made and factory(building):
+        factory(building).ConstructionInfo = BonusConstructionInfo()
+    else:
+        update_factory(game, building)
 
 
 def mined(game: Game) -> list[float]:

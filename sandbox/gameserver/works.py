@@ -143,13 +143,14 @@ def end_effects(game: Game, now: int) -> None:
 
 
 def give_up_places(game: Game) -> None:
-    """On the map, when there are fewer than before: those of the lowest buildings."""
+    """On the map, when there are fewer than before: those of the lowest buildings. Nobody has asked the player, so he
+    finds what they have made when he puts them up again."""
     standing = [building for building in all_buildings(game) if building.SlotId is not None]
     excess = len(owned(game).Slots) - places(game) if standing else 0
     for building in sorted(standing, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))[:max(excess, 0)]:
-        if leave_place(game, building.SlotId):
-            game.raise_revision()  # the client leaves them there
-        put_away(game, building)
+        if leave_place(game, building.SlotId) or factory(building):
+            game.raise_revision()  # the client leaves the troops there, and what was made is lost to it
+        put_away(game, building, keeps_made=True)
 
 
 def end_skin(game: Game, now: int) -> None:

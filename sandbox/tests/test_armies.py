@@ -19,6 +19,7 @@ TOO_LATE = 1402
 DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY = 11100, 11110, 11710
+PLACE_FOR_A_MONTH, WATCHTOWER, STABLES = 11780, 5, 7
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 
 
@@ -124,6 +125,21 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("HideExternalBuilding", {"i": 1})
         self.advance("61s")
         self.assertEqual((self.home()[FURY], self.units()), (home, []))
+
+    def test_what_was_made_at_a_lent_place_waits_until_the_building_stands_again(self) -> None:
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        self.client.act("BlackMarket.BuyItem", {"i": PLACE_FOR_A_MONTH, "c": 1, "b": 0})
+        self.client.act("EffectManager.ActivateEffectItem", {"i": PLACE_FOR_A_MONTH, "t": 1001})
+        for kind, x in (WATCHTOWER, 117), (STABLES, 123):
+            self.client.act("ConstructExternalBuilding", {"i": kind, "m": {"x": x, "y": 79}})
+            self.advance("61m")
+        self.advance("30d")
+        works, *_, stables = self.state()["ExternalSlotsData"]["BuildingsData"]["Buildings"]
+        self.assertNotIn("SlotId", works)
+        self.client.act("HideExternalBuilding", {"i": stables["Id"]})
+        self.client.act("DeployExternalBuilding", {"i": works["Id"], "m": {"x": 125, "y": 79}})
+        self.advance("10m")
+        self.client.act("CollectPrizes", {"i": works["Id"]})
 
     def test_a_building_outside_of_another_player_is_destroyed_until_he_repairs_it(self) -> None:
         def screws() -> float:
