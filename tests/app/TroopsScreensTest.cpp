@@ -15,6 +15,8 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/TradingPayload.h"
@@ -179,6 +181,30 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
     player.TakePicture("CommandCenterFrontGeneral");
     open(TroopsOrderId::Return, TroopsFilterCategories::ThisUserInOtherSector);
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::Moving); });
+}
+
+TEST(TroopsScreensTest, TroopsDontLeaveWithAGeneralWhoHasFallenMeanwhile) {
+    constexpr int64_t Enemy = 1003;
+    ScreenPlayer player;
+    player.Enter();
+    const auto filter = TroopsFilterSettings::ThisUserOnSectorOrLocation(Enemy, {}, TroopsOrderId::Attack);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(filter, TroopsFilterCategories::ThisUserAll));
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
+    player.Tap("SendGeneralSelectForm/Window/Footer/Select");
+    player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
+    {
+        const auto user = AppModel::EditUser();
+        for (const auto& general : user.Generals().GeneralsCollection())
+            general->DeadUntil = user.Normalization().Time() + TimeSpan::FromHours(1);
+    }
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Tap("AlertPopup/Box/Answers/First");
+    // The rest of his choice stays.
+    player.Await("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    EXPECT_NE(player.Read("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/Number"), "0\n");
 }
 
 TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {

@@ -81,6 +81,11 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     const auto before = fallen();
     player.Tap("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
     player.Await([&] { return fallen() == before - 1; });
+    // He goes back to those whom he has chosen.
+    ScreenPlayer::PressBack();
+    player.Tap("Hospital/Footer/Losses/Buttons/Chosen/Revive");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await("Hospital/Content/Losses/Empty");
 }
 
 TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {

@@ -17,6 +17,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapPos.h"
 #include "model/map/RaidLocation.h"
@@ -316,6 +317,17 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     }
     const auto user = AppModel::ReadUserOrUseCurrent();
+    // He may have been in a fight since he was chosen.
+    const auto hasFallen = [&](int64_t id) {
+        const auto general = user.Generals().Get(id);
+        return general && general->IsDead();
+    };
+    if (payload->HasGenerals() && payload->GeneralsSquad->GeneralIds.Any(hasFallen)) {
+        payload->GeneralsSquad = nullptr;
+        MarkAsDirty();
+        Tell("errorCodes-generalDead");
+        return false;
+    }
     if (settings.OrderId == TroopsOrderId::Bunker && !TroopsHelper::ValidateTroopsPowerLimit(user, payload->Troops)) {
         Helper::OnPowerLimitWasReached(user);
         return false;
