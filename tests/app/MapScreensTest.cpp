@@ -7,6 +7,7 @@
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
 #include "model/map/TrackedMapManager.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -231,6 +232,15 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     EXPECT_TRUE(player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Reinforcement"));
     EXPECT_FALSE(player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Occupy"));
     leave(PopupType::GlobalMapLocationMenuPopup);
+    look(PopupType::GlobalMapRaidLocationMenuPopup, AppModel::ReadUser().Raids().Get(1), "RaidMenu");
+    {
+        // Others come in its place.
+        const auto user = AppModel::EditUser();
+        auto& raids = user.RawGameData()->RaidData->Locations;
+        raids.Remove(raids.Get(1));
+        user.Raids().LocationsChanged.Enqueue();
+    }
+    player.AwaitGone("GlobalMapRaidLocationMenuPopup");
     look(PopupType::GlobalMapMonsterLocationMenuPopup,
          JsonMain::FromJsonStr<UserMonster>(R"({"i":1,"l":1,"h":70,"p":{"x":120,"y":80},"t":1})"), "MonsterMenu");
 }

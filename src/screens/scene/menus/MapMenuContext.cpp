@@ -536,14 +536,20 @@ void GlobalMapLocationMenuContext::CollectMineResources() {
 
 // Raids.
 
+Ref<RaidLocation> GlobalMapRaidLocationMenuContext::Find(const UserReadGuard& user) const {
+    return user.Raids().Get(Note()->Id);
+}
+
 void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Raids().LocationsChanged);
     Subscriber.Enable(user.Raids().LocationChanged,
                       [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
-    if (raid.Closed) return ClosePopup();  // the player's troops have won meanwhile
+    // The player's troops have won meanwhile, or others have come in its place.
+    if (raid.Closed || !Find(user)) return ClosePopup();
     const auto type = raid.Type();
     if (!type) return;
     Name.Set(LocalizedText::TextOf(type->Name));

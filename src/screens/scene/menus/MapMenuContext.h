@@ -259,6 +259,7 @@ class GlobalMapRaidLocationMenuContext : public GlobalMapMenuContext<RaidLocatio
     void OnActionClicked();
 
 protected:
+    Ref<RaidLocation> Find(const UserReadGuard& user) const override;
     void Subscribe(const UserReadGuard& user) override;
     void OnRefresh(const UserReadGuard& user) override;
 };
