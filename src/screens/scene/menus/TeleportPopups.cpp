@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/map/MapWrapper.h"
@@ -41,7 +42,7 @@ VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
     FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
-    FIELD(SkinTypeId), FIELD(HasMarches), FIELD(StoresBuildings), METHOD(OnMove))
+    FIELD(SkinTypeId), FIELD(HasMarches), FIELD(StoresBuildings), FIELD(LosesProducts), METHOD(OnMove))
 VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext",
     METHOD(OnMove))
 VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
@@ -81,6 +82,9 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     HasMarches.Set(TeleportHelper::HasMarches(user));
     StoresBuildings.Set(Features()->SectorTeleportationV2->Enabled &&
                         user.ExternalBuildings().GetOccupiedSlotsCount() > 0);
+    LosesProducts.Set(StoresBuildings && user.ExternalBuildings().GetAllBuildings().Any([](const auto& building) {
+        return building->BonusConstructionInfo() && !building->ProducedBonusesEmpty();
+    }));
     GenaralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
     CurrentMapPos.Set(LocationsHelper::GetMapPosString(user.MapPos()));
     NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));

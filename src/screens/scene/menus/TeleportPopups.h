@@ -33,6 +33,8 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     BoolProperty HasMarches;
     /// The buildings on the map don't come along.
     BoolProperty StoresBuildings;
+    /// And lose what the player hasn't collected.
+    BoolProperty LosesProducts;
     StringProperty GenaralInfo;
     StringProperty CurrentMapPos;
     /// "" when nobody can tell.
