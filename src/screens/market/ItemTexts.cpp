@@ -7,6 +7,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemTypeId.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "screens/profile/InventoryHelper.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
@@ -61,6 +62,9 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (!String::IsNullOrEmpty(text)) return text;
     if (item.InventoryKeyData && !item.IsInventoryChestItem()) return DescribeKey(*item.InventoryKeyData);
     if (item.EffectData) return DescribeEffect(item);
+    if (const auto& book = item.GeneralSkillImprovementData)
+        return Localized("forms-blackMarket-usedAt-GeneralSkillImprovementItems",
+                         GeneralsHelper::GetGeneralRarenessText(book->MaxRarity));
     if (item.UpdateSectorData) return Localized(KeyOf(*item.UpdateSectorData));
     if (const auto& teleport = item.SectorTeleportData)
         return Localized(teleport->Random ? "forms-blackMarket-items-teleports-emergencyBaseEvac"
