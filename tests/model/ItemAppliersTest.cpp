@@ -68,7 +68,7 @@ protected:
                 Format("caravans {0}%", construction.CaravanCapacityPercent),
                 Format("raids {0}", user.Raids().TodayBonusRefreshesCount()),
                 Format("slots {0}", user.ExternalBuildings().GetItemAdditionalSlotsCount()),
-                Format("points {0}", *user.TroopsLevels().LevelUpPoints()),
+                Format("points {0}", user.TroopsLevels().LevelUpPoints()),
                 Format("dust {0}", user.Inventory().DustAmount()),
                 Format("energy {0}", user.Generals().Monsters().EnergyPoints()),
                 Format("skins {0}", skins.IsNullOrEmpty() ? 0 : skins.First()->Count)};

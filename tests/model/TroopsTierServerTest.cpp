@@ -51,7 +51,7 @@ TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
 
     server.Post("faults", R"([{"Code": 5}])");
     EXPECT_EQ(Upgrade(), 5);
-    const auto points = [] { return *AppModel::ReadUser().TroopsLevels().LevelUpPoints(); };
+    const auto points = [] { return AppModel::ReadUser().TroopsLevels().LevelUpPoints(); };
     const int32_t before = points();
     EXPECT_FALSE(TroopsLevelWrapper::IsTroopUpdateInProgress(Held()));
 

@@ -63,8 +63,9 @@ bool TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(const Ref<TroopsTierObj
     return levelInfo && levelInfo->ConstructionInfo && levelInfo->ConstructionInfo->IsInProgress();
 }
 
-const std::optional<int32_t>& TroopsLevelWrapperReadOnly::LevelUpPoints() const {
-    return GameData().Account->LevelUpPoints;
+int32_t TroopsLevelWrapperReadOnly::LevelUpPoints() const {
+    const auto& account = *GameData().Account;
+    return account.LevelUpPoints ? *account.LevelUpPoints : GetTotalLevelUpPointsOnLevel(account.Level);
 }
 
 int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) {
@@ -106,9 +107,7 @@ double TroopsLevelWrapperReadOnly::GetMissingBattleExperience(const Ref<const Tr
 
 int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const TroopsTierTypeLevelInfo>& level) const {
     if (!level) return 0;
-    const int32_t points =
-        LevelUpPoints() ? *LevelUpPoints() : GetTotalLevelUpPointsOnLevel(GameData().Account->Level);
-    return std::max(0, level->LevelUpPointsRequired - points);
+    return std::max(0, level->LevelUpPointsRequired - LevelUpPoints());
 }
 
 List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
@@ -159,8 +158,7 @@ bool TroopsLevelWrapperReadOnly::TakesPointsOf(TroopsKindId kind, int32_t troops
 }
 
 void TroopsLevelWrapper::InitLevelUpPointsIfNeeded() {
-    auto& account = *GameData().Account;
-    if (!account.LevelUpPoints) account.LevelUpPoints = GetTotalLevelUpPointsOnLevel(account.Level);
+    GameData().Account->LevelUpPoints = LevelUpPoints();
 }
 
 void TroopsLevelWrapper::AddLevelUpPoints(int32_t points) {

@@ -36,8 +36,8 @@ public:
     static bool IsTroopsUpgradable(int32_t troopsTypeId);
     static bool IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo);
 
-    /// Absent until the server or `InitLevelUpPointsIfNeeded` has counted them.
-    const std::optional<int32_t>& LevelUpPoints() const;
+    /// All that have come with the player's level, as long as nobody has counted them.
+    int32_t LevelUpPoints() const;
     /// All that a player of that level has ever got.
     static int32_t GetTotalLevelUpPointsOnLevel(int32_t level);
 

@@ -19,6 +19,7 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/TroopsLevelWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "model/settings/SectorSettings.h"
@@ -164,7 +165,7 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
                     .UpgradeTechnology1 = packs(BlackMarketPackType::UpgradeTechnology1),
                     .UpgradeTechnology2 = packs(BlackMarketPackType::UpgradeTechnology2)});
     ScrewsCount.Set(user.ExternalBuildings().GetScrews());
-    LevelUpPointsCount.Set(account.Data()->LevelUpPoints.value_or(0));
+    LevelUpPointsCount.Set(user.TroopsLevels().LevelUpPoints());
     if (const auto& production = account.ResourcesPerHour) {
         UraniumProduction.Set(ProductionOf(production->Uranium));
         TitaniteProduction.Set(ProductionOf(production->Titanite));

@@ -195,7 +195,7 @@ void BattleExpTabContext::Subscribe(const UserReadGuard& user) {
 }
 void BattleExpTabContext::Refresh(const UserReadGuard& user) {
     BattleExpItems->Set(user, TiersOf(user, _building));
-    LevelUpPoints.Set(user.TroopsLevels().LevelUpPoints().value_or(0));
+    LevelUpPoints.Set(user.TroopsLevels().LevelUpPoints());
 }
 
 void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
