@@ -8,6 +8,7 @@
 #include "model/economy/FutureCityCommands.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/heroes/InventoryWrapper.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -120,8 +121,13 @@ void ConstructionWorkerHelper::FollowOffers(const UserReadGuard& user, Refreshab
 }
 
 bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes type) {
-    return type != WorkerTypes::ResearchWorker ||
-           user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1);
+    switch (type) {
+        case WorkerTypes::BuildWorker: return true;
+        case WorkerTypes::ResearchWorker:
+            return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1);
+        case WorkerTypes::DestroyWorker: return user.Inventory().Items().Count() > 0;
+    }
+    throw ArgumentException("Invalid worker TypeId!");
 }
 
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {

@@ -33,7 +33,7 @@ public:
     static void BuyWorker(WorkerTypes type);
     /// Whether one more may stay for a while, or those who are there for longer.
     static bool HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type);
-    /// Researchers have none before there is a research centre.
+    /// Researchers have none before there is a research centre, nor has who takes items apart where there are none.
     static bool HasWork(const UserReadGuard& user, WorkerTypes type);
     /// Whether somebody can be had for a while: by an item that the player has, or that the market or an offer sells.
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);

@@ -19,7 +19,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(Picture), FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText),
+    FIELD(Picture), FIELD(CanHire), FIELD(IsThere), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText),
     METHOD(OpenForm), METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext",
@@ -57,14 +57,15 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
+    CanHire.Set(!IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
+    IsThere.Set(CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
     Picture.Set(item          ? InventoryHelper::GetPictureName(*item)
                 : isUpgrading ? String("Pictures/Rewards/HeroItem")
                               : String("Pictures/Rewards/Breaker"));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
-    } else if (!ActivatedWorker) {
+    } else if (CanHire) {
         Name.SetLocalizedValue("forms-userInfo-destroyerInfo-name");
     } else {
         Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");

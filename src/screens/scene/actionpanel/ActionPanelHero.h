@@ -21,8 +21,10 @@ public:
     IntProperty InventoryType;
     /// The item's, or that of who would do it.
     StringProperty Picture;
-    /// Otherwise the player can get one.
-    BoolProperty ActivatedWorker;
+    /// Nobody could do it yet, but the player can get somebody.
+    BoolProperty CanHire;
+    /// One of both.
+    BoolProperty IsThere;
     /// Until somebody who came for a while leaves.
     StringProperty AdditionalWorkerLeftTime;
     StringProperty AdditionalHireText;
