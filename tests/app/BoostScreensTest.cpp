@@ -12,11 +12,12 @@ namespace vantrel {
 namespace {
 
 TEST(BoostScreensTest, AnItemBringsABuildingForward) {
-    static constexpr int32_t Hour = 306, HourThatExpires = 315;
+    static constexpr int32_t TenMinutes = 303, Hour = 306, HourThatExpires = 315;
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         data.BlackMarketData->BoxesItems.Add(Hour, New<BmiBox>());
         data.BlackMarketData->BoxesItems[Hour]->Count = 1;
+        data.BlackMarketData->BoxesItems[TenMinutes]->Count = 1;
     });
     player.Enter();
     UserRef<SceneObject> mine;
@@ -31,7 +32,11 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.Tap("BuildingBoostForm/Window/Footer/More");
     player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0/Details/Name", "10 minutes less");
     player.Tap("BlackMarketForm/Header/Back");
-    // There are 25 minutes left, and the second item is worth an hour.
+    // Used up, it stays where it is: who taps there again doesn't mean the next one.
+    player.Tap("BuildingBoostForm/Window/Content/Items/0/Use");
+    player.Await("BuildingBoostForm/Window/Content/Items/0/Stock", "You have 0");
+    player.Await("BuildingBoostForm/Window/Content/Items/1/Stock", "You have 3");
+    // There are 15 minutes left, and the second item is worth an hour.
     player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
     player.AwaitGone("BuildingBoostForm");
     const auto user = AppModel::ReadUser();

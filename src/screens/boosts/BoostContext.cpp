@@ -26,7 +26,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BoostItemContext, SimpleContext, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
-    FIELD(Name), FIELD(Picture), FIELD(AccelerationValue), FIELD(AmountInStock), METHOD(OnUseItem))
+    FIELD(Name), FIELD(Picture), FIELD(AccelerationValue), FIELD(AmountInStock), FIELD(IsInStock), METHOD(OnUseItem))
 VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(HasProgress), FIELD(Boosts),
     METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
@@ -65,9 +65,12 @@ void BoostItemContext::Set(const Params& params) {
                                                                      DateFormatModes::Full,
                                                                      {.LongNames = true, .IgnoreWeeks = true}));
     AmountInStock.SetLocalizedValue("forms-blackMarket-items-inStock", params.Count);
+    IsInStock.Set(params.Count > 0);
 }
 
-void BoostItemContext::OnUseItem() { _params.OnUse.SafeInvoke(_params.Item->Id); }
+void BoostItemContext::OnUseItem() {
+    if (IsInStock) _params.OnUse.SafeInvoke(_params.Item->Id);
+}
 
 void BoostContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
@@ -92,19 +95,20 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     auto items = List<BoostItemContext::Params>::New();
     for (const auto& item : StaticData::Current()->BlackMarketData->Items) {
         const auto count = user.BlackMarket().GetItemsCount(item->Id);
-        if (count < 1 || !CurrentState->Takes(user, *item)) continue;
+        if ((count < 1 && !_shown.Contains(item->Id)) || !CurrentState->Takes(user, *item)) continue;
         // Bought or won, they do the same. What was won comes later, and is used first: it may not last.
         const auto same = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
             return SecondsOf(*each.Item) == SecondsOf(*item) && PartOf(*each.Item) == PartOf(*item) &&
                    NameOf(*each.Item) == NameOf(*item);
         });
         if (same != items.end()) {
-            same->Item = item;
+            if (count > 0) same->Item = item;
             same->Count += count;
         } else {
             items.Add({item, count, {this, &BoostContext::UseItem}});
         }
     }
+    _shown = items.Select([](const auto& each) { return each.Item->Id; });
     // The weakest first.
     Boosts->Set(items.OrderBy([](const auto& each) { return SecondsOf(*each.Item) + PartOf(*each.Item); }));
 }

@@ -20,6 +20,7 @@ public:
     /// A time or a percentage.
     StringProperty AccelerationValue;
     StringProperty AmountInStock;
+    BoolProperty IsInStock;
 
     void Set(const Params& params);
     void OnUseItem();
@@ -50,6 +51,9 @@ protected:
 
 private:
     void UseItem(int32_t itemId);
+
+    /// Those that are used up keep their places: the next tap isn't meant for what would come there.
+    List<int32_t> _shown = List<int32_t>::New();
 };
 
 }
