@@ -26,6 +26,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
+#include "screens/purchase/ItemChecks.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -38,7 +39,7 @@ namespace vantrel {
 VANTREL_TYPE(MarketOfferContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
     FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Missed),
-    FIELD(Amount), FIELD(TimeLeft), FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText),
+    FIELD(Amount), FIELD(TimeLeft), FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(KeepsUse), FIELD(UseText),
     FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse), METHOD(OnUse))
 VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr,
     FIELD(Title), FIELD(Icon), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
@@ -65,6 +66,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanBuy.Set(static_cast<bool>(offer.Buy));
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
     CanUse.Set(static_cast<bool>(offer.Use));
+    KeepsUse.Set(KeepsUse || CanUse);
     UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localized("forms-blackMarket-items-buttonUse") : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->SetRange(offer.MinQuantity, offer.MaxQuantity);
@@ -164,8 +166,28 @@ static int32_t CountDiscounts(const UserReadGuard& user) {
         [now](const auto& each) { return each->StartTime <= now && now <= each->ExpirationTime; });
 }
 
+void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offers) {
+    // Of these each is by itself, or comes and goes with time.
+    static constexpr Categories Changing[] = {Categories::ActiveItems, Categories::Skins, Categories::GachaChests,
+                                              Categories::MissionChest};
+    const bool keeps = _view == MarketView::OwnItemsOnly && std::ranges::find(Changing, category) == std::end(Changing);
+    if (keeps && _shown.Category == category)
+        for (int32_t i = 0; i < _shown.Offers.Count(); ++i) {
+            auto offer = _shown.Offers[i];
+            const auto key = MarketOfferContext::KeyOf(offer);
+            if (offers.Any([&](const MarketOffer& each) { return MarketOfferContext::KeyOf(each) == key; })) continue;
+            offer.Amount = 0;
+            offer.MaxQuantity = offer.MinQuantity;
+            offer.Until = {};
+            offer.Use = nullptr;
+            offers.Insert(std::min(i, offers.Count()), offer);
+        }
+    _shown = {category, offers};
+}
+
 void MarketFormContext::Refresh(const UserReadGuard& user) {
     _discounts = CountDiscounts(user);
+    _kitsLeftToday = ItemChecks::GetKitsLeftToday(user);
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
     if (std::exchange(CurrentState->IsToOpen, false)) {
         _isOpening = true;
@@ -184,6 +206,11 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     const bool isOpening = std::exchange(_isOpening, false);
     if (isOpening && !sections.empty() && std::none_of(sections.begin(), sections.end(), isOpen))
         _open = sections[0].Category;
+    const auto open = std::ranges::find_if(sections, isOpen);
+    if (open == sections.end())
+        _shown = {};
+    else
+        KeepPlaces(open->Category, open->Offers);
     IsEmpty.Set(sections.empty());
     Sections->Fill<MarketSectionContext>(sections, false, [&](MarketSectionContext& row, const Section& section) {
         row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
@@ -201,7 +228,8 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
 }
 
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (CountDiscounts(user) != _discounts) return MarkAsDirty();
+    if (CountDiscounts(user) != _discounts || ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday)
+        return MarkAsDirty();
     for (int32_t i = 0; i < Sections->Count(); ++i) {
         const auto section = (*Sections)[i];
         if (_view == MarketView::BuyableItems) section->Limit.Set(MarketOffers::GetLimit(user, section->Category));

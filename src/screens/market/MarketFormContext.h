@@ -24,6 +24,8 @@ class MarketOfferContext : public SimpleContext {
     IntProperty Amount;
     StringProperty TimeLeft;
     BoolProperty CanBuy, CanBuyAndUse, CanUse;
+    /// Its place stays once there was something to use.
+    BoolProperty KeepsUse;
     StringProperty UseText;
     /// The player chooses how many. The price is that of all.
     BoolProperty HasQuantity;
@@ -97,6 +99,8 @@ private:
     void OnTabIndexChange();
     void Toggle(Categories category);
     int32_t TabOf(Categories category) const;
+    /// What the player has used up stays where it was: his next tap isn't meant for what would come there.
+    void KeepPlaces(Categories category, List<MarketOffer>& offers);
 
     std::vector<Tab> _tabs;
     MarketView _view{};
@@ -105,6 +109,12 @@ private:
     bool _isOpening = false;
     /// Those that the prices were shown with.
     int32_t _discounts = 0;
+    std::optional<int32_t> _kitsLeftToday;
+    /// Of the open section.
+    struct {
+        std::optional<Categories> Category;
+        List<MarketOffer> Offers;
+    } _shown;
 };
 
 /// `FormType::BlackMarketForm`
