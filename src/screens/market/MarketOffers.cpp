@@ -136,9 +136,9 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         offer.Until = running->ActiveState->Until;
         offer.UntilText = item->EffectData ? "forms-blackMarket-running" : "forms-blackMarket-boosted";
     }
-    const bool isSoldOut = !isOwn && ItemChecks::IsSoldOut(user, *item);
-    if (isSoldOut) offer.Description = Localized("forms-blackMarket-soldOut", item->PurchaseLimit);
-    if (!isOwn && !isSoldOut && item->CanBePurchased()) offer.Price = user.Shop().GetBlackMarketItemPrice(item);
+    const auto obstacle = isOwn ? String("") : ItemChecks::FindObstacle(user, *item);
+    if (obstacle != "") offer.Description = obstacle;
+    if (!isOwn && obstacle == "" && item->CanBePurchased()) offer.Price = user.Shop().GetBlackMarketItemPrice(item);
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);

@@ -577,6 +577,11 @@ static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketIte
     }
 }
 
+String ItemChecks::FindObstacle(const UserReadGuard& user, const BlackMarketItem& item) {
+    const auto objection = AgainstPurchase(user, item);
+    return objection.Leave || String::IsNullOrEmpty(objection.Text) ? String("") : objection.Text;
+}
+
 bool ItemChecks::CanBuy(const BlackMarketItem& item) {
     const auto find = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -5,6 +5,7 @@
 
 #include "base/Action.h"
 #include "base/Ref.h"
+#include "base/String.h"
 
 namespace vantrel {
 
@@ -19,6 +20,8 @@ public:
     static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
     /// False when the player can't have another one, and knows why.
     static bool CanBuy(const BlackMarketItem& item);
+    /// Why he can't now, whatever he does; "" when he can.
+    static String FindObstacle(const UserReadGuard& user, const BlackMarketItem& item);
     /// Of some the player may only buy so many, ever.
     static bool IsSoldOut(const UserReadGuard& user, const BlackMarketItem& item);
     /// Some give a place or somebody of whom there can't be more.
