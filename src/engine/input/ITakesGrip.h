@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Told of a press that it would get the drag of, also when something in front takes the press: what glides stops.
+/// Told of each press on it, first of all, also when something in front takes that: what glides stops.
 class ITakesGrip : public Interface {
 public:
     virtual void OnGrip(PointerEvent& event) = 0;

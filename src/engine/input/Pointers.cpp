@@ -112,7 +112,7 @@ void Press(PointerEvent& event, Vector2 position) {
     const bool isAgain = event.clicked && event.clicked == clickedBefore && now - event.clickTime < DoubleClickTime;
     event.clickCount = isAgain ? event.clickCount + 1 : 1;
     event.clickTime = now;
-    Pointers::Send(event.dragged, &ITakesGrip::OnGrip, event);
+    Pointers::Send(Pointers::FindTaker<ITakesGrip>(event.hit), &ITakesGrip::OnGrip, event);
     Pointers::Send(event.pressed, &ITakesPointerDown::OnPointerDown, event);
 }
 
@@ -265,6 +265,14 @@ bool Pointers::IsSettling(Vector2 position) {
     return now - last.time < ImpatienceTime &&
            (position - last.position).Length() <= 3 * DragThreshold &&
            FindTaker<ITakesPointerClick>(HitAt(position).node) != last.node;
+}
+
+bool Pointers::PassDragOn(PointerEvent& event) {
+    const auto above = event.dragged ? FindTaker<ITakesDrag>(event.dragged->Parent()) : nullptr;
+    if (!above) return false;
+    event.dragged = above;
+    Send(above, &ITakesBeginDrag::OnBeginDrag, event);
+    return true;
 }
 
 Link<SceneNode> Pointers::Selected() noexcept { return Root().selected; }

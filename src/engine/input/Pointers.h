@@ -28,6 +28,10 @@ public:
     /// that once more, not what has come into its place.
     static bool IsSettling(Vector2 position);
 
+    /// For who begins a drag that isn't meant for him: the next above who takes drags begins it instead. False when
+    /// there is none.
+    static bool PassDragOn(PointerEvent& event);
+
     static Link<SceneNode> Selected() noexcept;
     static void Select(const Link<SceneNode>& node);
 

@@ -256,15 +256,20 @@ int32_t InputField::PlaceAt(const PointerEvent& event) const {
 }
 
 void InputField::OnPointerDown(PointerEvent& event) {
-    const bool wasFocused = _isFocused;
+    _wasFocused = _isFocused;
     Selectable::OnPointerDown(event);
-    if (!wasFocused) return;
+    if (!_wasFocused) return;
     const int32_t place = PlaceAt(event);
     Mark(place, place);
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
     if (!event.dragging) Activate();
+}
+
+void InputField::OnBeginDrag(PointerEvent& event) {
+    const auto way = event.position - event.pressPosition;
+    if (!_wasFocused && std::abs(way.y) > std::abs(way.x) && Pointers::PassDragOn(event)) Pointers::Select(nullptr);
 }
 
 void InputField::OnDrag(PointerEvent& event) {

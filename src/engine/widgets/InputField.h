@@ -16,7 +16,7 @@ VANTREL_ENUM(InputLines, int32_t, Single = 0, MultiSubmit = 1, MultiNewLine = 2)
 class InputCaret;
 
 /// A text that the player edits. Places in it are counted in UTF-16 units.
-class InputField : public Implements<Selectable, ITakesPointerClick, ITakesDrag, ITakesSubmit> {
+class InputField : public Implements<Selectable, ITakesPointerClick, ITakesBeginDrag, ITakesDrag, ITakesSubmit> {
     VANTREL_OBJECT(InputField)
 public:
     /// Gives the character to insert, or 0 to refuse it.
@@ -61,6 +61,8 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
+    /// Who hasn't been typing there, and moves up or down, scrolls the page.
+    void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnSelect() override;
     void OnDeselect() override;
@@ -95,6 +97,7 @@ private:
     std::vector<Validator> _validators;
     String _textBefore;  // when the edit began
     bool _isFocused = false;
+    bool _wasFocused = false;  // when it was pressed
     int32_t _activatedIn = -1;  // frame
     int32_t _caret = 0;
     int32_t _anchor = 0;

@@ -27,6 +27,7 @@ VANTREL_TYPE(ScrollView, Component, "Engine.ScrollView",
 namespace {
 
 constexpr float SlowestSpeed = 1;  // units a second, below which it stands
+constexpr float GlidingSpeed = 200;  // above which nobody can aim at anything
 
 /// What is added beyond an end counts less and less, and never more than the window's size.
 float Stretched(float beyond, float size) noexcept {
@@ -86,6 +87,15 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
     const auto wanted = window.Min() - Vector2{std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)} * position;
     const auto move = wanted - content.Min();
     MoveTo(Content->AnchoredPosition() + Vector2{hidden.x > 0 ? move.x : 0, hidden.y > 0 ? move.y : 0});
+}
+
+void ScrollView::OnGrip(PointerEvent& event) {
+    // Who stops it doesn't mean what happens to come by under his finger.
+    if (_velocity.Length() > GlidingSpeed) {
+        event.pressed = event.clicked = nullptr;
+        event.dragged = Node();
+    }
+    StopMoving();
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {

@@ -45,7 +45,7 @@ public:
     Rect SeenOf(const RectTransform& rect) const;
     bool IsDragging() const noexcept { return _isDragging; }
 
-    void OnGrip(PointerEvent&) override { StopMoving(); }
+    void OnGrip(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;

@@ -47,11 +47,19 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
         point && HandleRect->Rect().Contains(*point))
         _grip = On(*point - HandleRect->Rect().Center(), Axis());
-    else
+    else if (!(_isAwaited = static_cast<bool>(Pointers::FindTaker<ITakesDrag>(Node()->Parent()))))
         Follow(event);
 }
 
-void HandleWidget::OnBeginDrag(PointerEvent& event) { event.useDragThreshold = false; }
+void HandleWidget::OnPointerUp(PointerEvent& event) {
+    Selectable::OnPointerUp(event);
+    if (std::exchange(_isAwaited, false) && !event.dragging && CanBeUsed()) Follow(event);
+}
+
+void HandleWidget::OnBeginDrag(PointerEvent& event) {
+    const auto way = event.position - event.pressPosition;
+    if (std::abs(On(way, 1 - Axis())) > std::abs(On(way, Axis()))) Pointers::PassDragOn(event);
+}
 
 void HandleWidget::OnDrag(PointerEvent& event) {
     if (CanBeUsed()) Follow(event);

@@ -8,7 +8,7 @@ namespace vantrel {
 /// To where values grow.
 VANTREL_ENUM(SliderDirection, int32_t, LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3)
 
-/// Base of what has a handle that a finger moves along an axis.
+/// Base of what has a handle that a finger moves along an axis. One that moves across it scrolls the page instead.
 class HandleWidget : public Implements<Selectable, ITakesBeginDrag, ITakesDrag, ITakesMove> {
     VANTREL_OBJECT(HandleWidget)
 public:
@@ -17,6 +17,7 @@ public:
     SliderDirection Direction = SliderDirection::LeftToRight;
 
     void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnMove(MoveEvent& event) override;
@@ -41,6 +42,7 @@ private:
     void Follow(const PointerEvent& event);
 
     float _grip = 0;  // from the middle of the handle to where the finger holds it
+    bool _isAwaited = false;  // there, once it is known that the finger doesn't scroll
 };
 
 class Slider : public HandleWidget {

@@ -179,6 +179,54 @@ TEST_F(WidgetsTest, ScrollViewMovesGlidesAndSpringsBack) {
     EXPECT_FLOAT_EQ(view->Content->AnchoredPosition().y, 300);
 }
 
+TEST_F(WidgetsTest, PagesAreScrolledFromWhateverIsUnderTheFinger) {
+    const auto page = AddOn<ScrollView>("Page", {0, 0, 400, 300});
+    page->Horizontal = false;
+    page->Content = AddRect("Content", &RectOf(page), {400, 3000});
+    page->Content->SetAnchorMin({0, 1});
+    page->Content->SetAnchorMax({0, 1});
+    page->Content->SetPivot({0, 1});
+    page->Content->SetAnchoredPosition({});
+    const auto slider = AddWidget<Image>("Amount", {100, 200, 200, 40}, page->Content)->Node()->Add<Slider>();
+    slider->HandleRect = &AddWidget<Image>("Handle", {100, 200, 20, 40}, &RectOf(slider))->Rectangle();
+    slider->HandleRect->SetAnchoredPosition({});
+    slider->SetMaxValue(100);
+    const auto field = AddWidget<Image>("Text", {100, 100, 200, 40}, page->Content)->Node()->Add<InputField>();
+    const auto button = AddWidget<Image>("Button", {0, -2700, 100, 3000}, page->Content)->Node()->Add<Button>();
+    int clicks = 0;
+    button->OnClick.Subscribe([&] { ++clicks; });
+    Frame();
+    const auto pull = [&](Vector2 from, Vector2 to) {
+        page->Content->SetAnchoredPosition({});
+        Press(from);
+        MoveTo(from + (to - from) * 0.5f);
+        MoveTo(to);
+        for (int i = 0; i < 30; ++i) Frame();  // so that it doesn't glide
+        Release();
+        return page->Content->AnchoredPosition().y;
+    };
+    EXPECT_GT(pull({200, 220}, {203, 290}), 20);
+    EXPECT_EQ(slider->Value(), 0) << "nothing else is chosen";
+    EXPECT_GT(pull({200, 120}, {203, 190}), 20);
+    EXPECT_FALSE(field->IsFocused());
+    EXPECT_EQ(pull({200, 220}, {290, 230}), 0);
+    EXPECT_FLOAT_EQ(slider->Value(), 95);
+    Tap({200, 220});
+    EXPECT_FLOAT_EQ(slider->Value(), 50);
+
+    // A tap that stops it means nothing of what comes by.
+    Press({50, 20});
+    for (int i = 1; i < 10; ++i) MoveTo({50, 20 + 25.0f * static_cast<float>(i)});
+    Release();
+    Frame();
+    ASSERT_GT(page->Velocity().Length(), 200);
+    Tap({50, 100});
+    EXPECT_EQ(page->Velocity(), Vector2());
+    EXPECT_EQ(clicks, 0);
+    Tap({50, 100});
+    EXPECT_EQ(clicks, 1);
+}
+
 // Rounding must not move it to and fro for good: the screen would be drawn anew in each frame.
 TEST_F(WidgetsTest, ScrollViewStandsStillInTheEnd) {
     std::mt19937 random(3);
