@@ -37,7 +37,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.TakePicture("TechResearched");
     player.Tap("TechInfoForm/Header/Back");
     player.Tap("Tabs/Battle");
-    player.Tap("Battle/Content/Tree/Rows/0/0/Box");
+    player.Tap("Battle/Content/Tree/Rows/1/0/Box");
     player.Await("TechInfoForm");
     player.TakePicture("TechInfo");
     player.Tap("TechInfoForm/Window/Content/Levels");

@@ -69,7 +69,9 @@ void TechTreeElementContext::SetActiveLines(const TreeRoutes::Cell& lines) {
 
 void TechTreeElementContext::Subscribe(const UserReadGuard& user) {
     // Others may have waited for that one.
-    if (_type) Subscriber.Enable(user.Technologies().OnChanged);
+    if (!_type) return;
+    Subscriber.Enable(user.Technologies().OnChanged);
+    if (const auto technology = Technology(user)) Subscriber.Enable(technology->Buyable().OnChanged);
 }
 
 void TechTreeElementContext::Refresh(const UserReadGuard& user) {
@@ -83,7 +85,9 @@ void TechTreeElementContext::Refresh(const UserReadGuard& user) {
     IsDeveloped.Set(level > 0);
     IsInProgress.Set(construction.IsInProgress());
     ShowTime.Set(IsInProgress);
-    IsAvailable.Set(IsInProgress || (level == 0 && technology->Buyable().MissingObjects.IsNullOrEmpty()));
+    const auto& buyable = technology->Buyable();
+    IsAvailable.Set(IsInProgress || (level == 0 && buyable.MissingObjects.IsNullOrEmpty() &&
+                                     buyable.Status != BuyableStatus::LowUserLevel));
     IsLocked.Set(!IsDeveloped && !IsAvailable);
     SetTextColor(level, technology->MaxLevel());
     Level.SetFormat("{0}/{1}", level, technology->MaxLevel());
