@@ -40,10 +40,6 @@ static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
     return first;
 }
 
-static void SubscribeToUnits(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) {
-    subscriber.EnableForUnits(user);
-}
-
 void ActionPanelTrackingItemContext::Set(States state) {
     static constexpr const char* Names[] = {
         "controls-actionPanel-tracking-order_FromSector", "controls-actionPanel-tracking-order_ToSector",
@@ -53,7 +49,10 @@ void ActionPanelTrackingItemContext::Set(States state) {
     MarkAsDirty();
 }
 
-void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) { SubscribeToUnits(user, Subscriber); }
+void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Technologies().OnChanged);  // they raise the limits
+}
 
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
@@ -136,7 +135,7 @@ void ActionPanelTrackingContext::Initialize(const UserReadGuard&) {
 }
 
 void ActionPanelTrackingContext::Subscribe(const UserReadGuard& user) {
-    SubscribeToUnits(user, Subscriber);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 

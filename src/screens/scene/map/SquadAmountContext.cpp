@@ -16,6 +16,7 @@ VANTREL_TYPE(GlobalMapSquadAmountContext, RefreshableContext,
 
 void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Technologies().OnChanged);
 }
 
 void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
