@@ -25,6 +25,7 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "model/sector/UserCitySkinData.h"
 #include "model/sector/UserTroopsData.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
@@ -135,10 +136,13 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
 
 TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     ScreenPlayer player;
-    Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdDefenseCenter, 12); });
+    Prepare(player, [](UserGameData& data) {
+        Build(data, BuildingTypeId::BuildingIdDefenseCenter, 12);
+        data.CitySkinsData->CurrentSkinTypeId = 2002;
+    });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
-    player.Await("Stats/Content/Sources/0");
+    player.Await("Stats/Content/Sources/13/Bonuses", "+9%");
     player.TakePicture("DefenseCenter");
     player.Tap("DefenseCenterForm/Tabs/Bonuses");
     player.Await("Bonuses/Content/Total");

@@ -230,17 +230,16 @@ private:
     }
 
     void AddSkin() {
-        const bool hasSkin = _sector.HasActiveSkin();
-        const auto type =
-            hasSkin ? StaticData::GetSectorSkinType(_sector.TempSkinData()->CurrentActiveSkin->SkinTypeId) : nullptr;
+        // The one that is seen, also if it has been bought for good.
+        const auto type = StaticData::GetSectorSkinType(_sector.GetSkinTypeId());
         const double points = type ? type->DefenceBonusPoints.value_or(0) : 0;
         const Action<> open = [] {
             AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-skin"),
                       .Picture = "Map/Look1",
-                      .Base = hasSkin ? std::optional(FromPoints(points)) : std::nullopt,
-                      .OnClick = hasSkin ? nullptr : open});
+                      .Base = type ? std::optional(FromPoints(points)) : std::nullopt,
+                      .OnClick = _sector.HasActiveSkin() ? nullptr : open});
     }
 
     void AddDecor() {
