@@ -110,7 +110,8 @@ class IdsTest(unittest.TestCase):
                   for name in ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")]
         outside = [(kind.Name.Value, getattr(level.TroopsBonus, name)) for kind in known.data.ExternalSlotsData.BuildingTypes
                    for level in kind.LevelInfos if level.TroopsBonus for name in level.TroopsBonus.fields]
-        gems = [(kind.Name.Value, kind.GemInfo.AffectedTypes) for kind in known.types.values() if kind.GemInfo]
+        gems = [(kind.Name.Value, kind.GemInfo.AffectedTypes) for kind in known.types.values()
+                if kind.GemInfo and kind.GemInfo.LevelInfos[0].Bonus.AttackBonus]  # others help only defenders
         for name, helped in (*heroes, *outside, *gems):
             meant = {groups[id] for id in groups if id in helped}
             with self.subTest(name):

@@ -54,11 +54,11 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
         player.TakePicture(picture);
     }
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
-    player.Tap("Pages/Summon/Content/Groups/0/Items/0/Item");  // how likely each kind of general is
+    player.Tap("Pages/Summon/Content/Groups/0/Items/2/Item");  // how likely each kind of general is
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("ScrollChances");
     player.Tap("ItemDescriptionPopup/Box");
-    player.Tap("Pages/Summon/Content/Groups/0/Items/0/Buttons/BuyAndUse");
+    player.Tap("Pages/Summon/Content/Groups/0/Items/2/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("GeneralsActivityPopup/Box/General/Who/Portrait");
     player.TakePicture("NewGeneral");

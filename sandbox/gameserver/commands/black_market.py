@@ -31,7 +31,8 @@ from .inventory import free_places, give_finds
 from .registry import action, query
 
 ELEMENTS = 3
-CHANCES = {17000: (88, 10, 2)}  # of each rarity that a scroll may bring, as its buyers are told
+# Of each rarity that a scroll may bring, as its buyers are told.
+CHANCES = {17000: (88, 10, 2), 17001: (70, 20, 10), 17002: (75, 25)}
 GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 
 
