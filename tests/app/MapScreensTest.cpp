@@ -340,7 +340,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
 
     // The way to a tower by its number, and home again.
     player.Tap("Ways/GoTo");
-    player.Tap("Tools/GoTo/Ways/Practice");
+    player.Tap("Tools/GoTo/Ways/Centre");
     EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CurrentPosition.Value(), MapPosStruct());
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Inputs/Tower");

@@ -78,7 +78,7 @@ public:
     void OnGoToRaidersClick();
     /// On the map of bases.
     void OnGoMapOwnSector();
-    /// Where everybody may practise.
+    /// To the centre of the map.
     void OnGoToDemoUserClick();
     void OnGoToButtonClick();
     void OnSwitchModeClick();
