@@ -229,8 +229,11 @@ def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
         remember(game, tower, offered)
         raise_level(note, tower)
         return sent.Resources
+    if tower.UpgradeFinishTime is not None:
+        count_contribution(game)
+        return Resources()
     price = materials(rules.UpgradePrice[tower.Level - 1])
-    taken = [0.0] * 9 if tower.UpgradeFinishTime is not None else wanted_of(tower, price, offered)
+    taken = wanted_of(tower, price, offered)
     charge(game, taken)
     fill(game, tower, taken)
     count_contribution(game)
@@ -275,7 +278,8 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
         remember(game, held, taken)
         finish(held)
         return resources_of(taken)
-    fill(game, held, taken)
+    if not is_running:
+        fill(game, held, taken)
     if (sent.StartUpgrade and not is_running and is_full(held, price)
             and all(each.FinishUpgradeTime is None for each in fortifications(tower))):
         held.StartUpgradeTime = game.data.NormalizationTime
