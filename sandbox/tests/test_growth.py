@@ -158,6 +158,16 @@ class GrowthTest(SignedInTestCase):
         general = self.client.act("BlackMarket.ActivateItem", {"i": 17000, "c": 1, "l": 0})["o"]["g"]["g"]
         self.assertEqual(self.state()["GeneralsData"]["GeneralCollection"][-1]["Id"], general["i"])
 
+    def test_each_find_is_something_new(self) -> None:
+        """The hero has one head, but also hands."""
+        self.client.act("BlackMarket.BuyItem", {"i": 9001, "c": 1, "b": 0})
+        held = self.state()["InventoryData"]["InventoryItemsById"]
+        sealed = [int(number) for number, item in held.items() if item["InventoryItemInfo"].get("Sealed")]
+        for number in sealed:
+            self.client.act("UnsealInventoryItem", {"i": number})
+        held = self.state()["InventoryData"]["InventoryItemsById"]
+        self.assertEqual(len({501, *(held[str(number)]["TypeId"] for number in sealed)}), 3)  # he wears a cap
+
     def test_defence_technologies_are_learned_at_once(self) -> None:
         answer = self.client.act("BuyTech", {"t": 25002, "n": 2})["o"]
         self.assertEqual((answer["p"]["g"], answer["t"]["c"]["l"]), (70, 2))

@@ -76,7 +76,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(page + "Supplies/Keys");
     player.Await(page + "AllKeys/0");
     player.Tap(tapped + "Chest/Buttons/Open");
-    player.Await(page + "Store/1/Inner/Name", "Scout's cap");
+    player.Await(page + "Store/1/Inner/Name", "Scout's rifle");  // he has a cap
     Look("InventoryOpened");
     player.Tap((page + "Ways/Sort").c_str());
     player.Await([&] { return player.server.Get("log").find("ReorderInventory") != std::string::npos; });
@@ -126,7 +126,7 @@ TEST_F(ProfileScreensTest, AFindOpensWithTheKeyThatIsSoldWithIt) {
     const std::string bought = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/Store/3";
     player.Tap(bought);
     player.Tap("CurrentUserInfoForm/Pages/Inventory/Tapped/Chest/Buttons/Open");
-    player.Await(bought + "/Inner/Name", "Scout's cap");
+    player.Await(bought + "/Inner/Name", "Scout's rifle");
 }
 
 TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {

@@ -120,18 +120,21 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Only now it turns out what it is: here, always the first of its rareness."""
-    item = find(game, sent.InventoryItemId)
-    sealed = game.data.InventoryData.SealedItemDataById.get(sent.InventoryItemId)
-    kind = next((kind for kind in game.configuration.types.values()
-                 if sealed and kind.InventoryItemInfo and kind.InventoryItemInfo.Rareness == sealed.Rareness), None)
-    if not item.InventoryItemInfo.Sealed or kind is None:
+    """Only now it turns out what it is: of its rareness, what the player has fewest of."""
+    item, held = find(game, sent.InventoryItemId), game.data.InventoryData
+    sealed, owned = held.SealedItemDataById.get(sent.InventoryItemId), [each.TypeId for each in held.InventoryItemsById.values()]
+    kinds = [kind for kind in game.configuration.types.values()
+             if sealed and kind.InventoryItemInfo and kind.InventoryItemInfo.Rareness == sealed.Rareness]
+    if not item.InventoryItemInfo.Sealed or not kinds:
         raise Refusal(CANNOT_USE_ITEM, "Item is not sealed or not in storage")
-    take(game, key_for(game, kind.InventoryItemInfo).Id, 1)
-    attack = kind.InventoryItemInfo.MaxBaseAttackBonus or 3.0
+    kind = min(kinds, key=lambda each: owned.count(each.Id))
+    info, found = kind.InventoryItemInfo, item.InventoryItemInfo
+    take(game, key_for(game, info).Id, 1)
     item.TypeId = kind.Id
-    item.InventoryItemInfo.Sealed, item.InventoryItemInfo.BaseAttackBonus = False, attack
-    return UnsealInventoryItemOutput(TypeId=kind.Id, BaseAttackBonus=attack, BaseDefenseBonus=0.0)
+    found.Sealed, found.BaseAttackBonus = False, info.MaxBaseAttackBonus or 0.0
+    found.BaseDefenseBonus = info.MaxBaseDefenseBonus or 0.0
+    return UnsealInventoryItemOutput(TypeId=kind.Id, BaseAttackBonus=found.BaseAttackBonus,
+                                     BaseDefenseBonus=found.BaseDefenseBonus)
 
 
 def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
