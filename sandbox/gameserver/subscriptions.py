@@ -29,16 +29,22 @@ def period(game: Game) -> int:
     return int((days or MONTH_DAYS) * DAY_MS)
 
 
+def monthly_price(plan: SubscriptionDto) -> float:
+    return plan.Amounts[0].Amount / plan.PeriodInMonths
+
+
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None) -> None:
-    """Takes the place of another plan at once."""
-    own, now = current_subscription(game), game.data.NormalizationTime
+    """Takes the place of another plan at once, whose last days count for as much as they are worth."""
+    own, now, credit = current_subscription(game), game.data.NormalizationTime, 0
     if own and own.IsActive:
         if own.SubscriptionId == plan.Id:
             return
+        if former := game.world.subscriptions().get(own.SubscriptionId):
+            credit = int((own.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
         take_back(game)
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
-        ExpirationDate=until or now + plan.PeriodInMonths * period(game), TransactionId=transaction,
+        ExpirationDate=until or now + plan.PeriodInMonths * period(game) + credit, TransactionId=transaction,
         InsuranceLimit=plan.Prize.InsuranceAmount, BonusesExpirationTime=now + period(game)))
     give_prize_of(game, plan)
 

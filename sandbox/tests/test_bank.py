@@ -140,6 +140,8 @@ class BankTest(SignedInTestCase):
         self.billing("ProcessSubscription", {"p": "gold.quarter", "t": order["txId"]})
         self.client.refresh()
         self.assertEqual(held(), (8, 1))
+        own = self.server.control("GET", "state.wire")["g"]
+        self.assertAlmostEqual((own["su"]["s"]["e"] - own["t"]) / DAY_MS, 90 + 30 * 4.99 / (23.99 / 3), 1)
         self.client.act("BlackMarket.ActivateItem", {"i": int(GIFT), "l": 0, "c": 1})
 
         state = self.server.control("GET", "state.wire")
