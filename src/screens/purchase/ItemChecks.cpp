@@ -16,6 +16,7 @@
 #include "model/config/StaticInventoryData.h"
 #include "model/config/StaticMonsterData.h"
 #include "model/config/StaticRaidData.h"
+#include "model/config/TroopsGroupId.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityWrapper.h"
@@ -29,6 +30,7 @@
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
@@ -53,6 +55,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsFactoryWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
@@ -201,8 +204,21 @@ static Objection AgainstJointAttackBonus(const UserReadGuard& user, const BlackM
                : Objection{};
 }
 
+/// Whose training the effect makes faster; absent where the player can always train some.
+static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
+    switch (type) {
+        case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
+        case EffectTypeId::ArtilleryTrainingBoost: return TroopsGroupId::Artillery;
+        case EffectTypeId::AirTrainingBoost: return TroopsGroupId::Aerospace;
+        default: return {};
+    }
+}
+
 static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
+    const auto trained = FindTrained(effect.TypeId);
+    if (trained && !user.Troops().Factory().IsOrderEnabled(static_cast<int32_t>(*trained)))
+        return No("popup-blackMarket-cantTrainThem");
     const auto all = FindRunning(user, effect.TypeId);
     const auto running = all.FirstOrDefault();
     const bool isForBunker =
