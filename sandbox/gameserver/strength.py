@@ -258,7 +258,9 @@ def walls(game: Game) -> float:
     built = sum(level.DefenceBonusPoints for building, level in building_levels(game)
                 if not building.BuildingInfo.Broken)
     skins, learned = game.data.CitySkinsData, game.data.DefenseCenterData
-    skin = game.configuration.data.SectorSkinTypes.find(Id=skins.CurrentSkinTypeId) if skins else None
+    lent = skins.TemporarySectorSkinData and skins.TemporarySectorSkinData.CurrentActiveSkin if skins else None
+    seen = lent.SkinTypeId if lent and skins.CurrentSkinTypeId < 0 else skins.CurrentSkinTypeId if skins else None
+    skin = game.configuration.data.SectorSkinTypes.find(Id=seen)
     center = sum(game.configuration.types[each.TypeId].DefenseCenterTechInfo.LevelInfos[level_of(each) - 1].SectorDefenceBonus
                  for each in (learned.Technologies if learned else ()) if level_of(each))
     extra = (skin.DefenceBonusPoints if skin else 0) + center

@@ -19,7 +19,7 @@ TOO_LATE = 1402
 DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY = 11100, 11110, 11710
-PLACE_FOR_A_MONTH, WATCHTOWER, STABLES = 11780, 5, 7
+PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 
 
@@ -1047,16 +1047,19 @@ class ArmiesTest(SignedInTestCase):
         self.advance("2s")
         return self.reports()[-1]
 
-    def test_a_watchtower_outside_defends_the_base(self) -> None:
+    def test_a_watchtower_outside_and_a_look_for_a_while_defend_the_base(self) -> None:
         lost = []
-        for tower in (False, True):
+        for help_from in "nobody", "tower", "look":
             state = self.server.control("GET", "state.wire")
-            state["g"]["td"]["r"]["t"] = dict(ALL_TROOPS)
-            if tower:
+            state["g"]["td"]["r"]["t"] = {TROOPER: 2000}
+            if help_from == "tower":
                 state["g"]["ebd"]["b"]["b"][1].update({"t": 5, "b": 0})
             self.server.control("POST", "state.wire", state)
-            lost.append(sum(self.visit(ROBBERY, {TROOPER: 200})["l"]["t"].values()))
-        self.assertGreater(*lost)
+            if help_from == "look":
+                self.client.refresh()
+                self.client.act("TemporarySkinManager.ActivateTempSkin", {"i": CAMOUFLAGE})
+            lost.append(sum(self.visit(ROBBERY, {TROOPER: 2000})["l"]["t"].values()))
+        self.assertEqual(lost, sorted(set(lost), reverse=True))
 
     def test_a_general_fights_better_against_the_element_that_his_own_beats(self) -> None:
         self.send(ENEMY, INTELLIGENCE, {"2": 1})
