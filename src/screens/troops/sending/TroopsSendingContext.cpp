@@ -317,12 +317,12 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     }
     const auto user = AppModel::ReadUserOrUseCurrent();
-    // He may have been in a fight since he was chosen.
+    // The player's own may have been in a fight since he was chosen.
     const auto hasFallen = [&](int64_t id) {
         const auto general = user.Generals().Get(id);
         return general && general->IsDead();
     };
-    if (payload->HasGenerals() && payload->GeneralsSquad->GeneralIds.Any(hasFallen)) {
+    if (IsOwn() && payload->HasGenerals() && payload->GeneralsSquad->GeneralIds.Any(hasFallen)) {
         payload->GeneralsSquad = nullptr;
         MarkAsDirty();
         Tell("errorCodes-generalDead");
