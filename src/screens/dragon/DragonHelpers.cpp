@@ -16,6 +16,7 @@
 #include "model/settings/HeroSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -98,7 +99,8 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
         const char* name = isMoney                        ? "forms-blackMarket-resourceKit-meat"
                            : effect == TitaniteInstantly ? "forms-blackMarket-resourceKit-steel"
                                                           : "forms-blackMarket-resourceKit-gold";
-        lost.Add({Resources::FromType(resource, excess), Format("{0} {1}", std::floor(excess), texts->Localize(name)),
+        lost.Add({Resources::FromType(resource, excess),
+                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), texts->Localize(name)),
                   store ? LocalizedText::TextOf(store->Name) : String("")});
     }
     return lost;

@@ -106,12 +106,13 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
         for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
             const auto type = lost.Res->GetResourceTypeId();
             if (accepted && accepted.Contains(type)) continue;
-            return ask(texts->Localize("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName),
-                       [self = Ref(this), accepted, type] {
-                           auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
-                           more.Add(type);
-                           self->Activate(more);
-                       });
+            return AppViewModel::Dialogs()->OpenMessageBox(
+                Warning(texts->Localize("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName),
+                        [self = Ref(this), accepted, type] {
+                            auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
+                            more.Add(type);
+                            self->Activate(more);
+                        }));
         }
         if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
             return ask(texts->Localize("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
