@@ -70,12 +70,16 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
     return false;
 }
 
-void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take) {
+void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take,
+                                         const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // one that failed brings none
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!user.Quests().IsFailed(*quest))
-            reward = QuestsHelper::GetQuestBonuses(*user.Quests().GetQuestById(quest->QuestId), *quest);
+        if (!user.Quests().IsFailed(*quest)) {
+            const auto& known = *user.Quests().GetQuestById(quest->QuestId);
+            reward = chosen.IsNullOrEmpty() ? QuestsHelper::GetQuestBonuses(known, *quest)
+                                            : QuestWrapperReadOnly::GetEarnedBonuses(known, *quest, chosen);
+        }
     }
     if (IsEnoughResourcesCapacity(reward, take)) take();
 }

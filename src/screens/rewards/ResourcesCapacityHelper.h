@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/List.h"
 #include "base/Ref.h"
 
 namespace vantrel {
@@ -14,8 +15,8 @@ public:
     /// False when the stores are too small for a good part of the resources: the player is shown what would be lost,
     /// and `takeAll` runs if he goes on all the same. Otherwise he is led to the stores.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
-    /// The reward of a quest: `take` runs at once, or after that.
-    static void TakeReward(const Ref<QuestState>& quest, const Action<>& take);
+    /// The reward of a quest, with what the player has chosen of it: `take` runs at once, or after that.
+    static void TakeReward(const Ref<QuestState>& quest, const Action<>& take, const List<int32_t>& chosen = nullptr);
     /// True when the player has no room for all of the screws: he is told so, and `action` runs if he goes on.
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action);
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, const Ref<const UserPrize>& prize, Action<> action);

@@ -54,7 +54,8 @@ void GiftRewardPopupContext::GetReward() {
     const auto quest = CurrentState->QuestStateRef.Get(AppModel::ReadUserOrUseCurrent());
     Close(false);
     if (quest)
-        ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); });
+        ResourcesCapacityHelper::TakeReward(
+            quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); }, chosen);
 }
 
 void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
@@ -72,12 +73,14 @@ void PromoGiftRewardPopupContext::GetReward() {
     const auto offer = CurrentState->Offer;
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
     if (!gift) return;  // it is over
-    New<GetFreeOfferCmd>(gift->OfferId)
-        ->IfOk([offer, room = AppModel::ReadUserOrUseCurrent().Resources().GetRoom()] {
-            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
-                New<PromoGiftRewardReceivedNotification>(offer, room));
-        })
-        ->Execute();
+    const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
+        cmd->IfOk([offer, room = AppModel::ReadUserOrUseCurrent().Resources().GetRoom()] {
+               AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
+                   New<PromoGiftRewardReceivedNotification>(offer, room));
+           })->Execute();
+    };
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(gift->Prize ? gift->Prize->ToUserPrize() : nullptr, take))
+        take();
 }
 
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
