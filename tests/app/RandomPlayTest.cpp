@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstdlib>
 #include <deque>
 #include <random>
@@ -45,7 +46,17 @@ public:
             TapOnSomething();
         else if (choice < 76)
             Do("tap", Somewhere(), &ScreenPlayer::TapAt);
-        else if (choice < 88)
+        else if (choice < 79)
+            UseTwoFingers();
+        else if (choice < 81)
+            Do("turn the wheel", Somewhere(), [this](Vector2 at) {
+                Input::TellHover(at);
+                Input::TellWheel({0, static_cast<float>(Below(9) - 4)});
+                Engine::Frame();
+            });
+        else if (choice < 82)
+            Resize();
+        else if (choice < 90)
             Do("swipe from", Somewhere(), [this](Vector2 at) { ScreenPlayer::Swipe(at, Somewhere()); });
         else if (choice < 92)
             Press(InputKey::Back);
@@ -104,6 +115,39 @@ private:
         Do("tap", places[static_cast<size_t>(Below(static_cast<int32_t>(places.size())))], &ScreenPlayer::TapAt);
     }
 
+    /// At the same time, each its own way.
+    void UseTwoFingers() {
+        const std::array from{Somewhere(), Somewhere()};
+        const bool areTaps = Below(2) == 0;
+        const std::array to{areTaps ? from[0] : Somewhere(), areTaps ? from[1] : Somewhere()};
+        for (size_t finger : {0, 1}) {
+            Do(areTaps ? "tap by one of two at" : "pull by one of two from", from[finger], [&](Vector2 at) {
+                Input::TellTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Began, at);
+            });
+            for (int32_t frames = Below(3); frames > 0; --frames) Engine::Frame();
+        }
+        for (const float part : {0.5f, 1.0f}) {
+            Engine::Frame();
+            for (size_t finger : {0, 1})
+                Input::TellTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Moved,
+                                 from[finger] + (to[finger] - from[finger]) * part);
+        }
+        for (size_t finger : {0, 1}) {
+            Engine::Frame();
+            Input::TellTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Ended, to[finger]);
+        }
+        Engine::Frame();
+    }
+
+    void Resize() {
+        static constexpr std::pair<int32_t, int32_t> Sizes[] = {
+            {540, 960}, {1366, 768}, {300, 900}, {700, 700}, {1600, 500}};
+        const auto [width, height] = Sizes[static_cast<size_t>(Below(std::size(Sizes)))];
+        Note("resize to " + std::to_string(width) + " x " + std::to_string(height));
+        Screen::SetSize(width, height);
+        Engine::Frame();
+    }
+
     void Press(InputKey key) {
         Note("key " + std::to_string(static_cast<int>(key)));
         Input::TellKey(key, true);
@@ -139,10 +183,10 @@ bool ComesOfFaults(const std::string& error) {
                                [&](const char* mark) { return error.find(mark) != error.npos; });
 }
 
-/// Only the server counts armies and scouts, and tells how many there may be. Who lets a question lie while he sleeps
+/// Only the server counts armies and scouts, and knows the codes of gifts. Who lets a question lie while he sleeps
 /// is told that the construction which he would cancel is finished.
 bool IsForThePlayer(const std::string& error, bool sleeps) {
-    return error.find("Moving limit reached") != error.npos ||
+    return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
            (sleeps && error.find("Object not found or not constructing") != error.npos);
 }
 
