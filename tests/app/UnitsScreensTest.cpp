@@ -170,7 +170,13 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
     player.Await("Pages/Queue/Content/Orders/Queue/First/Bar");
     player.TakePicture("TrapsQueue");
-    player.clock->AdvanceMilliseconds(10 * 60'000);
+    // What is made already takes no room twice.
+    player.clock->AdvanceMilliseconds(2 * 60'000);
+    player.Tap("DefenseCenterForm/Tabs/Traps");
+    player.Await([] { return AppModel::ReadUser().Troops().GetTraps()->Get(11001) > 2; });
+    player.Tap("Traps/Content/Traps/1/Name");
+    player.Await("DefenseCenterForm/Buying/Training/Quantity/Number/Text", "10");
+    player.clock->AdvanceMilliseconds(8 * 60'000);
     player.TellTime();
     player.Await("PeriodicQuestCompletePopup");  // somebody else was in training, too
     AppViewModel::ModalPopups()->CloseAllPopups();

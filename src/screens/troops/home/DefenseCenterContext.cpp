@@ -155,9 +155,12 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
 
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
+    // What an order has made so far is among the traps already, unless all of it comes together.
+    const auto left = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
+                                                                       : &TroopsOrder::PendingCount;
     int64_t ordered = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
-        if (order->TypeId == typeId) ordered += order->TotalCount;
+        if (order->TypeId == typeId) ordered += (*order).*left;
     int64_t most = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - ordered;
     if (const auto queue = GetQueue(user, *CurrentUnitType()); queue.CountLimit > 0)
         most = std::min(most, queue.Free());
