@@ -17,6 +17,8 @@ VANTREL_TYPE(BuildingLevelContext, Context, "Assets.Mobile.ViewModel.Base.Forms.
 VANTREL_TYPE(BuildingLevelsInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingLevelsInfo.BuildingLevelsInfoContext", FIELD(Levels))
 
+static constexpr const char* None = "-";
+
 void BuildingBonusContext::Set(const Values& values) {
     const auto& bonus = values.Current;
     IsResource.Set(bonus.Resource.has_value());
@@ -27,7 +29,6 @@ void BuildingBonusContext::Set(const Values& values) {
 }
 
 void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& building) {
-    constexpr const char* None = "-";
     const bool isBuilt = building.IsBuilt(), hasNext = building.Level() < building.MaxLevel();
     const auto bonusesOf = [&](bool exists, int32_t level) {
         return exists ? GetBuildingBonuses(user, *building.Type(), level) : List<BuildingBonus>::New();
@@ -68,12 +69,18 @@ void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& building = NotEmptyState()->SceneObjectRef.Get(user);
     if (!building) return;
     TitleText.Set(CurrentState->TitleText);
+    auto given = List<BuildingBonus>::New();  // at any level
+    for (int32_t level = 1; level <= building->MaxLevel(); ++level)
+        given.AddRange(GetBuildingBonuses(user, *building->Type(), level).Where([](const BuildingBonus& bonus) {
+            return bonus.Value != None;
+        }));
     auto levels = List<BuildingLevelContext::Values>::New();
     auto before = List<BuildingBonus>::New();
     for (int32_t level = 1; level <= building->MaxLevel(); ++level) {
         const auto all = GetBuildingBonuses(user, *building->Type(), level);
         levels.Add({level, level == building->Level(), all.Where([&](const BuildingBonus& bonus) {
-                        return !bonus.IsExtra() || !before.Contains(bonus);
+                        return given.Any([&](const BuildingBonus& other) { return other.IsSameKind(bonus); }) &&
+                               (!bonus.IsExtra() || !before.Contains(bonus));
                     })});
         before = all;
     }
