@@ -13,12 +13,13 @@ from .game import Game
 from .opening import begin_anew
 from .records.bundles import EngineManifestDeviceInfo, ManifestDto
 from .records.login import (
-    AuthenticateExtResultSuccessDto, AuthenticateInput, AuthenticateOutput, AuthRequestDto, AuthResponseDto,
-    ClusterBlock, ClusterUserId, ConnectToGlobalIdInput, ConnectToGlobalIdOutput, DeviceAuthAction, DeviceAuthState,
-    DeviceUser, ExplicitLoginData, FacebookIdsInput, FacebookIdsOutput, FailAuthExtResultDto, GameCluster,
-    GetActionLinkInput, GetManifestInput, IntroScreenData, PrimaryCredentials, ProcessActionOutput,
-    ReplaceClusterBlockParams, ReplaceConnectionDataParams, SetAllowShowProfileInput, SetClusterParams,
-    SetFacebookInviterInput, SetFacebookInviterOutput)
+    AuthenticateExtResultHintDto, AuthenticateExtResultSuccessDto, AuthenticateInput, AuthenticateOutput,
+    AuthRequestDto, AuthResponseDto, ClusterBlock, ClusterUserId, ConnectToGlobalIdInput, ConnectToGlobalIdOutput,
+    DeviceAuthAction, DeviceAuthState, DeviceUser, ExplicitLoginData, FacebookIdsInput, FacebookIdsOutput,
+    FailAuthExtResultDto, GameCluster, GetActionLinkInput, GetManifestInput, GlobalAuthCredentials,
+    IntroScreenData, PrimaryCredentials, ProcessActionOutput, ReplaceClusterBlockParams,
+    ReplaceConnectionDataParams, SetAllowShowProfileInput, SetClusterParams, SetFacebookInviterInput,
+    SetFacebookInviterOutput)
 from .wire import from_json, to_json
 
 # Kinds of action that an answer asks the client to carry out.
@@ -96,8 +97,12 @@ class LoginServices:
         login = AuthenticateInput(request.Value).ExplicitLoginData
         self._check_login(login)
         account = self._world["Account"]
+        names_himself = login and (login.NewGuest or login.GlobalCredentials or login.FacebookCredentials)
+        if not names_himself and (email := self._logged_out(request.DeviceAuthState)):
+            return answer(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)))
         with self._game.lock:
-            if login is not None and login.NewGuest and self._is_guest(request.DeviceAuthState):
+            if login is not None and login.NewGuest and (
+                    self._is_guest(request.DeviceAuthState) or self._game.state.get("isLeft")):
                 begin_anew(self._game)  # The player knows that the game he has is lost.
             user = self._game.user
             if not user.SocialData.Locale:  # a new player speaks his device's language
@@ -107,10 +112,19 @@ class LoginServices:
             self._actions(request.DeviceAuthState))
 
     def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Nothing more is taken from whoever played."""
+        """The device forgets who played. He comes back with his password, a guest doesn't."""
+        cluster, digest = self._cluster()
+        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
         with self._game.lock:
             self._game.start_session()
-        return answer()
+            if self._is_guest(request.DeviceAuthState):
+                self._game.state["isLeft"] = True
+            elif mail := self._game.state.get("mail"):
+                block.NonGuest = DeviceUser(
+                    Credentials=PrimaryCredentials(Id=self._world["Account"]["Id"]),
+                    GlobalCredentials=GlobalAuthCredentials(Email=GlobalAuthCredentials(mail).Email))
+            self._game.changed()
+        return answer(None, [replace_block(block), DeviceAuthAction(Type=SAVE_STATE)])
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
         """Binds the player to an e-mail address, which has to be confirmed yet."""
@@ -161,9 +175,18 @@ class LoginServices:
         block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
         return bool(block and block.Guest)
 
+    def _logged_out(self, held: DeviceAuthState | None) -> str | None:
+        """The address of who has to tell his password."""
+        block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
+        user = block and block.NonGuest
+        return user.GlobalCredentials.Email if user and not user.Credentials.AuthKey else None
+
     def _describe_cluster(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
-        """A device that nobody has played on yet learns only where he could."""
-        if held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"]):
+        """A device that nobody plays on learns only where he could."""
+        block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
+        if self._logged_out(held):
+            return []
+        if block and (block.Guest or block.NonGuest):
             return self._actions(held)
         cluster, digest = self._cluster()
         return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]

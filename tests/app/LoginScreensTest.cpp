@@ -237,6 +237,55 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Await("Slot1/b_110");
 }
 
+TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
+    const auto type = [&](const std::string& field, const char* text) {
+        player.Tap(field);
+        Input::TellText(text);
+        Engine::Frame();
+    };
+    const auto logOut = [&] {
+        AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
+        player.TapCaption("forms-settings-profile-logout");
+        player.Tap("AlertPopup/Box/Answers/First");
+        player.Await("AuthorizationPopup/Box/Ways/NewGame");
+    };
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::RegistrationForm);
+    const std::string fields = "RegistrationForm/Window/Content/";
+    type(fields + "Email/Input", "me@home.com");
+    type(fields + "Password/Input", "secret12");
+    type(fields + "Again/Input", "secret12");
+    player.Tap("RegistrationForm/Window/Footer/Create");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("AlertPopup");
+    logOut();
+    player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
+    player.Tap("AuthorizationPopup/Box/Ways/Continue");
+    player.Await([] {
+        return ScreenPlayer::Shows("AuthorizationPopup") && ScreenPlayer::Tells("AuthorizationPopup", "me@home.com");
+    });
+    type("AuthorizationPopup/Box/Form/Password", "secret12");
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
+TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
+    player.Enter();
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+    const double before = gold();
+    player.server.Post("give", R"({"GoldMoney": 900})");
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
+    player.TapCaption("forms-settings-profile-logout");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("AuthorizationPopup/Box/Ways/NewGame");
+    EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"));
+    player.Tap("AuthorizationPopup/Box/Ways/NewGame");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+    EXPECT_EQ(gold(), before);
+}
+
 TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));

@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "engine/application/EngineApplication.h"
+#include "engine/input/Input.h"
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -28,6 +29,9 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/DeviceAuthState.h"
+#include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -122,6 +126,8 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     EXPECT_FALSE(hasMusic());
 
     player.Await("Slot1/b_110");
+    New<ConnectToGlobalIdCmd>("me@home.com", "secret12", true)->Execute();
+    player.Await([] { return !AppModel::Auth().GetCurrent()->IsGuest(); });
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Tap("SettingsForm/Pages/Account/Content/Logout");
     player.Tap("AlertPopup/Box/Answers/First");
@@ -130,7 +136,10 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     player.Await("AuthorizationPopup/Box/Ways/Continue");
     player.SetLatency({});
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
-    player.AwaitScene(SceneId::Loading);
+    player.Tap("AuthorizationPopup/Box/Form/Password");
+    Input::TellText("secret12");
+    Engine::Frame();
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.AwaitScene(SceneId::Main);
     EXPECT_EQ(count(), before + 6);
     EXPECT_TRUE(hasMusic());

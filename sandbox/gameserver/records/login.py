@@ -405,6 +405,11 @@ class SetClusterParams(Record):
 
 class AuthenticateOutput(Record):
     Success = Part("s", "AuthenticateExtResultSuccessDto")
+    Hint = Part("h", "AuthenticateExtResultHintDto")
+
+
+class AuthenticateExtResultHintDto(Record):
+    Email = String("e")
 
 
 class AuthenticateExtResultSuccessDto(Record):
