@@ -288,6 +288,19 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.FollowUntil(9008);
 }
 
+TEST_F(TutorialTest, WhoLeavesWithItsLastTapSeesTheFirstDailyPrizeWhenHeIsBack) {
+    Beginner player;
+    player.Enter();
+    player.server.Post("faults", R"([{"Method": "DailyReward.TrackNewDay", "DelayMs": 3600000}])");
+    player.Tap("Assistant/Bubble/Buttons/Skip");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
+    player.Await([&] { return player.server.Get("log").find("TrackNewDay") != std::string::npos; });
+    player.Quit();
+    player.Start();
+    player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");
+}
+
 TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     Beginner player;
     player.Enter();

@@ -14,11 +14,21 @@ from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..rewards import open_skills
 from ..times import DAY_MS
 from ..tournaments import rank
-from ..visits import come_back
+from ..visits import come_back, receive_prize
 from .contacts import radar_locations
 from .quests import announced_events
 from .ratings import prizes, standing
 from .registry import COMMANDS, SignIn, plain, query
+
+
+LAST_LESSON = 11  # of the tutorial
+SHOWS_PRIZE = 'promotion_offer_auto_open_settings:{"l":1,"f":{"5":0}}'
+
+
+def has_learned(game: Game) -> bool:
+    """Who leaves with the tutorial's last tap gets the day's prize when he is back."""
+    lessons = game.data.QuestData.WizardData
+    return lessons is not None and LAST_LESSON in lessons.CompletedWizards.raw
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
@@ -35,7 +45,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     complete(game)
     open_skills(game)
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
-    come_back(game)
+    has_prize = come_back(game) or (has_learned(game) and receive_prize(game))
     compare(game)
     rank(game)
     game.raise_revision()
@@ -52,7 +62,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
         IsNewUser=first_ever, FirstSignInToday=days_away != 0, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=game.parameters, ResurrectionPrices=resurrection_prices(game),
+        SignInParameters=[SHOWS_PRIZE] * has_prize + game.parameters, ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
