@@ -124,7 +124,11 @@ void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
     static constexpr FormType After[] = {ViralityForm,    GemsForm,     BuildingInfoForm, RadarForm,
                                          DailyQuestsForm, HospitalForm, VipStatusForm,    RatingsForm,
                                          BlackMarketForm, SettingsForm};
-    if (_isDue && !_queries.IsEmpty() && std::ranges::find(After, type) != std::end(After))
+    if (!_isDue || _queries.IsEmpty() || std::ranges::find(After, type) == std::end(After) || !AppModel::IsActive())
+        return;
+    // What opens first may follow now: one window is enough.
+    const auto scene = MainSceneManager::Scene();
+    if (scene && !scene->AutoFirstOpening->IsInProgress(AppModel::ReadUserOrUseCurrent()))
         AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen},
                                       "PromotionPackDelayedActions");
 }
