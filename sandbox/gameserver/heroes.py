@@ -94,10 +94,9 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
 
 
 def replace(game: Game, monster: UserMonster) -> None:
-    """A stronger one comes for each that is killed."""
+    """A stronger one comes for each that is killed, which lies there until the general is home."""
     held = game.data.MonstersData
     held.HighestLevelKilled = max(held.HighestLevelKilled, monster.Level)
-    held.Monsters.remove(monster)
     add_monster(game, min(monster.Level + 1, len(game.configuration.data.MonsterData.LevelInfos)))
 
 

@@ -146,6 +146,8 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     game.data.WorldData.Units.remove(unit)
     if unit.OwnerUserId != game.user.Id:
         return
+    if unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
+        clear_away(game, unit.TargetUserId)
     if unit.TroopsPayload is not None:
         add_to(game.data.TroopsData.Troops, counts_of(unit.TroopsPayload.Troops))
         if unit.TroopsPayload.Screws:
@@ -180,6 +182,16 @@ def leave(game: Game, unit: Unit, time: int) -> None:
         go_home(unit, time)
     else:
         game.data.WorldData.Units.remove(unit)
+
+
+def clear_away(game: Game, monster_id: int) -> None:
+    """A dead monster, unless another general still comes from it."""
+    monsters, units = game.data.MonstersData.Monsters, game.data.WorldData.Units
+    monster = monsters.find(Id=monster_id)
+    if monster and monster.HpLeft <= 0 and not any(
+            unit.TargetTypeId == MapObjectTypeId.GeneralMonster and unit.TargetUserId == monster_id for unit in units):
+        monsters.remove(monster)
+        game.raise_revision()
 
 
 def load(unit: Unit, loot: list[float]) -> None:

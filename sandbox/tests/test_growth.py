@@ -42,6 +42,8 @@ class GrowthTest(SignedInTestCase):
         self.client.act("RefillEnergy")
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")
+        self.assertEqual(len(self.state()["MonstersData"]["Monsters"]), 2)  # the dead one, where the general comes from
+        self.advance("11m")
         monster, = self.state()["MonstersData"]["Monsters"]
         self.assertEqual((monster["Id"], monster["Level"]), (2, 3))
         count, = (each["Count"] for each in self.state()["MessageData"]["MessagesCountByGroup"]

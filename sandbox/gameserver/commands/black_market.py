@@ -114,7 +114,7 @@ def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
                               Rarity=choices(rarities, CHANCES.get(scroll.Id))[0],
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)
-    if not len(game.data.MonstersData.Monsters):
+    if not any(monster.HpLeft > 0 for monster in game.data.MonstersData.Monsters):
         add_monster(game, 1)
         game.raise_revision()
     return general

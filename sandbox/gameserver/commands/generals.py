@@ -197,7 +197,8 @@ def revive_sooner(game: Game, sent: RevivalInput) -> None:
 def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
     world, monsters = game.data.WorldData, game.data.MonstersData
     cost = game.configuration.data.MonsterData.MonsterHitPrice
-    if monsters.Monsters.find(Id=sent.MonsterId) is None:
+    monster = monsters.Monsters.find(Id=sent.MonsterId)
+    if monster is None or monster.HpLeft <= 0:
         raise Refusal(OBJECT_NOT_FOUND, "Monster not found")
     if monsters.EnergyPoints < cost:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
