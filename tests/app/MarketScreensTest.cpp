@@ -235,12 +235,15 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
     discount->ActiveEventText = New<LocalizedText>("Cheaper");
     event->GlobalEventStaticDiscountData = discount;
     const auto dates = New<EventDateFilter>();
-    dates->DateTo = AppModel::ServerTime().UtcNow() + TimeSpan::FromHours(3);
+    dates->DateFrom = AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(10);  // the market is open then
+    dates->DateTo = *dates->DateFrom + TimeSpan::FromHours(3);
     event->DateFilter = dates;
-    AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set({event}, nullptr);
+    AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set(nullptr, {event});
 
     player.Tap("Buttons/More");
     player.TapCaption("forms-featuresAgregator-BlackMarket");
+    player.Await("BlackMarketForm/Window/Content");
+    EXPECT_FALSE(player.Shows("BlackMarketForm/Window/Content/Discounts/0"));
     player.Await("BlackMarketForm/Window/Content/Discounts/0/Title", "Cheaper -20%");
     EXPECT_TRUE(player.Shows("BlackMarketForm/Window/Content/Discounts/2"));
     for (const std::string tab : {"Items", "Resources"})

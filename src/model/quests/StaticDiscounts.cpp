@@ -39,6 +39,12 @@ Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
     return next && next->StartTime <= now ? next : nullptr;
 }
 
+int32_t StaticDiscounts::CountRunning() const {
+    return _allDiscounts.Count([now = AppModel::ServerTime().UtcNow()](const auto& each) {
+        return each->StartTime <= now && now <= each->ExpirationTime;
+    });
+}
+
 double StaticDiscounts::Get(StaticDiscountTypeId typeId, double defaultValue) const {
     const auto discount = Get(typeId);
     return discount ? discount->Value : defaultValue;

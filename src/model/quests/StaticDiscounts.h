@@ -37,6 +37,8 @@ public:
     Ref<const Discount> Get(StaticDiscountTypeId typeId) const;
     double Get(StaticDiscountTypeId typeId, double defaultValue) const;
     const List<Ref<const Discount>>& GetAll() const noexcept { return _allDiscounts; }
+    /// They begin and end by themselves: who shows them looks whether there are others.
+    int32_t CountRunning() const;
 
     // In percent, with what holds when there is no event.
     double BlackMarket() const;

@@ -70,7 +70,12 @@ void DiscountBaseContext::Refresh(const UserReadGuard& user) {
             if (type != StaticDiscountTypeId::BlackMarketTroops || sellsTroops)
                 if (const auto discount = discounts->Get(type)) found.Add(DiscountInfo{discount, type});
     SeveralDiscountsActive.Set(found.Count() > 1);
+    _running = discounts->CountRunning();
     FillInfo(user, found);
+}
+
+void DiscountBaseContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _running) MarkAsDirty();
 }
 
 void DiscountSimpleContext::Set(const List<StaticDiscountTypeId>& types,

@@ -50,10 +50,13 @@ protected:
         StaticDiscountTypeId TypeId;
     };
     virtual void FillInfo(const UserReadGuard& user, const List<DiscountInfo>& discounts) = 0;
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     List<StaticDiscountTypeId> _types;
+    int32_t _running = 0;
 };
 
 /// The best of them, or that of one type.

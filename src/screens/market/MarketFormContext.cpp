@@ -24,7 +24,6 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/ServerTimeManager.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
 #include "screens/purchase/ItemChecks.h"
 #include "services/text/FormatHelper.h"
@@ -159,13 +158,6 @@ int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) co
     return count;
 }
 
-/// In force now.
-static int32_t CountDiscounts(const UserReadGuard& user) {
-    const auto now = AppModel::ServerTime().UtcNow();
-    return user.GlobalEvents().StaticDiscounts->GetAll().Count(
-        [now](const auto& each) { return each->StartTime <= now && now <= each->ExpirationTime; });
-}
-
 void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offers) {
     // Of these each is by itself, or comes and goes with time.
     static constexpr Categories Changing[] = {Categories::ActiveItems, Categories::Skins, Categories::GachaChests,
@@ -186,7 +178,7 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
 }
 
 void MarketFormContext::Refresh(const UserReadGuard& user) {
-    _discounts = CountDiscounts(user);
+    _discounts = user.GlobalEvents().StaticDiscounts->CountRunning();
     _kitsLeftToday = ItemChecks::GetKitsLeftToday(user);
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
     if (std::exchange(CurrentState->IsToOpen, false)) {
@@ -228,7 +220,8 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
 }
 
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (CountDiscounts(user) != _discounts || ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday)
+    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _discounts ||
+        ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday)
         return MarkAsDirty();
     for (int32_t i = 0; i < Sections->Count(); ++i) {
         const auto section = (*Sections)[i];
