@@ -396,6 +396,22 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     player.TakePicture("CaravanLeaves");
 }
 
+TEST(TroopsScreensTest, WhoThinksTooLongIsOfferedWhatStillCallsTroopsBack) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.TapCaption("global-app_cancel");
+    player.Await("AlertPopup/Box/Answers/First");
+    player.clock->AdvanceMilliseconds(70'000);
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("BuyAndUseItemPopup");
+    EXPECT_TRUE(AppModel::ReadUser().Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward));
+}
+
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
     constexpr int64_t Ally = 1002, Stranger = 1003;
     // The way to friends is three times as fast.

@@ -15,6 +15,7 @@
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/boosts/ShieldHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/FormatHelper.h"
@@ -57,42 +58,66 @@ void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowWays(user, unit);
 }
 
-void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit>& unit) {
-    const auto way = !unit ? nullptr : unit->StateMovingForward ? unit->StateMovingForward : unit->StateMovingBack;
-    const auto toArrival = way ? way->ArrivalTime - AppModel::ServerTime().UtcNow() : TimeSpan();
-    const bool isSafe = toArrival > SafeTime && !way->Canceling;
-    ShieldVisibility.Set(isSafe && ShieldHelper::CanUseFullShield(user, *unit));
-    const bool canCancel =
-        isSafe && unit->OwnerUserId == user.Id() && unit->StateMovingForward && user.Units().IsCancelable(unit->UnitId);
-    if (!canCancel) {
-        CancelVisibility.Set(false);
-        BackVisibility.Set(false);
-        return;
-    }
+namespace {
+
+/// To have troops or a caravan back that are still on their way.
+enum class WayBack { None, Free, WithItem };
+
+bool IsSafe(const Unit& unit) {
+    const auto way = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
+    return way && !way->Canceling && way->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
+}
+
+WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
+    if (!unit || !IsSafe(*unit) || unit->OwnerUserId != user.Id() || !unit->StateMovingForward ||
+        !user.Units().IsCancelable(unit->UnitId))
+        return WayBack::None;
     const auto& features = *Features();
     const bool isCaravanForItem =
         unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
     const bool isFarAway =
         user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
-    CancelVisibility.Set(!isCaravanForItem && !isFarAway &&
-                         way->OriginalTravelTime - toArrival < features.Unit->CancelationPeriod);
-    BackVisibility.Set(!CancelVisibility && features.CancelUnitEnabled);
+    const auto& way = *unit->StateMovingForward;
+    const auto toArrival = way.ArrivalTime - AppModel::ServerTime().UtcNow();
+    if (!isCaravanForItem && !isFarAway && way.OriginalTravelTime - toArrival < features.Unit->CancelationPeriod)
+        return WayBack::Free;
+    return features.CancelUnitEnabled ? WayBack::WithItem : WayBack::None;
+}
+
+}
+
+void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit>& unit) {
+    ShieldVisibility.Set(unit && IsSafe(*unit) && ShieldHelper::CanUseFullShield(user, *unit));
+    const auto wayBack = GetWayBack(user, unit);
+    CancelVisibility.Set(wayBack == WayBack::Free);
+    BackVisibility.Set(wayBack == WayBack::WithItem);
 }
 
 void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;
+    const auto callBack = [self = Ref(this), unitRef = _unitRef, cmd = New<UnitCancelCmd>(_unitRef)] {
+        // The player may have thought for longer than it is free.
+        const auto wayBack = [&] {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            return GetWayBack(user, unitRef.Get(user));
+        }();
+        if (wayBack == WayBack::WithItem) return OfferItems(self, unitRef);
+        wayBack == WayBack::Free ? void(self->Do(cmd)) : Tell("errorCodes-tooLateToCancel");
+    };
     Ask(Localized(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"
                                        : "controls-actionPanel-tracking-cancelAlert-confirmation"),
-        New<UnitCancelCmd>(_unitRef));
+        callBack);
 }
 
-void UnitMoveProgressContext::OnBackClick() {
+void UnitMoveProgressContext::OnBackClick() { OfferItems(Ref(this), _unitRef); }
+
+void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef) {
     bool isTrade;
     std::optional<DateTime> deadline;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto unit = _unitRef.Get(user);
+        const auto unit = unitRef.Get(user);
         if (!unit || !unit->StateMovingForward) return;
         isTrade = unit->TradingPayload != nullptr;
         deadline = unit->StateMovingForward->ArrivalTime - SafeTime;
@@ -102,9 +127,7 @@ void UnitMoveProgressContext::OnBackClick() {
         "popups-useItemConfirmationPopup-cancelUnitItemDescription",
         [](const auto& item) { return item.CancelUnitData != nullptr; }, deadline);
     if (!state) return;
-    state->Use = [self = Ref(this), unit = _unitRef](const auto& item) {
-        self->Do(New<UnitCancelCmd>(unit, item->Id));
-    };
+    state->Use = [self, unitRef](const auto& item) { self->Do(New<UnitCancelCmd>(unitRef, item->Id)); };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 

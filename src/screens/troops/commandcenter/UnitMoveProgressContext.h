@@ -32,6 +32,8 @@ protected:
 
 private:
     void ShowWays(const UserReadGuard& user, const Ref<Unit>& unit);
+    /// Those that call it back. `self` waits for the answer.
+    static void OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef);
 
     UserRef<Unit> _unitRef;
 };
