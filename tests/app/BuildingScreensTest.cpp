@@ -103,6 +103,16 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 1); });
 }
 
+TEST(BuildingScreensTest, TurretsOfAllKindsShareTheirPlaces) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto shop = New<BuildingShopState>();
+    shop->SlotId = 40;
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
+    for (const char* count : {"3 / 8", "0 / 5"})
+        player.Await([&] { return player.Tells("BuildingShopForm/Window/Content/Buildings", count); });
+}
+
 TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     ScreenPlayer player;
     player.Enter();

@@ -269,6 +269,11 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
     EXPECT_FALSE(player.Shows("AlertPopup"));
+    // What they are worth there is what the limit counts, and what the rows add up to.
+    AppViewModel::Forms()->Open(FormType::BunkerForm);
+    player.Tap("BunkerForm/Tabs/Troops");
+    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Room in the bunker: 990/1,000");
+    player.Await("BunkerForm/Pages/Troops/Content/Troops/Power/Powers/Attack/Value", "990");
 }
 
 TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {

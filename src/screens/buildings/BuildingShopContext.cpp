@@ -1,5 +1,6 @@
 #include "screens/buildings/BuildingShopContext.h"
 
+#include <algorithm>
 #include <limits>
 #include <tuple>
 #include <utility>
@@ -61,6 +62,14 @@ static String DefenceTextOf(const UserReadGuard& user, const SceneObjectType& ty
     return power > 0 ? Format("{0}   {1}", percent, texts->Localize("forms-buildingShop-robotPower", power)) : percent;
 }
 
+/// How many the player can have: what defends him shares its places.
+static int32_t GetMost(const UserReadGuard& user, const SceneObjectType& type, int32_t count, bool isReplacement) {
+    const auto& building = *type.BuildingInfo;
+    const int32_t limit = type.SaleableInfo->Limit;
+    if (!building.IsDefensive() || !building.SlotKind) return limit;
+    return std::min(limit, count + user.Sector().GetEmptySlotsCountByKindId(*building.SlotKind) + isReplacement);
+}
+
 void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _data = data;
     const auto& type = *data.Type;
@@ -69,10 +78,11 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     Description.Set(LocalizedText::TextOf(type.Description));
     IsLocked.Set(data.IsLocked);
     IsRecommended.Set(data.IsRecommended);
+    const int32_t count = user.Sector().GetBuildingsCount(type.Id, 0);
     if (type.SaleableInfo->Limit == SaleableTypeInfo::NoLimit)
         CountText.Set("");
     else
-        CountText.SetFormat("{0} / {1}", user.Sector().GetBuildingsCount(type.Id, 0), type.SaleableInfo->Limit);
+        CountText.SetFormat("{0} / {1}", count, GetMost(user, type, count, !data.CurrentRobotRef.IsNull()));
     DefensePercentValue.Set(DefenceTextOf(user, type));
     const auto sold = user.Buying().GetBuyingObject(data.Type);
     if (!sold) return;

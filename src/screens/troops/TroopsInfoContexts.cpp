@@ -142,7 +142,9 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
     const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
-    auto power = state.OwnerType == TroopsOwnerType::Foreign
+    // The bunker's limit is one of troops without bonuses.
+    const bool isBunker = state.TroopsPlaceType == TroopsFilterCategories::ThisUserInBunker;
+    auto power = isBunker || state.OwnerType == TroopsOwnerType::Foreign
                      ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
                      : TroopsPowerInfo::GetTroopsPowerInfo(user, state.Troops, withStrategy, state.Power);
     power += state.Own;
@@ -150,12 +152,12 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     AttackString.Set(ShortNumber(std::nearbyint(known ? known->Attack : power.Attack)));
     DefenseString.Set(ShortNumber(std::nearbyint(known ? known->Defence : power.Defence)));
     IntelligenceString.Set(ShortNumber(std::nearbyint(power.Recon)));
-    if (const auto limit = user.Sector().GetBunkerMaxHidePower())
-        TotalPower.SetFormat("{0}/{1}",
-                             FormatHelper::Amount(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(state.Troops))),
-                             FormatHelper::Amount(static_cast<double>(*limit)));
-    else
-        TotalPower.Set("");
+    const auto limit = isBunker ? user.Sector().GetBunkerMaxHidePower().value_or(0) : 0;
+    TotalPower.Set("");
+    if (limit == 0) return;
+    const auto hidden = TroopsFilterHelper::GetFilteredTroops(user, state.TroopsPlaceType, {});  // of all kinds
+    TotalPower.SetFormat("{0}/{1}", FormatHelper::Amount(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hidden))),
+                         FormatHelper::Amount(static_cast<double>(limit)));
 }
 
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,

@@ -35,7 +35,7 @@ class TroopsInfoParametersContext : public SimpleContext {
 public:
     LongProperty TroopsAmount;
     StringProperty AttackString, DefenseString, IntelligenceString;
-    /// Of what the bunker takes; "" without a limit.
+    /// How much of the bunker's room is taken; "" without a limit, and for troops elsewhere.
     StringProperty TotalPower;
 
     struct State {
