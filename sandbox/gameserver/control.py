@@ -12,10 +12,12 @@ from .comparison import differences
 from .faults import Faults
 from .fields import WireError
 from .game import Game
+from .holdings import holdings
 from .http import HttpServer, Request, Response
 from .login import LoginServices
 from .mailbox import add_message
 from .marches import location_note, user_note
+from .neighbours import invade
 from .offers import offers
 from .records.player import Message, MessageBody, User
 from .services import SideServices
@@ -58,6 +60,7 @@ class Control:
             "POST give": self._give,
             "POST alliance": self._change_alliance,
             "POST attack": self._plan_attack,
+            "POST invade": self._invade,
             "POST strength": self._strength,
             "POST mail": self._mail,
             "POST chat": self._chat,
@@ -131,6 +134,14 @@ class Control:
     def _plan_attack(self, sent: dict[str, Any]) -> None:
         game = self._game
         plan(game, user_note(game, sent["UserId"]), location_note(game, -sent["LocationId"]), sent["Minutes"])
+
+    def _invade(self, sent: dict[str, Any]) -> None:
+        game = self._game
+        held = (next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
+                if "SlotId" in sent else location_note(game, -sent["LocationId"]))
+        troops = {int(kind): number for kind, number in sent["Troops"].items()}
+        invade(game, user_note(game, sent["UserId"]), held, troops, game.data.NormalizationTime, 900_000)
+        game.raise_revision()
 
     def _strength(self, sent: dict[str, Any]) -> float:
         """Of one such soldier of the player: {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""

@@ -153,16 +153,29 @@ def make_piece(game: Game, building: ExternalBuilding) -> None:
     update_factory(game, building)
 
 
-def put_away(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:
-    """Its construction waits; what a factory has made is lost, or waits as well."""
-    slots, work = owned(game), building.ConstructionInfo
-    slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
-    building.SlotId = None
+def interrupt(game: Game, building: ExternalBuilding) -> None:
+    """Whatever is done there. Its construction waits, the rest begins anew."""
+    work = building.ConstructionInfo
     if work.ConstructionFinishTime is not None:
         if is_constructed(building):
             building.ConstructionLeftTime = (work.ConstructionFinishTime - game.data.NormalizationTime) * TICKS_PER_MS
         stop_work(building)
+
+
+def destroy(game: Game, building: ExternalBuilding) -> None:
+    """Until the player has repaired it."""
+    interrupt(game, building)
+    building.IsBroken = True
+    update_factory(game, building)
+
+
+def put_away(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:
+    """Its construction waits; what a factory has made is lost, or waits as well."""
+    slots = owned(game)
+    slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
+    slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
+    building.SlotId = None
+    interrupt(game, building)
     building.IsBroken = building.IsDeploying = False
     if keeps_made and factory(building):
         factory(building).ConstructionInfo = BonusConstructionInfo()

@@ -15,7 +15,9 @@ from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .city_growth import grow, may_build
 from .configuration import resources_of
+from .external import owned
 from .game import Game
+from .holdings import holdings, storm
 from .item_boxes import item_type, receive
 from .journeys import set_out
 from .mailbox import add_message, inform
@@ -25,9 +27,10 @@ from .powers import Effect, running
 from .records.alliance import AllianceRequest
 from .records.alliance_help import (
     AllianceHelpData, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest)
+from .records.belongings import ExternalBuilding
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
-from .records.social import UserNote
+from .records.social import LocationNote, UserNote
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from .tournaments import others_gather
@@ -35,6 +38,7 @@ from .tournaments import others_gather
 FIRST_MS = 2 * MINUTE_MS
 PAUSE_MINUTES = 8, 30
 ATTACK_PAUSE_MS = 5 * HOUR_MS
+OUTSIDE = 0.25  # of the robbers go there, if the player has anything there
 MOST_GUESTS = 60
 # To make up for a year would take minutes.
 LONGEST_AWAY_MS = 3 * DAY_MS
@@ -123,9 +127,26 @@ def attack(game: Game, random: Random, time: int) -> bool:
     note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)
     troops = {MarchOrderId.Robbery: some(note, share), MarchOrderId.Intelligence: {SCOUT: 5 + note.Level},
               MarchOrderId.MissileStrike: {MISSILE: 1 + note.Level // 10}}[order]
+    held = holdings(game)
+    if order == MarchOrderId.Robbery and held and random.random() < OUTSIDE:
+        invade(game, note, random.choice(held), troops, time)
+        return True
     march(game, note, troops, time, TroopsPayload=TroopsPayload(
         Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))
     return True
+
+
+def invade(game: Game, note: UserNote, held: ExternalBuilding | LocationNote, troops: Counts, time: int,
+           number: int | None = None) -> None:
+    """What the player has outside of his base. Only who comes to a building is seen on his way."""
+    if isinstance(held, LocationNote):
+        return storm(game, note, held, troops, time)
+    place = owned(game).Slots.find(Id=held.SlotId).Pos
+    unit = march(game, note, troops, time, number, TargetExternalSlotId=held.SlotId, TroopsPayload=TroopsPayload(
+        Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops)))
+    length = between(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed_of(game, troops, settings(game)),
+                     False, False)
+    unit.StateMovingForward = way(time, length)
 
 
 def reinforce(game: Game, random: Random, time: int) -> bool:

@@ -2,7 +2,8 @@
 
 from __future__ import annotations
 
-from typing import NamedTuple
+from types import MappingProxyType
+from typing import Mapping, NamedTuple
 
 from .armies import Counts, defence_power, troops_level, turrets
 from .bonuses import building_levels, dragon_effect, technology_levels
@@ -72,6 +73,8 @@ class Scene(NamedTuple):
     in_raid: bool = False
     at_tower: bool = False
     at_city: bool = False
+    at_deposit: bool = False
+    fortified: Mapping[int, int] = MappingProxyType({})  # by how many percent the tower helps each group
     advantage: float = 1.0  # of the generals, by their element
 
 
@@ -123,12 +126,18 @@ def bonus(game: Game, kind: int, scene: Scene, side: Side, built: list[tuple[Sce
     total += for_all(game, side) + worn(game, kind, side) + tier(game, kind, side)
     total += wisdom(game, side.of_group[group]) if group in side.of_group else 0
     if side is DEFENCE:
+        total += fortified_for(game, kind, scene)
+        total += vip(game, "DefenceBonusOnDynamicMines") if scene.at_deposit else 0
         return total + (vip(game, "DefenceBonusOnSector") if scene.at_home else 0)
     if scene.at_tower:
         total += vip(game, "AttackBonusOnTowers") + wisdom(game, Wisdom.TowerAttack)
     if scene.at_city:
         total += vip(game, "AttackBonusOnCities") + wisdom(game, Wisdom.CityAttack)
     return total
+
+
+def fortified_for(game: Game, kind: int, scene: Scene) -> int:
+    return scene.fortified.get(game.configuration.types[kind].TroopsInfo.GroupId, 0)
 
 
 def for_all(game: Game, side: Side) -> float:

@@ -11,6 +11,7 @@ from .armies import (
 from .configuration import amounts, resources_of
 from .economy import MONEY, TITANITE, URANIUM, give
 from .game import Game
+from .holdings import defend_building, place_in_report
 from .mailbox import add_message
 from .marches import go_home, leave, load, set_state
 from .powers import Effect, running
@@ -46,11 +47,14 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
         set_state(unit, "StateInTargetSector", {})
     elif shields := shields_against(game, unit):
         send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
-                                         DefenderEffectsByUserId=effects_shown(game, shields)))
+                                         DefenderEffectsByUserId=effects_shown(game, shields),
+                                         ExternalSlotResult=place_in_report(game, unit)))
         if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
             game.data.WorldData.Units.remove(unit)
         else:
             go_home(unit, time)
+    elif unit.TargetExternalSlotId is not None:
+        defend_building(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.Intelligence:
         be_scouted(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:

@@ -158,6 +158,55 @@ class ArmiesTest(SignedInTestCase):
         self.advance("8h")
         self.assertEqual(is_broken(), 0)
 
+    def invade(self, troopers: int, **place: int) -> dict[str, Any]:
+        """Gives the report."""
+        self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: troopers}, **place})
+        self.advance("2h" if "SlotId" in place else "1s")
+        return self.reports()[-1]
+
+    def test_a_garrison_holds_a_building_outside_until_too_many_come(self) -> None:
+        self.send(1001, REINFORCEMENT, {FURY: 30}, s=1)
+        self.advance("61s")
+        for troopers, wins in (10, 0), (2000, 1), (1, 1):
+            with self.subTest(troopers):
+                report = self.invade(troopers, SlotId=1)
+                works = self.state()["ExternalSlotsData"]["BuildingsData"]["Buildings"][0]
+                stays = [unit for unit in self.units() if unit["o"] == 1001]
+                self.assertEqual((report["w"], report["es"]["i"], works["IsBroken"], len(stays)),
+                                 (wins, 1, bool(wins), 1 - wins))
+                if wins:
+                    self.client.act("ReviveExternalBuilding", {"i": 1})
+                    self.advance("1d")
+        self.client.act("CollectPrizes", {"i": 1})
+
+    def test_a_mine_is_held_or_lost(self) -> None:
+        for mine in MINE, DEPOSIT:
+            self.send(mine, OCCUPATION, {FURY: 15})
+            self.advance("15m")
+            for troopers, wins in (10, 0), (2000, 1):
+                with self.subTest(mine=mine, troopers=troopers):
+                    report = self.invade(troopers, LocationId=-mine)
+                    self.assertEqual((report["w"], report["s"], len(self.units())), (wins, mine, 1 - wins))
+                    note = self.client.call("GetOwnLocations", {"l": [-mine]})["l"][0]["g"]
+                    self.assertEqual(note["o"], ENEMY if wins else 1001)
+
+    def test_a_tower_is_held_the_better_the_more_it_is_fortified(self) -> None:
+        self.send(-2005, REINFORCEMENT, {TROOPER: 40})
+        self.advance("1h")
+        state = self.server.control("GET", "state.wire")
+        state["g"]["wd"]["u"][-1]["pt"]["t"]["t"] = {TROOPER: 9000}
+        self.server.control("POST", "state.wire", state)
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        before = self.invade(9000, LocationId=2005)
+        self.client.act("ContributeFortificationResources", {"t": 2005, "f": 0, "r": resources(g=100), "s": 0})
+        after = self.invade(9000 - before["l"]["t"][TROOPER], LocationId=2005)
+        shares = [report["l"]["t"][TROOPER] / report["i"]["t"][TROOPER] for report in (before, after)]
+        self.assertLess(shares[1], shares[0] * 0.95)
+        self.invade(90_000, LocationId=2005)
+        self.assertEqual(self.units(), [])
+        with self.assertRaises(Fault):
+            self.client.act("BuyTowerUnitSlot", {"i": 2005, "s": 11})
+
     def test_attackers_leave_a_tower_and_defenders_stay(self) -> None:
         home = self.home()
         self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})

@@ -51,6 +51,15 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     EXPECT_FALSE(player.Shows("FortificationInfoForm/Window/Content/Upgrade/Next/Part/Buttons"));
 }
 
+TEST(TowersScreensTest, ATowerThatOthersTakeLeavesTheList) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
+    player.Await("AllianceEmittersForm/Window/Content/List/1");
+    player.server.Post("invade", R"({"UserId": 1003, "LocationId": 2005, "Troops": {"1": 3000}})");
+    player.AwaitGone("AllianceEmittersForm/Window/Content/List/1");
+}
+
 TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     ScreenPlayer player({"tower_resources_sendings_count:1"});
     player.server.Post("give", R"({"Money": 30000, "Uranium": 30000, "Titanite": 30000})");

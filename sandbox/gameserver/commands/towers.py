@@ -9,7 +9,7 @@ from ..armies import Counts, add_to, counts_of, stay_at, take_from, troops_level
 from ..configuration import amounts, resources_of
 from ..economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
 from ..errors import INVALID_OFFER, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
-from ..fields import Double, Flag, Int, Items, Long, Part, Record
+from ..fields import Double, Flag, Int, Long, Part, Record
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..journeys import set_out, split_off
@@ -18,21 +18,20 @@ from ..records.answers import MutateTroopsOutput, PriceOutput, SendAntigenOutput
 from ..records.belongings import GeneralsSquad
 from ..records.cities import (
     AntigenMutation, AntigenTransfer, Location, LocationGameData, LocationTowerData, LocationWorldData,
-    ResourceTransfer, TowerFortification, TowerFortificationData, TowerFortificationLevelInfo, TowerUnitSlot,
-    TowerUnitSlotInfo)
+    ResourceTransfer, TowerFortification, TowerFortificationLevelInfo)
 from ..records.common import Resources
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.enums import MarchOrderId, TroopsKindId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..times import SECOND_MS
+from ..towers import add_antigen, finish, fortifications, places_of_level, raise_level, tower_of
 from .generals import find
 from .mines import mine_data
 from .registry import action, query
 
 LONGEST_HISTORY = 30
 ATTACKING_GENERALS = (1001, 4001, 6001, 8001, 13000)
-FIRST_ANTIGEN = 120.5
 
 
 class ContributeFortificationInput(Record):
@@ -91,74 +90,12 @@ class TowerIdInput(Record):
     TowerId = Long("t")
 
 
-def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
-    """What only its owners know of a tower."""
-    towers = game.state.setdefault("towers", {})
-    first = LocationTowerData(Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources())
-    tower = LocationTowerData(towers.setdefault(str(note.Id), first.data))
-    # Upgrades end when somebody looks.
-    now = game.data.NormalizationTime
-    if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
-        raise_level(note, tower)
-    for each in fortifications(tower):
-        if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
-            finish(each)
-    # What battles have brought since somebody looked.
-    gathered = game.state.get("antigen", {}).pop(str(note.Id), 0)
-    if gathered:
-        add_antigen(game, tower, gathered)
-    if game.has_feature("defender_limit_enabled"):
-        tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None)
-    return tower
-
-
-def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:
-    """As much as there is room for."""
-    limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
-    tower.Antigen = max(min(tower.Antigen + amount, limit), tower.Antigen)
-
-
-def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:
-    levels = game.configuration.data.TowerData.TowerUnitSlotsByLevel
-    return list(levels[tower.Level - 1]) if tower.Level <= len(levels) else []
-
-
-def places(game: Game, tower: LocationTowerData, is_defended: bool) -> list[TowerUnitSlot]:
-    """For defenders. The player has the first, if any; what was paid for stays."""
-    bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
-    made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
-            for each in places_of_level(game, tower)]
-    if made and is_defended:
-        made[0].UserId = game.user.Id
-    return made
-
-
 def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
     """Of the player's alliance: what all see of it, and what its owners know."""
     note, own = location_note(game, -tower_id), game.data.AllianceData.AllianceId
     if not note or not note.TowerInfo or own is None or note.OccupantAllianceId != own:
         raise Refusal(INVALID_OFFER, "There is no such tower")
     return note, tower_of(game, note)
-
-
-def fortifications(tower: LocationTowerData) -> Items:
-    if tower.FortificationData is None:
-        tower.FortificationData = TowerFortificationData()
-    return tower.FortificationData.Fortifications
-
-
-def raise_level(note: LocationNote, tower: LocationTowerData) -> None:
-    tower.Level += 1
-    tower.Resources = Resources()
-    tower.UpgradeStartTime = tower.UpgradeFinishTime = None
-    note.TowerInfo.Level = tower.Level
-    note.Revision += 1
-
-
-def finish(fortification: TowerFortification) -> None:
-    fortification.Level += 1
-    fortification.Resources = Resources()
-    fortification.StartUpgradeTime = fortification.FinishUpgradeTime = None
 
 
 @query("GetOwnLocations", LocationIdsInput)

@@ -112,6 +112,7 @@ void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
 }
 
 void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);  // others may take one
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.EnableForUnits(user);
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;

@@ -1,0 +1,75 @@
+"""What the owners of a tower know of it, as time and battles have made it."""
+
+from __future__ import annotations
+
+from .armies import stay_at
+from .fields import Items
+from .game import Game
+from .records.cities import (
+    LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
+from .records.common import Resources
+from .records.social import LocationNote
+
+FIRST_ANTIGEN = 120.5
+
+
+def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
+    """What only its owners know of a tower."""
+    towers = game.state.setdefault("towers", {})
+    first = LocationTowerData(Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources())
+    tower = LocationTowerData(towers.setdefault(str(note.Id), first.data))
+    # Upgrades end when somebody looks.
+    now = game.data.NormalizationTime
+    if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
+        raise_level(note, tower)
+    for each in fortifications(tower):
+        if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
+            finish(each)
+    # What battles have brought since somebody looked.
+    gathered = game.state.get("antigen", {}).pop(str(note.Id), 0)
+    if gathered:
+        add_antigen(game, tower, gathered)
+    if game.has_feature("defender_limit_enabled"):
+        tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None)
+    return tower
+
+
+def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:
+    """As much as there is room for."""
+    limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
+    tower.Antigen = max(min(tower.Antigen + amount, limit), tower.Antigen)
+
+
+def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:
+    levels = game.configuration.data.TowerData.TowerUnitSlotsByLevel
+    return list(levels[tower.Level - 1]) if tower.Level <= len(levels) else []
+
+
+def places(game: Game, tower: LocationTowerData, is_defended: bool) -> list[TowerUnitSlot]:
+    """For defenders. The player has the first, if any; what was paid for stays."""
+    bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
+    made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
+            for each in places_of_level(game, tower)]
+    if made and is_defended:
+        made[0].UserId = game.user.Id
+    return made
+
+
+def fortifications(tower: LocationTowerData) -> Items:
+    if tower.FortificationData is None:
+        tower.FortificationData = TowerFortificationData()
+    return tower.FortificationData.Fortifications
+
+
+def raise_level(note: LocationNote, tower: LocationTowerData) -> None:
+    tower.Level += 1
+    tower.Resources = Resources()
+    tower.UpgradeStartTime = tower.UpgradeFinishTime = None
+    note.TowerInfo.Level = tower.Level
+    note.Revision += 1
+
+
+def finish(fortification: TowerFortification) -> None:
+    fortification.Level += 1
+    fortification.Resources = Resources()
+    fortification.StartUpgradeTime = fortification.FinishUpgradeTime = None
