@@ -70,6 +70,8 @@ def store_bonuses(game: Game) -> None:
     held.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
     held.TroopsMoveToBunkerPercentage = {
         kind.TroopsInfo.GroupId: 0.0 for kind in troop_types(game)}
+    held.TroopsQueueCountLimit = {group: int(most) for group, most in merged(
+        level.TroopsQueueCountLimit for _, level in building_levels(game)).items()} or None
     held.TroopsConsumptionBonuses = merged(
         level.TroopsCreditsConsumptionBonus for _, level in technology_levels(game))
     production = [0.0] * 9
@@ -159,7 +161,14 @@ FIRST_ONES = {ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUn
 
 def fast_seconds(game: Game, kind: SceneObjectType) -> int:
     first = FIRST_ONES.get(kind.Id)
-    return FAST_SECONDS if first and getattr(game.data.ConstructionData, first) else 0
+    if not first or not getattr(game.data.ConstructionData, first):
+        return 0
+    return 1 if are_claimed(game) and kind.Id == ObjectTypeId.InfantryUnit1 else FAST_SECONDS
+
+
+def are_claimed(game: Game) -> bool:
+    """Trained troops wait in their order until the player takes them."""
+    return game.setting("claimed_troops_orders_2_enabled") is not None
 
 
 def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,

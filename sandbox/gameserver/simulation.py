@@ -11,7 +11,7 @@ from typing import Callable
 
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .belongings import dragon_settings, open_generals
-from .bonuses import start_work, update_bonuses
+from .bonuses import FIRST_ONES, are_claimed, start_work, update_bonuses
 from .configuration import amounts, level_of
 from .daily import open_for_today
 from .deeds import building_finished, technology_finished, troops_trained
@@ -220,10 +220,13 @@ def orders(game: Game) -> list[Event]:
 
 def train_troops(game: Game, order: TroopsOrder, time: int) -> None:
     """One unit is ready, or all of them when the order was finished with gold."""
-    start_work(game, order, time)
+    waits = are_claimed(game)
     built = order.PendingCount if order.FinishAll else 1
+    if waits:
+        count_first_ones(game, order.TypeId, built)
+    start_work(game, order, time)
     order.PendingCount -= built
-    if game.setting("claimed_troops_orders_2_enabled") is not None:
+    if waits:
         # They wait in their order until the player takes them, unless he has paid to have them now.
         if order.PendingCount == 0:
             stop_work(order)
@@ -234,6 +237,17 @@ def train_troops(game: Game, order: TroopsOrder, time: int) -> None:
     add_troops(game, order.TypeId, built)
     if order.PendingCount == 0:
         start_next_order(game, order, time)
+
+
+def count_first_ones(game: Game, type_id: int, built: int) -> None:
+    """They are trained faster: so many troopers, and one of some others."""
+    held = game.data.ConstructionData
+    if type_id == ObjectTypeId.InfantryUnit1:
+        most = int(game.setting("first_fast_troops_count:") or 1)
+        held.BuildTrooperFasterCount = max(min(held.BuildTrooperFasterCount + built, most), held.BuildTrooperFasterCount)
+        held.BuildTrooperFaster = held.BuildTrooperFaster and held.BuildTrooperFasterCount < most
+    elif type_id in FIRST_ONES:
+        setattr(held, FIRST_ONES[type_id], False)
 
 
 def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | None:

@@ -14,6 +14,7 @@ from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.cities import LocationCityData
 from .records.configuration import StaticData
+from .records.enums import ObjectTypeId, TroopsGroupId
 from .records.login import BillingSettings, IapProduct, ServerInfo, SubscriptionDto
 from .records.player import User
 from .records.quests import Quest, QuestState
@@ -25,6 +26,16 @@ DAY_S = 86_400
 LEAGUES = 6
 # The quests of its rounds: while the reward of one still waits the next begins with another.
 ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
+
+FUTURE_BARRACKS = 812
+# Whom each building trains, and how many of a group one order holds for each of its levels.
+PACKS = {ObjectTypeId.BuildingIdBarracks: (TroopsGroupId.Infantry, TroopsGroupId.Infantry2),
+         ObjectTypeId.BuildingIdMotorizedInfantryFactory: (TroopsGroupId.Armoured,),
+         ObjectTypeId.BuildingIdArtillerySystemsCenter: (TroopsGroupId.Artillery,),
+         ObjectTypeId.BuildingIdAirbase: (TroopsGroupId.Aerospace,),
+         FUTURE_BARRACKS: (TroopsGroupId.FutureInfantry, TroopsGroupId.FutureArmoured,
+                           TroopsGroupId.FutureArtillery, TroopsGroupId.FutureAerospace)}
+PACK_PER_LEVEL = 50
 
 
 def merged(base: Any, changes: Any) -> Any:
@@ -71,6 +82,8 @@ class World:
             if not entry.startswith(tuple(left_out))]
         if not any(entry.startswith("local_storage:") for entry in self.settings["SignInParameters"]):
             self._leave_out_stores()
+        if any(entry.startswith("claimed_troops_orders_2_enabled") for entry in self.settings["SignInParameters"]):
+            self._limit_packs()
 
     def _leave_out_stores(self) -> None:
         """What mines make reaches the player at once then: nobody is to look for more there."""
@@ -78,6 +91,15 @@ class World:
         for kind in data.SceneObjectTypes:
             for level in kind.BuildingInfo.LevelInfos if kind.BuildingInfo else ():
                 level.LocalStorageLimit = None
+        self.configuration = Configuration(data)
+
+    def _limit_packs(self) -> None:
+        """Of troops that wait for the player. Only then is there a limit: the first buildings of a kind set it."""
+        data = self.configuration.data
+        for kind in data.SceneObjectTypes:
+            groups = PACKS.get(kind.Id, ())
+            for number, level in enumerate(kind.BuildingInfo.LevelInfos if groups else (), 1):
+                level.TroopsQueueCountLimit = {group: PACK_PER_LEVEL * number for group in groups}
         self.configuration = Configuration(data)
 
     def server_info(self) -> ServerInfo:

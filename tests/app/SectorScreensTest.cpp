@@ -58,6 +58,9 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // they were a quest, too
     player.Tap("Slot2/b_112/Clicker");  // nothing is trained any more
     player.Await([&] { return player.Shows("UnitShopForm") && !player.Shows("TopNotificationPopup"); });
+    player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0");
+    player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
+    player.Await("UnitShopForm/Pages/Queue/Content/Queues/1");
     player.Tap("UnitShopForm/Header/Close");
 
     // A tower was shot down.

@@ -72,6 +72,8 @@ INSTANTIATE_TEST_SUITE_P(Rules, NormalizerServerTest,
                                          Rules{"Beginner", {"--rate", "0", "--beginner"}},
                                          Rules{"Starving", {"--rate", "0", "--without", "allow_troops_starvation"}},
                                          Rules{"Stores", {"--rate", "0", "--feature", "local_storage:0.5;10"}},
+                                         Rules{"Claimed",
+                                               {"--rate", "0", "--feature", "claimed_troops_orders_2_enabled"}},
                                          Rules{"NoLimit",
                                                {"--rate", "0", "--feature", "resources_incoming_limit_disabled"}}),
                          [](const auto& info) { return info.param.name; });

@@ -6,7 +6,7 @@ from functools import partial
 from math import ceil
 from typing import Any
 
-from ..bonuses import construction_ticks, update_bonuses, whole_second_after
+from ..bonuses import are_claimed, construction_ticks, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..errors import (
@@ -214,7 +214,7 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         built, rest = built + more, rest - more * unit
     done = built == order.PendingCount
     order.PendingCount -= built
-    waits = game.setting("claimed_troops_orders_2_enabled") is not None
+    waits = are_claimed(game)
     if done:
         add_troops(game, order.TypeId, order.TotalCount if waits else built)
         start_next_order(game, order, now)

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import inf
 
-from ..bonuses import FIRST_ONES, fast_seconds, start_work
+from ..bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
 from ..configuration import amounts, resources_of
 from ..deeds import power_of
 from ..economy import charge
@@ -14,6 +14,7 @@ from ..errors import (
 from ..game import Game
 from ..item_boxes import boxes, take
 from ..limits import check_traps
+from ..marches import settings
 from ..prices import gold, price, round_half_up
 from ..purchase_rules import check_requirements, refuse
 from ..records.configuration import SceneObjectType
@@ -62,7 +63,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         bought.TroopsPurchasesCount += 1
     else:
         finish = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
-    if fast_seconds(game, kind):
+    if fast_seconds(game, kind) and not are_claimed(game):
         setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.data.NormalizationTime, FinishTime=finish)
@@ -79,30 +80,49 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None
     """Fills up the last order of the group, then makes new ones. The first order of an empty group
     starts at once; gives when its first unit is ready."""
     factory = game.data.TroopsData.TroopsFactory
-    info = kind.TroopsInfo
-    largest = (LARGEST_RECON_ORDER if info.GroupId == TroopsGroupId.Aerospace
-               and info.KindId == TroopsKindId.Recon else LARGEST_ORDER[info.GroupId])
-    wanted = group_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
+    largest, wanted = largest_order(game, kind), group_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
     finish = None
     while number > 0:
         group = [order for order in factory.Orders if group_of(game, order) == wanted]
-        last = group[-1] if group else None
-        if last is not None and last.TypeId == kind.Id and last.TotalCount < largest:
-            part = min(largest - last.TotalCount, number)
-            last.TotalCount += part
-            last.PendingCount += part
+        same = order_with_room(game, kind, group, largest)
+        if same is not None:
+            part = min(largest - same.TotalCount, number)
+            same.TotalCount += part
+            same.PendingCount += part
         else:
             part = min(largest, number)
             factory.NextOrderId += 1
             order = TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=part,
                                 PendingCount=part, FinishAll=False, AdditionalQueueIndex=queue,
                                 ConstructionInfo=ConstructionObjInfo(Level=0))
-            if last is None:
+            if not group:
                 start_work(game, order, game.data.NormalizationTime)
                 finish = order.ConstructionInfo.ConstructionFinishTime
             factory.Orders.append(order)
         number -= part
     return finish
+
+
+def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder], largest: float) -> TroopsOrder | None:
+    """For more of the kind: the last one. Where troops wait in their orders, the first that is still in training."""
+    candidates = group[-1:]
+    if are_claimed(game):
+        pending = [order for order in group if order.PendingCount > 0]
+        candidates = pending if kind.TroopsInfo.GroupId == TroopsGroupId.Traps else pending[:1]
+    return next((order for order in candidates if order.TypeId == kind.Id and order.TotalCount < largest), None)
+
+
+def largest_order(game: Game, kind: SceneObjectType) -> float:
+    info = kind.TroopsInfo
+    if are_claimed(game):
+        limits = game.data.ConstructionData.TroopsQueueCountLimit
+        most = (settings(game).SectorTrapsPackLimit if info.GroupId == TroopsGroupId.Traps
+                else limits.get(info.GroupId, 0) if limits else 0)
+        if not most:
+            raise Refusal(WRONG_TROOPS_COUNT, "Nothing trains such troops yet")
+        return most
+    is_recon = info.GroupId == TroopsGroupId.Aerospace and info.KindId == TroopsKindId.Recon
+    return LARGEST_RECON_ORDER if is_recon else LARGEST_ORDER[info.GroupId]
 
 
 @action("Troops.UpgradeTroopsTier", TierInput)

@@ -355,6 +355,7 @@ class UnitSettings(Record):
     InitialGemSlots = List("os", Int(""))
     LowLevelGemsExtractEnabled = Flag("h")
     LowGemsExtractLevel = Int("lg")
+    SectorTrapsPackLimit = Int("sp")
 
 
 class ExternalSlotsSettings(Record):
