@@ -25,6 +25,7 @@
 #include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -51,6 +52,7 @@ constexpr int64_t Barracks = 102;
 constexpr int64_t Cap = 1;
 constexpr int64_t Wall = 127;
 constexpr int32_t TenMinutes = 303;  // less, by an item
+constexpr int32_t Builder = 7000;  // for some days
 constexpr int32_t TitaniteToBiochips = 1;
 constexpr int32_t ScrewsMine = 1, BrokenMine = 2;
 
@@ -167,7 +169,10 @@ protected:
                  return Perform(New<BuyInventoryBoostCmd>(cap, BoostItems{TenMinutes, 2}));
              }},
             {"biochips", [this] { return Perform(New<StartResourceConversionJobCmd>(TitaniteToBiochips, 3)); }},
-            {"a builder", [this] { return Perform(New<BuyConstructionWorkerCmd>()); }},
+            {"a builder for a while", [this] { return Perform(New<BuyBlackMarketItemCmd>(Builder, true, 1)); }},
+            {"another one", [this] { return Perform(New<BuyBlackMarketItemCmd>(Builder, true, 1)); }},
+            {"a builder, who takes the place of one",
+             [this] { return Perform(New<BuyConstructionWorkerCmd>()); }},
             {"a better builder", [this] { return Perform(New<UpgradeConstructionWorkerCmd>()); }},
             {"land", [this] { return Perform(New<BuySectorExtensionCmd>(StaticData::Current()->Extensions[0])); }},
             {"a slot",

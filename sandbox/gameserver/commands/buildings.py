@@ -162,4 +162,8 @@ def buy_worker(game: Game) -> WorkerOutput:
     cost = prices[construction.ConstructionWorkersCount - 1]
     charge(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
+    hired = construction.AdditionalWorkersExpireDateTimes
+    if not game.has_feature("separated_construction_workers") and (
+            len(hired) + construction.ConstructionWorkersCount > len(prices) + 1):
+        hired.remove(hired[0])  # one who stays takes his place
     return WorkerOutput(Price=cost)
