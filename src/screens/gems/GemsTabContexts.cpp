@@ -150,11 +150,12 @@ void GemsTabContext::OnButtonBlackMarketClick() {
 
 void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
     const auto levels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
-    const auto enough =
-        levels.FirstOrDefault([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
+    const int32_t enough =
+        levels.FindIndex([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
-    state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-gemHighLevel", levels.IndexOf(enough) + 1);
+    state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-gemHighLevel",
+                            enough < 0 ? levels.Count() : enough + 1);
     state->ButtonText = Localized("popups-gems-activationGemPopup-buttonUpdateBuildingLabel");
     state->OnClick = ShowLab;
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
