@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "engine/Engine.h"
+#include "engine/input/Input.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/boosts/BoostsHelper.h"
+#include "screens/forms/BuildingStates.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
@@ -44,6 +49,33 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     // What won't last goes first.
     EXPECT_EQ(user.BlackMarket().GetItemsCount(Hour), 1);
     EXPECT_EQ(user.BlackMarket().GetItemsCount(HourThatExpires), 1);
+}
+
+TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.BlackMarketData->BoxesItems.Clear(); });
+    player.Enter();
+    UserRef<SceneObject> mine;
+    {
+        const auto user = AppModel::ReadUser();
+        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault(
+                           [](const auto& building) { return building->Level() == 0; }));
+    }
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
+    const char* boost = "Construction/Buttons/Boost";
+    player.Await("Construction/Buttons/Boost/Caption", "Ask for help");
+    player.Tap(boost);
+    const auto place = player.PlaceOf(boost);
+    for (int tap = 0; tap < 3; ++tap) {
+        for (int frame = 0; frame < 8; ++frame) Engine::Frame();
+        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            Input::TellTouch(0, phase, place);
+            Engine::Frame();
+        }
+    }
+    player.Await("Construction/Buttons/Boost/Caption", "Finish now");
+    EXPECT_FALSE(player.Shows("PurchaseConfirmationPopup"));
+    EXPECT_TRUE(mine.Get(AppModel::ReadUser())->InProgress());
 }
 
 }

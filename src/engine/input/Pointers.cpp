@@ -22,6 +22,8 @@ constexpr float DoubleClickTime = 0.3f;
 constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
 /// Taps of somebody impatient follow each other as soon as this.
 constexpr float ImpatienceTime = 0.5f;
+/// For so long an answer may still put something else where the player has tapped.
+constexpr float AnswerTime = 5;
 /// What a frame takes longer, as one that opens a screen, the player has seen nothing new.
 constexpr float FrameTime = 0.1f;
 
@@ -34,7 +36,10 @@ struct State {
     struct {
         Link<SceneNode> node;
         Vector2 position;
-        float time = -ImpatienceTime;
+        float time = -AnswerTime;
+        /// What is there now, and since when the player has had no time to see it.
+        Link<SceneNode> there;
+        float changed = -ImpatienceTime;
     } lastTap;
     bool isSelecting = false;
 };
@@ -103,7 +108,7 @@ void Press(PointerEvent& event, Vector2 position) {
     const auto clickedBefore = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
     const bool isSettling = Pointers::IsSettling(position);
-    if (isSettling) Root().lastTap.time = now;  // a third one means the same
+    if (isSettling) Root().lastTap.changed = now;  // a third one means the same
     const auto tapped = isSettling ? nullptr : event.hit;
     event.clicked = Pointers::FindTaker<ITakesPointerClick>(tapped);
     event.dragged = Pointers::FindTaker<ITakesDrag>(event.hit);
@@ -116,12 +121,20 @@ void Press(PointerEvent& event, Vector2 position) {
     Pointers::Send(event.pressed, &ITakesPointerDown::OnPointerDown, event);
 }
 
+/// Who moves things himself sees what comes there, unless he just taps carelessly.
+void ForgetLastTap() {
+    auto& last = Root().lastTap;
+    const float now = EngineFrame::Current().UnscaledTime;
+    if (now - last.changed >= ImpatienceTime) last.time = now - AnswerTime;
+}
+
 void Drag(PointerEvent& event) {
     if (!event.dragged || event.delta == Vector2()) return;
     if (!event.dragging) {
         const float way = (event.position - event.pressPosition).Length();
         if (event.useDragThreshold && way < DragThreshold) return;
         event.dragging = true;
+        ForgetLastTap();
         Pointers::Send(event.dragged, &ITakesBeginDrag::OnBeginDrag, event);
         // The drag is another one's: what was pressed is let go.
         if (event.pressed != event.dragged) {
@@ -141,7 +154,9 @@ void Release(PointerEvent& event, bool isCanceled) {
     // What gives way under the finger has left its edges, and is back there now.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (meets(event.hit) || meets(Pointers::HitAt(event.position).node))) {
-        if (!event.dragging) Root().lastTap = {event.clicked, event.position, EngineFrame::Current().UnscaledTime};
+        if (!event.dragging)
+            Root().lastTap = {event.clicked, event.position, EngineFrame::Current().UnscaledTime, event.clicked,
+                              EngineFrame::Current().UnscaledTime};
         Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
     }
     if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
@@ -172,6 +187,15 @@ void FollowTouch(const Touch& touch) {
     if (touch.id != 0 || !Input::HasMouse()) Enter(event, nullptr);
 }
 
+/// The player taps on while he waits for an answer, and hasn't seen yet what comes with it.
+void WatchLastTap() {
+    auto& last = Root().lastTap;
+    const float now = EngineFrame::Current().UnscaledTime;
+    if (now - last.time >= AnswerTime) return;
+    const auto there = Pointers::FindTaker<ITakesPointerClick>(Pointers::HitAt(last.position).node);
+    if (std::exchange(last.there, there) != there && there != last.node) last.changed = now;
+}
+
 /// Those that have left, once they can't double-click any more.
 void ForgetFingers() {
     const float now = EngineFrame::Current().UnscaledTime;
@@ -186,8 +210,9 @@ void FollowMouse() {
     auto& event = Root().pointers[0];
     MoveTo(event, Input::Pointer());
     event.wheel = Input::Wheel();
-    if (event.wheel != Vector2())
-        Pointers::Send(Pointers::FindTaker<ITakesScroll>(event.hit), &ITakesScroll::OnScroll, event);
+    if (event.wheel == Vector2()) return;
+    ForgetLastTap();
+    Pointers::Send(Pointers::FindTaker<ITakesScroll>(event.hit), &ITakesScroll::OnScroll, event);
 }
 
 void FollowKeys() {
@@ -262,9 +287,18 @@ bool Pointers::IsSettling(Vector2 position) {
     const float now = EngineFrame::Current().UnscaledTime;
     if (now < state.settlesUntil) return true;
     const auto& last = state.lastTap;
-    return now - last.time < ImpatienceTime &&
+    return now - last.changed < ImpatienceTime &&
            (position - last.position).Length() <= 3 * DragThreshold &&
            FindTaker<ITakesPointerClick>(HitAt(position).node) != last.node;
+}
+
+void Pointers::Renew(const Link<SceneNode>& node) {
+    auto& last = Root().lastTap;
+    const float now = EngineFrame::Current().UnscaledTime;
+    if (now - last.time >= AnswerTime || (last.node != node && last.there != node)) return;
+    last.node = nullptr;
+    last.there = node;
+    last.changed = now;
 }
 
 bool Pointers::PassDragOn(PointerEvent& event) {
@@ -291,8 +325,10 @@ void Pointers::Process() {
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
     Root().settlesUntil += stalled;
     Root().lastTap.time += stalled;
+    Root().lastTap.changed += stalled;
     if (!Root().isEnabled) return;
     ForgetFingers();
+    WatchLastTap();
     for (const auto& touch : std::vector(Input::Touches())) {
         if (!Root().isEnabled) return;
         FollowTouch(touch);

@@ -24,9 +24,11 @@ public:
     /// Something has come or gone on the screen: the second half of a double tap, or a finger that was already on its
     /// way, doesn't mean what lies there now. For a moment presses may drag, but tap nothing.
     static void Settle() noexcept;
-    /// Whether a tap there does nothing yet. So it is, too, where the player has just tapped something else: he means
-    /// that once more, not what has come into its place.
+    /// Whether a tap there does nothing yet. So it is, too, where the player has tapped something else, and another has
+    /// just come into its place: he means the first once more.
     static bool IsSettling(Vector2 position);
+    /// A tap on this node does something else from now on, as if another had come into its place.
+    static void Renew(const Link<SceneNode>& node);
 
     /// For who begins a drag that isn't meant for him: the next above who takes drags begins it instead. False when
     /// there is none.

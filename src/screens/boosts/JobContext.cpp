@@ -1,6 +1,7 @@
 #include "screens/boosts/JobContext.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -24,7 +25,8 @@ namespace vantrel {
 
 VANTREL_TYPE(JobContext, RefreshableContext, nullptr,
     FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost), FIELD(BoostText), FIELD(BoostCost),
-    FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(FreeIn), METHOD(OnBoostClick))
+    FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(Meaning), FIELD(FreeIn),
+    METHOD(OnBoostClick))
 
 void JobCmd::Execute() {
     Begin();
@@ -37,7 +39,10 @@ void JobCmd::Execute() {
 void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
     const bool isSame = job && _job ? job->IsSame(*_job) : job == _job;
     _job = job;
-    if (!isSame) ShowAnother();
+    if (!isSame) {
+        ShowAnother();
+        Meaning.Set(Meaning + 1);
+    }
     Refresh(user);
     MarkAsDirtyAndResubscribe();
 }
@@ -62,13 +67,14 @@ void JobContext::Refresh(const UserReadGuard& user) {
 void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
-    _way = BoostTypes::BoostWithCrystals;
+    const auto before = std::exchange(_way, BoostTypes::BoostWithCrystals);
     if (_price && !_price->GreaterAny(0))
         _way = BoostTypes::FreeBoost;
     else if (CanBoost && _ways == Ways::All && _job->CanAskForHelp(user))
         _way = BoostTypes::HelpRequest;
     else if (CanBoost && _ways == Ways::All && (!_price || _job->HasItems(user) || _job->GetScrewsPrice(user) > 0))
         _way = BoostTypes::BoostWithItems;  // its form has them all
+    if (_way != before) Meaning.Set(Meaning + 1);
     const bool costs = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)
         BoostText.SetLocalizedValue("forms-boost-header");

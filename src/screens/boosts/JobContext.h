@@ -40,6 +40,8 @@ public:
     BoolProperty IsFree;
     /// A tap asks the alliance.
     BoolProperty AsksForHelp;
+    /// Another number whenever a tap begins to do something else.
+    IntProperty Meaning;
     /// Until then; "" when that won't come.
     StringProperty FreeIn;
 

@@ -265,6 +265,28 @@ TEST_F(PointersTest, TapAgainOnlyWhatWasTapped) {
     EXPECT_EQ(TakeHeard(), "Beside down; Beside up; Beside click; ");
     Tap({50, 50});
     EXPECT_EQ(TakeHeard(), "Upgrade down; Upgrade up; Upgrade click; ");
+    for (int i = 0; i < 20; ++i) Frame(100);  // a slow answer
+    AddWidget("Leave", {0, 0, 100, 100})->Node()->Add<Tappable>();
+    Frame(100);
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "") << "it came just now";
+    for (int i = 0; i < 10; ++i) Frame(100);
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "Leave down; Leave up; Leave click; ");
+}
+
+TEST_F(PointersTest, TapAgainOnlyWhatStillMeansTheSame) {
+    const auto button = AddWidget("Button", {0, 0, 100, 100})->Node();
+    button->Add<Tappable>();
+    Tap({50, 50});
+    TakeHeard();
+    for (int i = 0; i < 10; ++i) Frame(100);
+    Pointers::Renew(button);
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "");
+    for (int i = 0; i < 10; ++i) Frame(100);
+    Tap({50, 50});
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
 }
 
 class Focusable : public Implements<Component, ITakesSelect, ITakesDeselect, ITakesSubmit, ITakesMove> {

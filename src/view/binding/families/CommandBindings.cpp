@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "core/TimeCore.h"
+#include "engine/input/Pointers.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "engine/nodes/Waits.h"
@@ -26,6 +27,7 @@ VANTREL_TYPE(OnDropBinding, CommandBinding, "Assets.Core.Views.Binding.OnDropBin
 VANTREL_TYPE(OnLongPressBinding, BaseBinding, "Assets.Core.Views.Binding.OnLongPressBinding",
     FIELD(PressedPass), FIELD(ClickPass), FIELD(LongPressPath), FIELD(DragPath), FIELD(LongPressThreshold))
 VANTREL_TYPE(TriggerBinding, Binding, "Assets.Core.Views.Binding.TriggerBinding", FIELD(OnCollectionChange))
+VANTREL_TYPE(TapMeaningBinding, TriggerBinding, nullptr)
 VANTREL_TYPE(ActivationTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ActivationTriggerBinding",
     FIELD(Target), FIELD(Deactivate))
 VANTREL_TYPE(DragonBattleHintBinding, TriggerBinding, "Assets.Core.Views.Binding.DragonBattleHintBinding",
@@ -136,6 +138,8 @@ void TriggerBinding::OnChange() {
     DoAction();
     Binding::OnChange();
 }
+
+void TapMeaningBinding::DoAction() { Pointers::Renew(Node()); }
 
 void ActivationTriggerBinding::DoAction() { Target->SetActive(!Deactivate); }
 

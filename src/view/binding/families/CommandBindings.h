@@ -130,6 +130,13 @@ protected:
     void OnChange() override;
 };
 
+/// A button that does something else whenever the property changes: who has just tapped it doesn't mean that.
+class TapMeaningBinding : public TriggerBinding {
+    VANTREL_OBJECT(TapMeaningBinding)
+protected:
+    void DoAction() override;
+};
+
 class ActivationTriggerBinding : public TriggerBinding {
     VANTREL_OBJECT(ActivationTriggerBinding)
     Link<SceneNode> Target;
