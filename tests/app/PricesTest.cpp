@@ -473,7 +473,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
                  AppViewModel::Forms()->Open(FormType::DragonInfoForm,
                                              FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::Battle)));
              },
-         .Button = "Tired/Buy"},
+         .Button = "Battle/Buy"},
         {.Name = "skill points taken back",
          .Open =
              [&] {

@@ -35,8 +35,8 @@ VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext, "Assets.Mobile.ViewMode
     FIELD(GeneralXpBooct), FIELD(BoostEffectDuration), METHOD(OnGetBonusClick))
 VANTREL_TYPE(MonsterTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterTabContext",
     FIELD(Items), FIELD(DropDownMenu), FIELD(CurrentEnergyPoints), FIELD(MaxEnergyPoints), FIELD(EnergyRefillPrice),
-    FIELD(IsEnergyFull), FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(NextEnergyPointTime),
-    FIELD(XpBoost), METHOD(OnRefill), METHOD(OnRefillByItem))
+    FIELD(IsEnergyFull), FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(KeepsRefillItems),
+    FIELD(NextEnergyPointTime), FIELD(XpBoost), METHOD(OnRefill), METHOD(OnRefillByItem))
 
 void MonsterLocationContext::Set(const Ref<UserMonster>& monster) {
     const auto& data = *StaticData::Current()->MonsterData;
@@ -104,6 +104,7 @@ void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsEnergyAboveMaximum.Set(CurrentEnergyPoints > data.MaxEnergyPoints);
     RefillItemsCount.Set(user.BlackMarket().GetItemsCount(
         [](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
+    KeepsRefillItems.Set(KeepsRefillItems || RefillItemsCount > 0);
     const auto wait =
         IsEnergyFull || data.EnergyPerHour <= 0 ? 0 : (std::floor(energy) + 1 - energy) / data.EnergyPerHour;
     NextEnergyPointTime.Set(

@@ -52,6 +52,8 @@ class MonsterTabContext : public RefreshableContext {
     BoolProperty IsEnergyAboveMaximum;
     /// Items of the player's that refill it.
     IntProperty RefillItemsCount;
+    /// Their button keeps its place once there were some: the next tap isn't meant to pay.
+    BoolProperty KeepsRefillItems;
     StringProperty NextEnergyPointTime;
     Child<GeneralsXPBoostContext> XpBoost;
 
