@@ -14,6 +14,7 @@
 #include "screens/bank/OfferTexts.h"
 #include "screens/bank/OffersLog.h"
 #include "screens/bank/StorePurchase.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -63,13 +64,23 @@ static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
         AppViewModel::Forms()->Close();
 }
 
+/// What the stores can't hold is told first: the prize can wait.
+static void WarnOrTake(const UserRef<UserPromotionOffer>& offer, const Action<>& take) {
+    if (offer.IsNull()) return;
+    const auto prize =
+        UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(AppModel::ReadUserOrUseCurrent()));
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(prize, take)) take();
+}
+
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     const auto box = New<AlertPopupContextState>();
     box->Message = Localized("popup-retentionPackage-autoClaimReward");
     box->OnDialogResult = [offer, leave](DialogResult) {
-        if (const auto claim = Claim(offer)) claim->Execute();
         leave();
+        WarnOrTake(offer, [offer] {
+            if (const auto claim = Claim(offer)) claim->Execute();
+        });
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
@@ -109,7 +120,9 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
 }
 
 void RetentionPackOfferContext::OnClaimReward() {
-    if (const auto claim = Claim(Offer())) Do(claim, [offer = Offer()] { CloseAfterPrize(offer); });
+    WarnOrTake(Offer(), [self = Ref(this), offer = Offer()] {
+        if (const auto claim = Claim(offer)) self->Do(claim, [offer] { CloseAfterPrize(offer); });
+    });
 }
 
 void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -232,7 +245,9 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
 }
 
 void RetentionPackContext::OnClaimReward() {
-    if (const auto claim = Claim(Offer())) Do(claim, [offer = Offer()] { CloseAfterPrize(offer); });
+    WarnOrTake(Offer(), [self = Ref(this), offer = Offer()] {
+        if (const auto claim = Claim(offer)) self->Do(claim, [offer] { CloseAfterPrize(offer); });
+    });
 }
 
 void RetentionPackContext::OnDayChange() {
