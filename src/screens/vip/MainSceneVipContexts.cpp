@@ -31,8 +31,8 @@ void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
-    const bool isOther = level != std::exchange(_level, level);
-    if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isOther) return;
+    const bool isHigher = level > std::exchange(_level, level);  // it falls when what gave it is refused
+    if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isHigher) return;
     if (const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level))
         PopupQueue::Instance().Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups,
                                        New<VipLevelUpState>(info));
