@@ -51,13 +51,16 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     EXPECT_FALSE(player.Shows("FortificationInfoForm/Window/Content/Upgrade/Next/Part/Buttons"));
 }
 
-TEST(TowersScreensTest, ATowerThatOthersTakeLeavesTheList) {
+TEST(TowersScreensTest, ATowerThatOthersTakeClosesWithAllOfIt) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
     player.Await("AllianceEmittersForm/Window/Content/List/1");
+    player.Tap("AllianceEmittersForm/Window/Content/List/1");
+    player.Await("EmitterInfoForm/Pages/Info");
     player.server.Post("invade", R"({"UserId": 1003, "LocationId": 2005, "Troops": {"1": 3000}})");
-    player.AwaitGone("AllianceEmittersForm/Window/Content/List/1");
+    player.Await("AllianceEmittersForm/Window/Content/List/0");
+    EXPECT_FALSE(player.Shows("AllianceEmittersForm/Window/Content/List/1"));
 }
 
 TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {

@@ -63,9 +63,11 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
 void LocationWrapper::RemoveUnusedLocations() {
     const auto own = Owner().Units().FindOccupiedLocationIds();
     const auto towers = Owner().Alliance().Towers().OccupiedTowerIds();
+    const int32_t count = CachedLocations.Count();
     CachedLocations.RemoveAll([&](const auto& location) {
         return !own.Contains(location->Id) && !(towers && towers.Contains(location->Id));
     });
+    if (CachedLocations.Count() != count) LocationsChanged.Enqueue();
 }
 
 }

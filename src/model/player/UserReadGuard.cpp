@@ -3,6 +3,7 @@
 #include "base/Exception.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/map/LocationWrapper.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -102,6 +103,7 @@ void UserEditGuard::UpdateOnFullUserRefresh(const Ref<UserGameData>& received) {
 
 void UserEditGuard::UpdateOnFullAllianceRefresh(const AllianceResponseDto& received) {
     Alliance().Update(*this, received);
+    Locations().RemoveUnusedLocations();  // others may have taken a tower
 }
 
 UserEditGuard* UserEditGuard::Current() noexcept { return currentEdit; }
