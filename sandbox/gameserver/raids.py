@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from . import others
-from .armies import Counts, attack_power, counts_of, defence_power, together, without
+from .armies import Counts, attack_power, counts_of, defence_power, is_future as is_future_troop, together, without
 from .game import Game
 from .mailbox import report_later
 from .map_pattern import free_place
@@ -77,7 +77,8 @@ def lose(game: Game, location: RaidLocation, fallen: Counts) -> None:
 
 
 def compare(game: Game) -> bool:
-    """What garrisons are called depends on the army that the player has by now. Tells whether that has changed any."""
+    """What garrisons are called depends on the army that the player has by now: troops of the future fight infestations,
+    and nobody else does. Tells whether that has changed any."""
     me, data = game.user.Id, game.data
     if data.RaidData is None:
         return False
@@ -85,11 +86,15 @@ def compare(game: Game) -> bool:
         counts_of(unit.TroopsPayload.Troops) for unit in data.WorldData.Units
         if unit.OwnerUserId == me and unit.TroopsPayload is not None))
     scene, has_changed = Scene(in_raid=True), False
-    attack, defence = attack_of(game, army, scene), defence_of(game, army, scene)
+    powers = []
+    for future in (False, True):
+        able = {kind: count for kind, count in army.items() if is_future_troop(game, kind) == future}
+        powers.append((attack_of(game, able, scene), defence_of(game, able, scene)))
     for location in data.RaidData.Locations:
         if location.Closed:
             continue
         enemies = raiders(game, location)
+        attack, defence = powers[is_future(game, location.TypeId)]
         part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
                 else defence_power(game, enemies) / max(attack, 1))
         strength = 1 + sum(part > most for most in STRENGTHS)

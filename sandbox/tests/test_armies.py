@@ -15,6 +15,7 @@ PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
+FIRST_INFESTATION, VERY_STRONG = 500, 4
 TOO_LATE = 1402
 DAY = 86_400_000
 HOSPITAL = 152
@@ -59,6 +60,18 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"] for kit in kits], [lost // 2])
         found = max(int(item_id) for item_id in self.state()["InventoryData"]["InventoryItemsById"])
         self.client.act("UnsealInventoryItem", {"i": found})
+
+    def test_garrisons_are_compared_with_those_who_may_fight_them(self) -> None:
+        """A player who has no troops of the future yet would lose against any infestation."""
+        self.send(3, ATTACK, ALL_TROOPS, RAID)
+        self.advance("20s")
+        self.client.act("FutureCity.Open", None)
+        strengths = {False: set(), True: set()}
+        for location in self.state()["RaidData"]["Locations"]:
+            if not location.get("Closed"):
+                strengths[location["TypeId"] >= FIRST_INFESTATION].add(location["Strength"])
+        self.assertEqual(strengths[True], {VERY_STRONG})
+        self.assertNotIn(VERY_STRONG, strengths[False])
 
     def test_a_find_without_room_in_the_store_waits_for_a_day(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})  # the last free place
