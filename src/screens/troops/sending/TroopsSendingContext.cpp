@@ -199,6 +199,8 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
             if (const auto self = weak.Lock()) self->Selection->UpdateSelection(user, typeId, count, isBunker);
         }};
     SectorTroopsInfo->Set(user, sector, params);
+    if (Rules(user).GetAbilityEvent() == SpecialAbilityEvent::FutureInfestation)
+        SectorTroopsInfo->EmptyText.SetLocalizedValue("forms-troopsSending-empty-infestation");
     params.TroopsLocationType = TroopsLocationType::Bunker;
     params.FilterCategory = ThisUserInBunker;
     BunkerTroopsInfo->Set(user, bunker, params);
