@@ -221,6 +221,8 @@ TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
     EXPECT_TRUE(first->IsWindowOpened);
     EXPECT_EQ(first->ColorIndex, 3);
     EXPECT_EQ(first->Attempts, 2);
+    Merge(data, R"({"q":[{"l":1,"s":5,"d":86400000}]})");  // that of the next day
+    EXPECT_EQ(first->Attempts, 0);
     EXPECT_FALSE(data->OpenedStateById.ContainsKey(2));
     EXPECT_EQ(Merge(data, R"({"q":[{"l":1,"s":9}]})"), "state states ");
     Merge(data, R"({"q":[{"l":1},{"l":1}]})");  // a server's mistake

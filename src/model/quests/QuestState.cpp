@@ -62,6 +62,7 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     TimeOpened = other->TimeOpened;
     TimeWindowOpened = other->TimeWindowOpened;
     TimeStarted = other->TimeStarted;
+    if (TimeDeadline != other->TimeDeadline) Attempts = 0;  // that of each day begins anew
     TimeDeadline = other->TimeDeadline;
     Bonuses = other->Bonuses;
     AllianceBonuses = other->AllianceBonuses;
