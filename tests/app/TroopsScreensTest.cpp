@@ -35,6 +35,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/UserTroopsData.h"
 #include "screens/alliance/SendResourcesHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -410,6 +411,20 @@ TEST(TroopsScreensTest, WhoThinksTooLongIsOfferedWhatStillCallsTroopsBack) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("BuyAndUseItemPopup");
     EXPECT_TRUE(AppModel::ReadUser().Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward));
+}
+
+TEST(TroopsScreensTest, WhoSendsTooManyIsLedToWhatMakesHisArmiesLarger) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(1, 20'000); });
+    player.Enter();
+    const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.Await("TechInfoForm");
+    EXPECT_TRUE(player.Tells("TechInfoForm", "Army against players"));
 }
 
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {

@@ -10,6 +10,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/config/UnitLimits.h"
@@ -349,15 +350,27 @@ void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
                 [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
 }
 
+/// The player's own that makes armies larger: where the server has none for them alone, one that does so as well.
+static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t typeId) {
+    const auto& own = user.Technologies().Get();
+    if (StaticData::GetObjectType(typeId))
+        return own.FirstOrDefault([typeId](const Ref<SceneObject>& each) { return each->TypeId == typeId; });
+    return own.FirstOrDefault([](const Ref<SceneObject>& each) {
+        const auto type = each->Type();
+        const auto first = type && type->TechnologyInfo ? type->TechnologyInfo->GetLevelInfo(1) : nullptr;
+        return first && first->ArmySizeLimitBonus;
+    });
+}
+
 void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
-    const auto technology = user.Technologies().Get().FirstOrDefault(
-        [typeId](const Ref<SceneObject>& each) { return each->TypeId == typeId; });
+    const auto technology = FindArmyTechnology(user, typeId);
     if (!technology || technology->Level() >= technology->MaxLevel())
         return Tell("forms-troopsSending-consumptionLimitWasExceeded");
     OfferWayOut(Localized("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
                           LocalizedText::TextOf(technology->Type()->Name)),
-                "forms-troopsSending-alertButton-upgradeTechnology",
-                [typeId] { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false)); });
+                "forms-troopsSending-alertButton-upgradeTechnology", [id = technology->TypeId] {
+                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false));
+                });
 }
 
 void TroopsSendingHelper::OnCapacityLimitWasReached() { Tell("forms-troopsSending-capacityLimitWasExceeded"); }
