@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
 #include "model/quests/UserQuestData.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/forms/TournamentStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -139,6 +143,32 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("CvcTournamentForm/Tabs/Ranking");
     player.Await("CvcTournamentForm/Pages/Ranking/Content/Ranking/0");
     player.TakePicture("WarRanking");
+}
+
+TEST(TournamentScreensTest, WhoWatchesTheEndOfARoundSeesItsVictory) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& state : data.QuestData->OpenedStates)
+            if (state->PrototypeId == 200004) {
+                const auto points = New<TournamentStatisticsItem>();
+                points->StatsType = TournamentStatsType::PvP;
+                points->Value = 5000;
+                state->Completions[0]->Tournament->GatheredUserPoints = List<Ref<TournamentStatisticsItem>>{points};
+            }
+    });
+    player.Enter();
+    {
+        const auto user = AppModel::ReadUser();
+        OpenTournament(UserRef(user, user.Quests().GetStateByPrototype(200004)));
+    }
+    player.Tap("CvcTournamentForm/Tabs/Ranking");
+    const std::string best = "CvcTournamentForm/Pages/Ranking/Content/Ranking/0";
+    const auto tells = [&](const char* text) { return ScreenPlayer::Shows(best) && ScreenPlayer::Tells(best, text); };
+    player.Await([&] { return tells("Wins this round, as it looks now"); });
+    EXPECT_TRUE(tells("Victories: 1"));
+    player.clock->Advance(TimeSpan::FromHours(18));
+    player.Await([&] { return tells("Victories: 2"); });
+    EXPECT_FALSE(tells("Wins this round, as it looks now"));
 }
 
 }

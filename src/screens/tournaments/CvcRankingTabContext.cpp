@@ -82,7 +82,14 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     PositionValue.Set(vantrel::ToString(_ownPlace));
     Own->Set(user, _ownId, _refresh);
     Own->VictoryPoints.Set(standing.VictoryPoints);
-    if (!_leagues || std::exchange(_shownLeagues, _leagues) == _leagues) return;
+    const std::pair standingNow(tournament.IsCompleted(), _ownPlace);
+    const bool isOther = std::exchange(_standing, standingNow) != standingNow;
+    if (!_leagues) return;
+    if (std::exchange(_shownLeagues, _leagues) == _leagues) {
+        if (!isOther) return;  // than the list tells
+        _winners.Clear();
+        return Reload();
+    }
     auto names = List<String>::New();
     for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i)
         names.Add(CvcLeagues::GetName(*_leagues, i));
@@ -165,12 +172,15 @@ void CvcRankingTabContext::Predict(const Ref<GetCvCSummaryInput>& page) {
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this), round = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
             const auto output = cmd->Response()->Output();
-            if (!output || !output->Records) return;
-            for (const auto& record : output->Records)
-                if (const auto& results = record->VictoryStatuses;
-                    results && round >= 0 && round < results.Count() &&
+            if (!output || !output->Records || self->_standing.first) return;
+            for (const auto& record : output->Records) {
+                const auto& results = record->VictoryStatuses;
+                if (results && round >= 0 && round < results.Count() &&
                     CvcRound::GetState(results[round]) == CvcRound::State::Won)
                     self->_winners.Add(record->AllianceId);
+                else
+                    self->_winners.Remove(record->AllianceId);  // it led when the player looked before
+            }
             self->ShowItems();
         })
         ->Execute();

@@ -87,6 +87,8 @@ private:
     int32_t _ownPlace = 0;
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     Ref<const GetCvCLeaguesDistributionOutput> _shownLeagues;
+    /// Whether the round is over, and the place of the player's alliance, when the list was loaded.
+    std::pair<bool, int32_t> _standing;
     const Action<> _onLeagueChosen{this, &CvcRankingTabContext::OnLeagueChosen};
     const Action<> _loadPage{this, &CvcRankingTabContext::LoadPage};
     const Action<> _refresh{this, &CvcRankingTabContext::MarkAsDirty};
