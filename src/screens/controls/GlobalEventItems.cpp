@@ -10,6 +10,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/QuestStates.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -41,6 +42,11 @@ bool GlobalEventSelectorItemContextBase::ShowDurations(const UserReadGuard& user
     const bool isOn = left > TimeSpan();
     Duration.Set(isOn ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
     return isOn;
+}
+
+String GlobalEventSelectorItemContextBase::GetDurationTitle(const UserReadGuard&) {
+    return String::IsNullOrEmpty(Duration) ? String("")
+                                           : Localized("forms-questsForm-questGroup-tempQuest-leftTimeToDeadline");
 }
 
 void GlobalEventSelectorItemContextBase::Subscribe(const UserReadGuard& user) {

@@ -39,7 +39,8 @@ protected:
     std::optional<DateTime> ExpirationTime;
 
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) { return {}; }
-    virtual String GetDurationTitle(const UserReadGuard& user) { return ""; }
+    /// What stands before the time that is left.
+    virtual String GetDurationTitle(const UserReadGuard& user);
     void Subscribe(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
 

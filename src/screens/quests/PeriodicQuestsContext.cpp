@@ -41,7 +41,7 @@ VANTREL_TYPE(PeriodicQuestItemContext, RefreshableContext,
     METHOD(OnClick))
 VANTREL_TYPE(PeriodicQuestsGroupContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsGroupContext",
-    FIELD(HasGroupQuest), FIELD(CompletedCount), FIELD(RequiredCount), FIELD(IsCompleted), FIELD(IsClosed),
+    FIELD(Name), FIELD(HasGroupQuest), FIELD(CompletedCount), FIELD(RequiredCount), FIELD(IsCompleted), FIELD(IsClosed),
     FIELD(TimerText), FIELD(Trophies), METHOD(ClaimReward))
 VANTREL_TYPE(PeriodicQuestsContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsContext",
@@ -107,6 +107,8 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
     _group.Set(user, group);
     _groupQuest.Set(user, state);
     HasGroupQuest.Set(state != nullptr);
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    Name.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));
     MarkAsDirtyAndResubscribe();
     if (!group) {
         for (auto* isKnown : {&IsClosed, &IsCompleted}) isKnown->Set(false);

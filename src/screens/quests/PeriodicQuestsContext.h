@@ -52,6 +52,7 @@ private:
 class PeriodicQuestsGroupContext : public RefreshableContext {
     VANTREL_OBJECT(PeriodicQuestsGroupContext)
 public:
+    StringProperty Name;
     BoolProperty HasGroupQuest;
     IntProperty CompletedCount, RequiredCount;
     /// The reward can be claimed, or was.

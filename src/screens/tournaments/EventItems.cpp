@@ -207,10 +207,6 @@ std::optional<DateTime> GlobalEventAllianceMissionItemContext::GetExpirationTime
                                                                                 : std::nullopt;
 }
 
-String GlobalEventAllianceMissionItemContext::GetDurationTitle(const UserReadGuard&) {
-    return String::IsNullOrEmpty(Duration) ? String("") : QuestsHelper::GetQuestDeadlineTitle(false);
-}
-
 void GlobalEventAllianceMissionItemContext::Click() {
     if (IsActive || CollectedPoints > 0)
         return Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(_missionId));

@@ -58,7 +58,6 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
-    String GetDurationTitle(const UserReadGuard& user) override;
 
 private:
     int64_t _missionId = -1;
