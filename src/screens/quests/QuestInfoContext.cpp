@@ -59,9 +59,10 @@ static bool HasLostBattles(const UserReadGuard& user, const QuestState& state) {
            (battle->MinDemandedUserLevel && battle->RobberyCount > 0);
 }
 
-static String GetAvailableRobbery(const UserReadGuard& user, const QuestState& state) {
+static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
+    if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
     const int32_t count = battle->TargetResources && battle->InitialRobberyCount
                               ? *battle->InitialRobberyCount - battle->RobberyCount
                               : user.Units().RobberyCounter();
@@ -136,7 +137,7 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
         IntroText.Set(LocalizedText::TextOf(quest->IntroText));
         Steps.Set(QuestsHelper::GetQuestSteps(*quest));
         Time.Set(TimeLeft(state));
-        AvailableRobbery.Set(GetAvailableRobbery(user, state));
+        AvailableRobbery.Set(GetAvailableRobbery(user, *quest, state));
         DescriptionText.Set("");
     }
     RewardText.SetLocalizedValue(isLost ? "global-app_ok" : "forms-questInfo-claimReward");
