@@ -13,6 +13,7 @@ from .errors import (
     NOT_ALLIANCE_MEMBER, Refusal)
 from .game import Game
 from .missions import begin, count_only_from_now
+from .powers import Tactics, in_force
 from .records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
     AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData,
@@ -55,12 +56,13 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Of each alliance: by its territory and its city."""
+    """Of each alliance: by its territory and its city, and what others do to it."""
     points, levels = territory(game), game.configuration.data.AllianceCityData.CityLevelInfos
     for note in game.places:
         if note.CityInfo and note.CityInfo.AllianceId in points:
             points[note.CityInfo.AllianceId] += levels[note.CityInfo.Level - 1].StaticInfluenceBonus
-    return points
+    return {note.Id: round(points[note.Id] * (1 + in_force(game, note.ActiveTacticsEffects, Tactics.Influence) / 100))
+            for note in game.alliances}
 
 
 def territory(game: Game) -> dict[int, int]:

@@ -6,6 +6,7 @@ from enum import IntEnum
 from typing import Iterator
 
 from .game import Game
+from .records.alliance import AllianceTacticsEffect
 from .records.belonging_types import CharacterInfo
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import EffectItem, Unit
@@ -57,6 +58,7 @@ class Tactics(IntEnum):
     AirDefence = 3
     ArtilleryDefence = 4
     MarchSpeed = 5
+    Influence = 8
 
 
 class Effect(IntEnum):
@@ -193,9 +195,14 @@ def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
 
 def tactics(game: Game, bonus: Tactics) -> float:
     """What the alliance does for its members, and others do to them."""
-    rules, held = game.configuration.data.AllianceData.TacticsData, game.alliance.AllianceData.TacticsData
-    now, total = game.data.NormalizationTime, 0.0
-    for effect in held.ActiveEffects if rules and held and is_full_member(game) else ():
+    held = game.alliance.AllianceData.TacticsData
+    return in_force(game, held.ActiveEffects, bonus) if held and is_full_member(game) else 0.0
+
+
+def in_force(game: Game, given: list[AllianceTacticsEffect], bonus: Tactics) -> float:
+    """Of what an alliance was given."""
+    rules, now, total = game.configuration.data.AllianceData.TacticsData, game.data.NormalizationTime, 0.0
+    for effect in given if rules else ():
         kind = rules.AllianceEffectTypes.find(Id=effect.TypeId)
         if kind is not None and kind.BonusType == bonus and effect.FromTime < now < effect.ToTime:
             total += kind.Value if kind.ApplyingType == BUFF else -kind.Value

@@ -76,12 +76,28 @@ class CommandsTest(SignedInTestCase):
         for rows in (top["d"], found):
             self.assertGreater(next(row["p"] for row in rows if row["u"] == 501), 0)
 
+    def test_effects_of_another_alliance_cost_influence(self) -> None:
+        def influence() -> int:
+            top = self.client.call("Rating.FindAlliance", {"a": 502, "c": 1})["t"]["14"]["t"]
+            return next(row["p"] for row in top if row["u"] == 502)
+        self.assertEqual(influence(), 60)
+        self.server.control("POST", "alliance", {"p": {"p": {"80": 32}}})
+        self.client.call("Alliance.ApplyEffects", {"i": 501, "r": 0, "o": {"a": 502, "t": 200003, "e": [3, 3]}})
+        self.advance("1m")
+        self.assertEqual(influence(), 54)
+
     def test_the_alliance_is_sent_when_it_has_changed(self) -> None:
         alliance = self.client.call("GetAlliance", 501)
         self.assertEqual(sorted(note["i"] for note in alliance["u"]), [1002, 1004])
         known = alliance["d"]["r"]
         self.assertEqual(self.client.call("Alliance.Refresh", {"i": 501, "r": known}), {})
         self.assertIn("d", self.client.call("Alliance.Refresh", {"i": 501, "r": known - 1}))
+
+    def test_updates_tell_the_troops_of_members_and_what_they_had_last_week(self) -> None:
+        had = self.client.call("GetAlliance", 501)["m"]
+        self.advance("7d")
+        update = self.client.call("Alliance.Refresh", {"i": 501, "r": 0})
+        self.assertEqual((sorted(update["m"]), update["b"]), (["1001", "1002", "1004"], had))
 
     def test_members_scouts_are_counted_where_the_client_looks_for_them(self) -> None:
         """Under aerospace units, whatever they are."""

@@ -13,6 +13,7 @@ from ..configuration import amounts
 from ..economy import charge
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
+from ..glory import FIRST_MONDAY_MS, WEEK_MS
 from ..journeys import set_out
 from ..mailbox import add_message, inform
 from ..missions import go_on
@@ -49,6 +50,7 @@ class AllianceCommand(Command):
             with_figures(game, alliance)
             answer.Name, answer.AllianceGameData = alliance.Name, alliance.AllianceData
             answer.KnownAllianceData = alliance.AllianceData.KnownAllianceData
+            tell_strengths(game, alliance, answer)
         return answer.data
 
 
@@ -112,16 +114,28 @@ def strengths(game: Game, counts: Counts) -> AllianceUserTroopsStats:
     return stats
 
 
+def tell_strengths(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
+    """Of all members, and what they had when the last week ended."""
+    members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
+    armies = {note.Id: garrison(note) for note in game.players} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
+    answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
+    held, week = game.state.setdefault("memberTroops", {}), (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
+    if held.get("week") != week:
+        held.update(week=week, before=held.get("last", {}))
+    held["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
+    answer.UserTroopsStatsLastWeek = {
+        int(member): AllianceUserTroopsStats(stats) for member, stats in held["before"].items()}
+
+
 @query("GetAlliance", int)
 def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
     alliance = own_alliance(game, alliance_id)
     look_in(game, alliance)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    notes = [note for note in game.players if note.Id in members]
-    armies = {note.Id: garrison(note) for note in notes} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
     answer = GetAllianceOutput(with_figures(game, alliance).data.copy())
-    answer.UserNotes, answer.CooperativeAttackData = notes, attacks_of_alliance(game)
-    answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
+    answer.UserNotes = [note for note in game.players if note.Id in members]
+    answer.CooperativeAttackData = attacks_of_alliance(game)
+    tell_strengths(game, alliance, answer)
     return answer
 
 

@@ -270,6 +270,8 @@ class AllianceResponseDto(Record):
     Name = String("n")
     AllianceGameData = Part("d", "AllianceGameData")
     KnownAllianceData = Part("w", "KnownAllianceData")
+    UserTroopsStats = Map("m", "AllianceUserTroopsStats")
+    UserTroopsStatsLastWeek = Map("b", "AllianceUserTroopsStats")
     Value = Field("o")
 
 
@@ -326,6 +328,7 @@ class TroopsStats(Record):
 
 class GetAllianceOutput(Alliance):
     UserTroopsStats = Map("m", "AllianceUserTroopsStats")
+    UserTroopsStatsLastWeek = Map("b", "AllianceUserTroopsStats")
     CooperativeAttackData = Part("cd", "AllianceCooperativeAttackData")
 
 
