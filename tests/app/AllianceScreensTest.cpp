@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/alliance/Alliance.h"
@@ -16,6 +17,7 @@
 #include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/alliance/UserAllianceData.h"
 #include "model/map/Location.h"
 #include "model/map/MapPos.h"
 #include "model/map/UserNote.h"
@@ -389,6 +391,8 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     place->Y = 80;
     New<CreateAllianceCityCmd>(place)->Execute();
     player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
+    Embassy::Open(EmbassyTab::AllianceInfo);
+    player.Await("Info/Header/Figures/Influence/Value", "12,350");  // 10 more than before
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
     player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
@@ -407,6 +411,26 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     player.Await("Tools/City/Nearest");
     for (int i = 0; i < 10; ++i) Engine::Frame();
     EXPECT_TRUE(ScreenPlayer::Shows("Tools/City/Nearest"));
+}
+
+TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {
+    ScreenPlayer player;
+    player.Enter();
+    Embassy::Open(EmbassyTab::AllianceInfo);
+    player.Await("Info/Ways/Members");
+    AppViewModel::Forms()->Open(FormType::AllianceStatiscticsForm);
+    player.Await("AllianceStatiscticsForm/Window/Content/List/2");
+    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm,
+                                New<AllianceCityInfoState>(AllianceCityTab::Technologies));
+    player.Await("Pages/Technologies/Content/List/1");
+    Prepare(player, [](UserGameData& data) {
+        data.AllianceData->AllianceId.reset();
+        data.AllianceData->RankId.reset();
+        ++data.Revision;
+    });
+    player.clock->Advance(TimeSpan::FromMinutes(1));
+    player.Await("EmbassyForm/Tabs/Create");
+    player.TakeErrors();  // the client asked for the alliance once more
 }
 
 }

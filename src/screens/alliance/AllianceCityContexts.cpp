@@ -169,7 +169,9 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
     ResourcesReturnValue.Set(Whole(Rules().DowngradeReturnResourceCoeff * 100));
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, 0);
-    // The next level may ask for towers, which are counted where they are known.
+    // The next level may ask for a place in the ratings, and for towers, which are counted where they are known.
+    if (user.Alliance().HasAlliance())
+        AllianceInfoHelper::FetchStanding(user.Alliance().Id(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     if (!towers) return;
     const auto unknown = towers.Where([&](int64_t id) { return !user.Locations()[id]; });
@@ -187,8 +189,7 @@ void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
 void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& city = alliance.City();
-    if (!alliance.HasAlliance()) return AppViewModel::Forms()->OpenPrevious();  // the player has just lost it
-    IsKnown.Set(city.HasAllianceCity());
+    IsKnown.Set(alliance.HasAlliance() && city.HasAllianceCity());
     if (!IsKnown) return;
     const auto& rules = Rules();
     if (const auto note = AppModel::AllianceNotes()[alliance.Id()])
@@ -619,6 +620,10 @@ AllianceCityInfoContext::AllianceCityInfoContext() {
 void AllianceCityInfoContext::Initialize(const UserReadGuard&) {
     Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }
+
+void AllianceCityInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AllianceCityInfoContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveWithAlliance(user); }
 
 void AllianceCityInfoContext::OnTabChanged() {
     if (Tabs->Index() < 0) return;

@@ -236,6 +236,8 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
 
 private:
     void OnTabChanged();

@@ -304,6 +304,8 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
 
 void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
+    if (!std::exchange(_hasStanding, true))
+        AllianceInfoHelper::FetchStanding(_allianceId, {this, &AllianceInfoControlContext::MarkAsDirty});
     AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
                             _allianceId);
     AllianceCityInfo->Set(alliance.City().Id(), _allianceId);

@@ -130,7 +130,7 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnEnabled() override { _showsAll = false; }
+    void OnEnabled() override { _showsAll = _hasStanding = false; }
 
 private:
     void Show(const UserReadGuard& user);
@@ -143,6 +143,7 @@ private:
     int64_t _visitedId = -1;
     List<AchieveItemContext::Params> _achievements = List<AchieveItemContext::Params>::New();  // the newest types first
     bool _showsAll = false;
+    bool _hasStanding = false;  // asked for since it was opened
 };
 
 /// What an alliance says of itself at length.

@@ -18,8 +18,12 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
+#include "model/quests/RatingCommands.h"
+#include "net/QuietRequest.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -28,6 +32,16 @@ static int64_t PointsOf(double territory) { return ToInt64(RoundUp(RoundHalfToEv
 
 bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
     return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
+}
+
+bool AllianceInfoHelper::LeaveWithAlliance(const UserReadGuard& user) {
+    if (user.Alliance().UserInAlliance()) return false;
+    AppViewModel::Forms()->OpenPrevious();
+    return true;
+}
+
+void AllianceInfoHelper::FetchStanding(int64_t allianceId, const Action<>& whenKnown) {
+    New<QuietRequest>()->Send(New<FindAllianceRatingCmd>(allianceId, 1), whenKnown);
 }
 
 String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/Action.h"
 #include "base/List.h"
 #include "base/Ref.h"
 #include "base/String.h"
@@ -20,6 +21,10 @@ class AllianceInfoHelper {
 public:
     /// It is the player's, and loaded.
     static bool IsOwn(const UserReadGuard& user, int64_t allianceId);
+    /// True when the player is in none any more: then what is only for members goes back by itself.
+    static bool LeaveWithAlliance(const UserReadGuard& user);
+    /// Its place and influence among all, which nobody tells by himself.
+    static void FetchStanding(int64_t allianceId, const Action<>& whenKnown);
     static String GetRankName(AllianceMemberRankId rank);
     /// To all members, that the player may still write today.
     static int32_t GetMessagesLeft(const UserReadGuard& user);

@@ -106,6 +106,7 @@ static List<Right> GetRights(Rank rank) {
 }
 
 void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
+    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     if (IsBusy || _hasChanged) return;  // the player knows better than the model while he goes on choosing
     const auto& alliance = user.Alliance();
     const auto& permissions = alliance.Permissions();
@@ -179,7 +180,7 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const bool fromTowers = NotEmptyState()->IsReturnAttackPermissions;
     TitleText.SetLocalizedValue(fromTowers ? "forms-towerTroopsPermissionsForm-formTitle"
                                            : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
-    if (!alliance.HasAlliance()) return AppViewModel::Forms()->OpenPrevious();
+    if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
     const auto permitted = fromTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
                                       : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     auto members = alliance.Membership().Members().ToList();

@@ -85,7 +85,8 @@ void AllianceBroadcastMessageContext::Subscribe(const UserReadGuard& user) {
 }
 
 void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
-    if (const auto own = user.Alliance().UserAllianceId()) AllianceNote->Set(user, *own);
+    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    AllianceNote->Set(user, *user.Alliance().UserAllianceId());
     Messages->Set(user.Messages().Repository().Messages().Where([&](const auto& message) {
         return message->Body->TypeId == MessageTypeId::AllianceGlobalMessage && message->Body->UserIdFrom == user.Id();
     }).OrderByDescending([](const auto& message) { return message->Body->Time; }));
@@ -139,7 +140,7 @@ void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.
 
 void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    if (!alliance.HasAlliance()) return;
+    if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
     const auto& membership = alliance.Membership();
     MembersCurrentCount.Set(
         membership.Members().Count([](const auto& member) { return member->RankId != Rank::Trainee; }));

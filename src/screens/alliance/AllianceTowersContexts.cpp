@@ -115,12 +115,14 @@ void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);  // others may take one
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Alliance().OnChanged);
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
     ShowRights.Set(_isOwn && user.Alliance().UserRankId().value_or(AllianceMemberRankId::Trainee) <=
                                  AllianceMemberRankId::Deputy);
 }
 
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
+    if (_isOwn && AllianceInfoHelper::LeaveWithAlliance(user)) return;
     auto items = List<EmittersListItemContext::Params>::New();
     if (_isOwn) {
         for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
@@ -260,9 +262,11 @@ static std::optional<TroopsGroupId> GetGroup(int32_t index) {
     }
 }
 
+void AllianceStatisticsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
 void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    if (!alliance.HasAlliance()) return;
+    if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
     const auto kind = static_cast<TroopsKindId>(TabIndex.Value());
     const bool isRecon = kind == TroopsKindId::Recon, isDefence = kind == TroopsKindId::Defensive;
     const auto group = isRecon ? std::optional(TroopsGroupId::Aerospace) : GetGroup(TroopsType->Index());
