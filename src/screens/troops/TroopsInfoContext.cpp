@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackTroopsCommands.h"
@@ -74,6 +75,7 @@ void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Generals().OnChanged);
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // makes them stronger
 }
 
 /// By kind; troops of the future do for all but reconnaissance.

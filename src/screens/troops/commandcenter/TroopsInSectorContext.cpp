@@ -3,9 +3,12 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
@@ -39,6 +42,9 @@ void TroopsInSectorContext::OnTrainClick() { AppViewModel::Forms()->Open(FormTyp
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Generals().OnChanged);
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // makes them stronger
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);

@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackTroopsCommands.h"
@@ -77,6 +78,7 @@ void TroopsSendingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // makes them stronger
     if (!CurrentState || !Settings().CooperativeAttackId) return;
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     Subscriber.EnableOnNormalized(user);
