@@ -20,6 +20,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
 #include "screens/buildings/BuildingShopContext.h"
+#include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/scene/mapview/GlobalMapView.h"
@@ -140,6 +141,19 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     // Not to the base of its owner.
     player.Tap("GlobalMapExternalBuildingMenuPopup/Box/Buttons/Reinforcement");
     player.Await("TroopsSendingForm/Window/Content/Target/Header/Name", "Screw factory of Major Okafor");
+}
+
+TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {
+    ScreenPlayer player(
+        {R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[50,50,50,50,50,50,50,50,50,50]}})"});
+    player.Enter();  // with 45 screws, and 15 that his factory has made
+    ExternalBuildingsHelper::Collect(ExternalBuildingTypeId::ScrewsMine);
+    player.Tap("AlertPopup/Box/Answers/First");  // he goes on all the same
+    player.Await([&] {
+        return player.Shows("TopNotificationPopup/Banner/Line/Text", "Your building on the map has made this");
+    });
+    player.Await([&] { return player.Read("TopNotificationPopup/Banner/Line/Rewards") == "5\n"; });
+    EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 50);
 }
 
 TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {

@@ -345,7 +345,7 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         OnBuildingsChanged(user);
     };
     OnUndo(update);
-    _room = user.Resources().GetRoom();
+    _room = RewardRoom(user);
     if (building->IsScrewsFactory())
         CollectScrews(user, building);
     else

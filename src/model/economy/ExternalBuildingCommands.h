@@ -4,13 +4,13 @@
 
 #include "base/List.h"
 #include "model/commands/UserEditCmd.h"
+#include "model/player/RewardRoom.h"
 
 namespace vantrel {
 
 class ExternalBuilding;
 class ExternalBuildingPrice;
 class MapPos;
-class Resources;
 class UserPrize;
 enum class ExternalBuildingTypeId : int32_t;
 
@@ -143,7 +143,7 @@ private:
     void CollectPrizes(UserEditGuard& user, const Ref<ExternalBuilding>& building);
 
     Ref<UserPrize> _prize;
-    Ref<const Resources> _room;  // before it
+    RewardRoom _room;  // before it
     int32_t _producedScrews = 0;
 };
 

@@ -40,7 +40,7 @@ public:
 class ExternalBuildingPrizeCollectedNotification : public RewardNotification {
 public:
     explicit ExternalBuildingPrizeCollectedNotification(const Ref<const UserPrize>& prize,
-                                                        const Ref<const Resources>& room = nullptr)
+                                                        const RewardRoom& room = {})
         : RewardNotification(room), Prize(prize) {}
 
     const Ref<const UserPrize> Prize;

@@ -225,7 +225,7 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     OnUndo(ConstructionSteps::KeepTraining(user));
-    _room = user.Resources().GetRoom();
+    _room = RewardRoom(user);
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
     OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });

@@ -6,6 +6,7 @@
 #include "base/DateTime.h"
 #include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
+#include "model/player/RewardRoom.h"
 
 namespace vantrel {
 
@@ -130,7 +131,7 @@ protected:
 private:
     Ref<const BlackMarketItem> _item;
     int32_t _count = 0;
-    Ref<const Resources> _room;  // before it was used
+    RewardRoom _room;  // before it was used
     List<Ref<UserBmiData>> _used;
 };
 

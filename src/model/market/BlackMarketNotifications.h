@@ -40,7 +40,7 @@ public:
 class StaticBonusActivatedNotification : public RewardNotification {
 public:
     explicit StaticBonusActivatedNotification(const Ref<const BlackMarketItem>& item,
-                                              const Ref<const Resources>& room = nullptr)
+                                              const RewardRoom& room = {})
         : RewardNotification(room), Item(item) {}
 
     const Ref<const BlackMarketItem> Item;

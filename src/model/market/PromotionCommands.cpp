@@ -57,7 +57,7 @@ void TakeRetentionPackPrizeCmd::Validate(const UserReadGuard& user, const Ref<Pr
 }
 
 void TakeRetentionPackPrizeCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>&) {
-    _room = user.Resources().GetRoom();
+    _room = RewardRoom(user);
 }
 
 void TakeRetentionPackPrizeCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) {

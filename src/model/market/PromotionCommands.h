@@ -13,7 +13,6 @@
 namespace vantrel {
 
 class PriceModel;
-class Resources;
 class UserPrize;
 class UserPromotionOffer;
 enum class PromotionOfferStateId : int32_t;
@@ -24,7 +23,7 @@ VANTREL_ENUM(ExposureLocation, int32_t, Bank = 0, Popup = 1, SpecificIcon = 2)
 class PromoGiftRewardReceivedNotification : public RewardNotification {
 public:
     explicit PromoGiftRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer,
-                                                 const Ref<const Resources>& room = nullptr)
+                                                 const RewardRoom& room = {})
         : RewardNotification(room), Offer(offer) {}
 
     const UserRef<UserPromotionOffer> Offer;
@@ -34,7 +33,7 @@ public:
 class RetentionPackRewardReceivedNotification : public RewardNotification {
 public:
     explicit RetentionPackRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer,
-                                                     const Ref<const Resources>& room = nullptr)
+                                                     const RewardRoom& room = {})
         : RewardNotification(room), Offer(offer) {}
 
     const UserRef<UserPromotionOffer> Offer;
@@ -87,7 +86,7 @@ protected:
 
 private:
     Ref<UserPromotionOffer> _offer;
-    Ref<const Resources> _room;  // before the prize
+    RewardRoom _room;  // before the prize
 };
 
 class MarkOfferAsReadInput : public Object {

@@ -44,7 +44,7 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();
-    _room = user.Resources().GetRoom();
+    _room = RewardRoom(user);
     OnUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *reward);
     });

@@ -6,13 +6,12 @@
 
 namespace vantrel {
 
-class Resources;
 class UserPrize;
 
 class SessionChestReceivedNotification : public RewardNotification {
 public:
     explicit SessionChestReceivedNotification(const Ref<const UserPrize>& prize,
-                                              const Ref<const Resources>& room = nullptr)
+                                              const RewardRoom& room = {})
         : RewardNotification(room), Prize(prize) {}
 
     const Ref<const UserPrize> Prize;
@@ -51,7 +50,7 @@ protected:
 
 private:
     Ref<UserPrize> _reward;
-    Ref<const Resources> _room;  // before it
+    RewardRoom _room;  // before it
 };
 
 }

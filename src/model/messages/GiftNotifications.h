@@ -12,7 +12,7 @@ class FreeGiftSentNotification : public BaseNotification {};
 /// The player was rewarded for inviting friends.
 class ViralityRewardReceivedNotification : public RewardNotification {
 public:
-    explicit ViralityRewardReceivedNotification(AchievementTypeId typeId, const Ref<const Resources>& room = nullptr)
+    explicit ViralityRewardReceivedNotification(AchievementTypeId typeId, const RewardRoom& room = {})
         : RewardNotification(room), TypeId(typeId) {}
 
     const AchievementTypeId TypeId;

@@ -68,7 +68,7 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 }
 
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
-    const Ref<const BlackMarketItem>& item, const Ref<const Resources>& room) const {
+    const Ref<const BlackMarketItem>& item, const RewardRoom& room) const {
     if (!item) return nullptr;
     switch (item->ItemTypeId()) {
         using enum BlackMarketItemTypeId;

@@ -7,6 +7,7 @@
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
+#include "model/player/RewardRoom.h"
 
 namespace vantrel {
 
@@ -15,7 +16,6 @@ class BlackMarketItem;
 class Message;
 class PreferenceByCategory;
 class QuestState;
-class Resources;
 class Unit;
 class UserPrize;
 class UserReadGuard;
@@ -42,9 +42,9 @@ public:
     NotificationState GetStateForGroup(int32_t group) const;
 
     // These make a notification and don't queue it. Absent where nothing is to be told.
-    /// `room` is what the stores had for what the item brings; null for enough.
+    /// `room` is what the stores had for what the item brings.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
-                                                       const Ref<const Resources>& room = nullptr) const;
+                                                       const RewardRoom& room = {}) const;
     /// `subscriptionPrize` is what the activation brought.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;

@@ -1,18 +1,17 @@
 #pragma once
 
 #include "model/messages/BaseNotification.h"
+#include "model/player/RewardRoom.h"
 
 namespace vantrel {
-
-class Resources;
 
 /// The player got a reward, all that his stores took of it.
 class RewardNotification : public BaseNotification {
 public:
-    explicit RewardNotification(const Ref<const Resources>& room) : Room(room) {}
+    explicit RewardNotification(const RewardRoom& room) : Room(room) {}
 
-    /// That the stores had before it; null for enough.
-    const Ref<const Resources> Room;
+    /// That the stores had before it.
+    const RewardRoom Room;
 };
 
 }

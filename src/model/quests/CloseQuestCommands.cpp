@@ -49,7 +49,7 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
     throw ClientLogicException("The quest is closed already");
 }
 
-void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) { _room = user.Resources().GetRoom(); }
+void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) { _room = RewardRoom(user); }
 
 void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     MainThread::DispatchOrEnqueue("CloseQuestCmd.Report", [id = _state->PrototypeId] {
@@ -111,7 +111,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     Ref<RewardUndoState> reward;
     if (quest && user.Quests().IsCompleted(*state)) {
-        const auto room = user.Resources().GetRoom();
+        const RewardRoom room(user);
         reward = user.Quests().AddReward(*quest, *state, ids);
         user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(UserRef(user, state), ids, room));
     }

@@ -4,12 +4,12 @@
 
 #include "core/EventSubscriber.h"
 #include "model/commands/UserEditCmd.h"
+#include "model/player/RewardRoom.h"
 
 namespace vantrel {
 
 class PoolTimer;
 class QuestState;
-class Resources;
 class UserPrize;
 
 /// Which quest, and what the player chose where its reward leaves a choice.
@@ -39,7 +39,7 @@ protected:
 private:
     const Ref<QuestState> _state;
     const Ref<const UserPrize> _award;
-    Ref<const Resources> _room;  // before the reward
+    RewardRoom _room;  // before the reward
 };
 
 class CloseQuestsInput : public Object {

@@ -59,7 +59,7 @@ ReadAchievementCmd::ReadAchievementCmd(AchievementTypeId typeId, int32_t level)
     : UserEditCmd("ReadAchievement", New<ReadAchievementDto>(typeId, level)) {}
 
 void ReadAchievementCmd::PreEdit(UserEditGuard& user, const Ref<ReadAchievementDto>&) {
-    _room = user.Resources().GetRoom();
+    _room = RewardRoom(user);
 }
 
 void ReadAchievementCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "model/commands/UserEditCmd.h"
+#include "model/player/RewardRoom.h"
 #include "model/quests/Achievement.h"
 #include "services/game/GameCmd.h"
 
@@ -81,7 +82,7 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
 
 private:
-    Ref<const Resources> _room;  // before the reward
+    RewardRoom _room;  // before the reward
 };
 
 /// Asks for new quests of the day.

@@ -9,7 +9,6 @@
 namespace vantrel {
 
 class QuestState;
-class Resources;
 class UserPrize;
 enum class DailyQuestKind : int32_t;
 
@@ -56,7 +55,7 @@ public:
 class QuestAwardReceivedNotification : public RewardNotification {
 public:
     QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses,
-                                   const Ref<const Resources>& room, const Ref<const UserPrize>& award = nullptr)
+                                   const RewardRoom& room, const Ref<const UserPrize>& award = nullptr)
         : RewardNotification(room), QuestStateRef(state), SelectedBonuses(selectedBonuses), Award(award) {}
 
     const UserRef<QuestState> QuestStateRef;

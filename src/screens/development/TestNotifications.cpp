@@ -229,8 +229,9 @@ constexpr TestNotification Tests[] = {
     {"Quest award",
      [](const UserReadGuard& user) -> Made {
          const auto quest = user.Quests().OpenedStates().FirstOrDefault();
-         return quest ? Made(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr, nullptr))
-                      : nullptr;
+         return quest
+                    ? Made(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr, RewardRoom()))
+                    : nullptr;
      }},
     {"Quest completed", &OfQuest<QuestCompletedNotification>},
     {"Raid story", &OfQuest<RaidStoryCompletedNotification>},

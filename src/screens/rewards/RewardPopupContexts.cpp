@@ -74,7 +74,7 @@ void PromoGiftRewardPopupContext::GetReward() {
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
     if (!gift) return;  // it is over
     const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
-        cmd->IfOk([offer, room = AppModel::ReadUserOrUseCurrent().Resources().GetRoom()] {
+        cmd->IfOk([offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
                AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
                    New<PromoGiftRewardReceivedNotification>(offer, room));
            })->Execute();
