@@ -93,7 +93,9 @@ def gather_vip_points(game: Game, days_away: int) -> None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
     vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
-    add_vip_points(game, points_for(game, vip.DaysInSerie))
+    # As many as he was told, though he may have reached another level since.
+    told = vip.VipPointsToAddNext if days_away == 1 else 0
+    add_vip_points(game, told or points_for(game, vip.DaysInSerie))
     vip.VipPointsToAddNext = points_for(game, vip.DaysInSerie + 1)
 
 
