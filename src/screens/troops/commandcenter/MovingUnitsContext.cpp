@@ -89,7 +89,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
     IsRobberyWarning.Set(
         !isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
-    IsAboutToRob.Set(IsRobberyWarning && !goesHome);
+    IsAboutToRob.Set(!isOwn && isRobbery && !goesHome);  // who comes to a building outside destroys it
     CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
     const auto generals = IsMonsterAttack() ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
     GeneralType.Set(generals.IsNullOrEmpty() ? 0 : static_cast<int32_t>(generals[0]->TypeId));
