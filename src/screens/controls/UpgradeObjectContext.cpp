@@ -190,8 +190,9 @@ void UpgradeObjectContext::OnActionClick() { Begin(false); }
 void UpgradeObjectContext::OnInstantClick() { Begin(true); }
 
 void UpgradeObjectContext::OnCancelClick() {
-    if (!IsConstructing())
-        Ask(CancelQuestion(_building), New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Leave(); });
+    if (IsConstructing() || IsBusy) return;
+    const auto cancel = Agreed(New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Leave(); });
+    Ask(CancelQuestion(_building), UnlessTooLateToCancel(_building, cancel));
 }
 
 }

@@ -145,4 +145,11 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", amounts)));
 }
 
+Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
+    return [object, cancel] {
+        const auto owned = object.Get(AppModel::ReadUserOrUseCurrent());
+        owned && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*owned) ? cancel() : Tell("errorCodes-tooLateToCancel");
+    };
+}
+
 }

@@ -16,5 +16,7 @@ bool CheckConstruction(const UserRef<SceneObject>& object, const Ref<Resources>&
 
 /// Before it is cancelled, which costs a part of the price: with what comes back.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object);
+/// What follows that question. The player may have thought for too long: then he is only told so.
+Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel);
 
 }

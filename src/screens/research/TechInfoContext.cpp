@@ -208,7 +208,9 @@ void TechInfoContext::Buy(bool isInstant) {
 }
 
 void TechInfoContext::OnCancelClick() {
-    Ask(CancelQuestion(CurrentState->SceneObjectRef), New<CancelBuyCmd>(CurrentState->SceneObjectRef));
+    if (IsBusy) return;
+    const auto& technology = CurrentState->SceneObjectRef;
+    Ask(CancelQuestion(technology), UnlessTooLateToCancel(technology, Agreed(New<CancelBuyCmd>(technology))));
 }
 
 void TechInfoContext::OnOpenLevelsInfo() {
