@@ -52,7 +52,7 @@ VANTREL_TYPE(AllianceHelpRequestItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestItemBaseContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankName), FIELD(IsCompleted),
     FIELD(SendedCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
-    FIELD(CanDeleteAttackRequest), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName),
+    FIELD(CanDeleteAttackRequest), FIELD(CanWithdraw), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName),
     FIELD(MaxResponsesAmount), FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest),
     METHOD(SendReckon), METHOD(SendMissile))
 VANTREL_TYPE(AllianceHelpRequestTabContext, RefreshableContext,
@@ -110,6 +110,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     const bool isOwn = params.OwnState.has_value();
     IsOwnRequest.Set(isOwn);
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
+    CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);  // once the server knows it
     RankName.Set(params.RankId >= 0 ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId})
                                     : String(""));
     Description.Set(request.Description);

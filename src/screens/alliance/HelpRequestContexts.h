@@ -33,7 +33,7 @@ public:
     IntProperty SendedCount;
     /// The player's own, which only waits for him to close it.
     BoolProperty IsCompleted;
-    BoolProperty IsOwnRequest;
+    BoolProperty IsOwnRequest, CanWithdraw;
     // Resources.
     Child<ResourcesContext> RequiredResources;
     // An attack.
