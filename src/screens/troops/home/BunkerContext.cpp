@@ -1,7 +1,5 @@
 #include "screens/troops/home/BunkerContext.h"
 
-#include <cmath>
-
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -26,7 +24,6 @@
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -40,8 +37,8 @@ VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext,
     FIELD(IsEnabled), FIELD(IsEffectActive), FIELD(EffectPower), FIELD(CountDown), METHOD(OnAction))
 VANTREL_TYPE(BunkerContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerContext",
     FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity),
-    FIELD(ShieldEffect), FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(Room), FIELD(IsBunkerEmpty),
-    FIELD(TroopsInSectorExistance), METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
+    FIELD(ShieldEffect), FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance),
+    METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
 
 void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -86,7 +83,6 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
 void BunkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
@@ -103,21 +99,12 @@ static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& 
     return Localized("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
 }
 
-static String GetRoomText(const UserReadGuard& user) {
-    const auto limit = user.Sector().GetBunkerMaxHidePower();
-    if (limit.value_or(0) == 0) return "";
-    const auto hidden = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {});
-    return Format("{0}/{1}", FormatHelper::Amount(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hidden))),
-                  FormatHelper::Amount(static_cast<double>(*limit)));
-}
-
 void BunkerContext::Refresh(const UserReadGuard& user) {
     LockedBunkerText.Set(GetLockedBunkerText(user, *BunkerOf(user)));
     Tabs->SetTab(TabNavigation->CurrentIndex());
     TroopsInfo->Set(
         TroopsFilterSettings::Owner(AppModel::UserId()),
         {TroopsFilterCategories::ThisUserInBunker, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
-    Room.Set(GetRoomText(user));
     IsBunkerEmpty.Set(TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
     TroopsInSectorExistance.Set(!user.Troops().Get()->IsEmpty());
 }

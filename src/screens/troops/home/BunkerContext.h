@@ -38,7 +38,6 @@ public:
     Child<AutoHideContext> AutoHide;
     /// Why nobody can hide there yet; "" when they can.
     StringProperty LockedBunkerText;
-    StringProperty Room;  // how strong those in it are, and may be
     BoolProperty IsBunkerEmpty, TroopsInSectorExistance;
 
     void OnClickSendToBunker();
