@@ -60,8 +60,10 @@ String OpenedFeature::Description() const {
     case Id::SceneObject: {
         const auto type = StaticData::GetObjectType(TypeId);
         if (!type) return "";
-        return LocalizedText::TextOf(type->TechnologyInfo ? type->TechnologyInfo->BonusDescription
-                                                          : type->DescriptionExteneded);
+        if (type->TechnologyInfo) return LocalizedText::TextOf(type->TechnologyInfo->BonusDescription);
+        return LocalizedText::TextOf(LocalizedText::IsNullOrEmpty(type->DescriptionExteneded)
+                                         ? type->Description
+                                         : type->DescriptionExteneded);
     }
     case Id::ExternalBuilding: {
         const auto type = data->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});

@@ -307,7 +307,9 @@ static Button Loyalty(const UserReadGuard& user) {
     int32_t waiting = 0;
     for (int32_t day = 1; program.Enabled() && day <= program.CurrentDay(); ++day) waiting += program.DayWithPrize(day);
     if (!isNew && waiting == 0) return {};
-    const auto tab = rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward : VipStatusTab::DailyLoyalty;
+    // Those of the calendar wait to be taken; a beginner's chests open by themselves.
+    const auto tab = waiting == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
+                                                                     : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
                       .Picture = "Pictures/Rewards/Time",
                       .OnClick =
