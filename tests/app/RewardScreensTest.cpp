@@ -8,6 +8,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/market/UserClanPurchaseData.h"
@@ -23,6 +24,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/RewardStates.h"
+#include "screens/forms/VipStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/IFormManager.h"
@@ -145,6 +147,19 @@ TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
     player.Tap("BlueLightPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
     player.Await("BlueLightPopup/Box/Answers/ToItems");
+}
+
+TEST(RewardScreensTest, WhoWouldGetNothingOfASmallPrizeIsAskedFirst) {
+    ScreenPlayer player;
+    player.server.Post("give", R"({"Money": 500000})");
+    player.Enter();
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
+    player.Tap("VipStatusForm/Pages/Calendar/Content/Days/0");  // 1,000 credits
+    player.Await("CapacityAlertPopup/Box/Lost/Money");
+    player.Tap("CapacityAlertPopup/Box/Answers/Stores");
+    player.Await("BuildingInfoForm");
+    EXPECT_TRUE(AppModel::ReadUser().LoyalityProgram().DayWithPrize(1));
 }
 
 TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {

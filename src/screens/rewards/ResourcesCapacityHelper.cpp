@@ -35,6 +35,12 @@ static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resour
     return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }
 
+/// A little of a reward that has more. The first stores are small, and so are the first rewards.
+static bool IsBearable(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
+    return !lost.GreaterAny(0) || (!lost.Equals(reward) &&
+                                   !lost.GreaterAny(std::min(2000.0, 0.05 * user.Resources().ResourcesLimit->Money)));
+}
+
 /// For what would be lost most: the smallest that can still grow, or a new one.
 static void OpenStores(const Resources& lost) {
     const double minerals = std::max(lost.Uranium, lost.Titanite);
@@ -56,10 +62,9 @@ static void OpenStores(const Resources& lost) {
 }
 
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
-    constexpr double Bearable = 2000;
     if (!prize || !prize->Resources) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
-    if (!lost->GreaterAny(Bearable)) return true;
+    if (IsBearable(AppModel::ReadUserOrUseCurrent(), *lost, *prize->Resources)) return true;
     const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool goesOn) {
         if (goesOn)
             takeAll();

@@ -557,7 +557,7 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
     Status.Set(LocationsHelper::GetGarrisonText(raid));
     LocationTypeIndex.Set(type->IsAttacking() ? 0 : 1);
-    Look.Set(type->IsFutureLocation() ? 2 : LocationTypeIndex.Value());
+    Look.Set(raid.IsStoryLocation() ? 3 : type->IsFutureLocation() ? 2 : LocationTypeIndex.Value());
     IsSideMission.Set(raid.IsStoryLocation());
     Description.SetLocalizedValue(type->IsFutureLocation() ? "controls-globalMapFutureRaidLocationMenu-description"
                                   : type->IsAttacking()    ? "controls-globalMapraidLocationMenu-description"
