@@ -184,7 +184,7 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
         "DefenderUserId": 1002, "AttackerTroopsOrder": 6, "AttackerWon": false, "DefenderEffectsByUserId":
         {"1002": [{"TypeId": 1}, {"TypeId": 4}, {"TypeId": 2}]}}})");
     player.Await("BattleResultForm/Window/Content/Shield/Head");  // it opens by itself
-    player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Shield/Head/Title", "Sector shield"); });
+    player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Shield/Head/Title", "Base shield"); });
     Look("BattleShield");
     player.Tap("BattleResultForm/Window/Content/Hint/Ways/Remember");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
