@@ -1,6 +1,9 @@
-"""Quests of the day. What the player has done comes again some hours later, or with an item; one comes each day."""
+"""Quests of the day. Some hours later there are others in place of those that the player has done, or hasn't begun; an
+item brings them sooner. One comes each day."""
 
 from __future__ import annotations
+
+from typing import AbstractSet
 
 from .errors import CANNOT_USE_ITEM, Refusal
 from .game import Game
@@ -9,23 +12,31 @@ from .records.market import BlackMarketItem
 from .records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
 from .times import DAY_MS
 
+NEW = 0
 OF_VIP = 3
 
 
-def offered(game: Game) -> list[Quest]:
-    """So many of each kind. A VIP level brings more of the player's own and of his alliance's."""
+def offered(game: Game, last: AbstractSet[int]) -> list[Quest]:
+    """So many of each kind as there is room for, those of the last time only where there are no others. A VIP level
+    brings more of the player's own and of his alliance's."""
     quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
+    opened = {state.QuestId for state in game.data.QuestData.OpenedStates}
     more, limits = int(vip(game, "DailyQuestCountBonus")), game.configuration.data.DailyQuestData.RefreshLimitByKind
-    return [quest for kind, number in limits.items()
-            for quest in [quest for quest in quests if quest.DailyQuestKind == kind][:number + more * (kind != OF_VIP)]]
+    found = []
+    for kind, number in limits.items():
+        of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
+        free = sorted((quest for quest in of_kind if quest.Id not in opened), key=lambda quest: quest.Id in last)
+        room = number + more * (kind != OF_VIP) - (len(of_kind) - len(free))
+        found += free[:max(room, 0)]
+    return found
 
 
-def renew(game: Game, kind: int | None = None) -> bool:
+def renew(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
     """Tells whether there are any new ones."""
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
-    before, opened = len(states), {state.QuestId for state in states}
-    for quest in offered(game):
-        if quest.Id in opened or kind not in (None, quest.DailyQuestKind):
+    before = len(states)
+    for quest in offered(game, last):
+        if kind not in (None, quest.DailyQuestKind):
             continue
         rareness = quest.DailyQuestRareness
         states.append(QuestState.parse({
@@ -45,7 +56,11 @@ def refresh(game: Game, now: int) -> None:
         FirstRefreshTime=held.FirstRefreshTime, LastRefreshTime=now,
         RefreshesNumber=held.RefreshesNumber + 1 if is_same_day else 1,
         UsedBlackMarketItemResetDailyCount=held.UsedBlackMarketItemResetDailyCount if is_same_day else 0)
-    renew(game)
+    states = game.data.QuestData.OpenedStates
+    unused = [state for state in states if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
+    for state in unused:
+        states.remove(state)
+    renew(game, last={state.QuestId for state in unused})
 
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:

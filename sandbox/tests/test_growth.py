@@ -110,17 +110,17 @@ class GrowthTest(SignedInTestCase):
         self.client.act("BlackMarket.ActivateItem", {"i": 10002, "c": 1, "l": 0})
 
     def test_a_vip_level_brings_another_quest_of_the_day(self) -> None:
-        def offered() -> set[int]:
+        def offered() -> int:
             self.client.act("RefreshDailyQuests")
-            return {each["l"] for each in self.client.refresh(j=1)["g"]["qd"]["q"]} & {22, 24}
+            return len({each["l"] for each in self.client.refresh(j=1)["g"]["qd"]["q"]} & {20, 21, 22, 24})
 
-        self.assertEqual(offered(), {22})
+        self.assertEqual(offered(), 3)
         state = self.server.control("GET", "state.wire")
         now = state["g"]["t"]
         state["g"]["vd"] = {"p": 1500, "l": 4, "a": {"s": now, "e": now + 3_600_000}}
         self.server.control("POST", "state.wire", state)
         self.client.refresh()
-        self.assertEqual(offered(), {22, 24})
+        self.assertEqual(offered(), 4)
 
     def test_a_quest_that_takes_too_long_brings_nothing(self) -> None:
         self.advance("49h")

@@ -159,7 +159,8 @@ TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {
     player.Await("Content/Quests/2");
     EXPECT_TRUE(player.Tells("DailyQuestsForm", "Clear the minefield"));
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
-    player.Tap("Content/Quests/2/Head/Start");
+    EXPECT_FALSE(player.Tells("DailyQuestsForm", "Inspect the outposts"));  // another one has come for it
+    player.Tap("Content/Quests/1/Head/Start");
     player.Await("Content/Quests/0/Head/Boost");
     player.server.Post("clock", R"({"Advance": "1h1m"})");
     player.Tap("Content/Quests/1/Head/Claim");
