@@ -319,6 +319,14 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     player.AwaitScene(SceneId::Main);
     AppViewModel::Forms()->Open(FormType::ChatForm);
     player.Await([&] { return player.Shows(message) && text(message) == "Who helps?"; });
+    // Nor with the next one, which he writes behind it before the answer.
+    player.SetLatency(TimeSpan::FromSeconds(3));
+    player.Tap("ChatForm/Bar/Send");
+    player.Tap(message);
+    Input::TellText(" Today!");
+    Engine::Frame();
+    EXPECT_EQ(text(message), "Who helps? Today!");
+    player.Await([&] { return text(message) == "Today!"; });
 }
 
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {

@@ -40,9 +40,13 @@ void DraftProperty::Open(const String& place) {
 }
 
 void DraftProperty::OnSent(const String& place, const String& text) {
+    const auto now = Drafts::Get(place);
+    if (!now.StartsWith(text)) return;
+    // Before the answer he may have written the next one behind it.
+    const auto rest = now.Substring(text.Size()).TrimStart(" \n");
     for (size_t i = 0; i < Opened().size(); ++i)
-        if (auto& each = *Opened()[i]; each._place == place && each.Value() == text) each.Set("");
-    if (Drafts::Get(place) == text) Drafts::Keep(place, "");
+        if (auto& each = *Opened()[i]; each._place == place && each.Value() == now) each.Set(rest);
+    Drafts::Keep(place, rest);
 }
 
 bool DraftProperty::SetImpl(String value, bool forceNotify) {
