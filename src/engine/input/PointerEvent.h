@@ -18,6 +18,8 @@ struct PointerEvent {
     /// It has moved so far that it drags. A click that still comes then is marked by it.
     bool dragging = false;
     bool useDragThreshold = true;
+    /// It ends without having meant anything.
+    bool canceled = false;
     int32_t clickCount = 0;
     float clickTime = 0;  // real time of the last click
     /// What it is over now, and what it was over when the press began.

@@ -22,6 +22,8 @@ constexpr float DoubleClickTime = 0.3f;
 constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
 /// Taps of somebody impatient follow each other as soon as this.
 constexpr float ImpatienceTime = 0.5f;
+/// Who still taps after so long has seen what is there, however quickly he taps.
+constexpr float SeenTime = 1.5f;
 /// For so long an answer may still put something else where the player has tapped.
 constexpr float AnswerTime = 5;
 /// What a frame takes longer, as one that opens a screen, the player has seen nothing new.
@@ -37,8 +39,9 @@ struct State {
         Link<SceneNode> node;
         Vector2 position;
         float time = -AnswerTime;
-        /// What is there now, and since when the player has had no time to see it.
+        /// What is there now, since when, and the last moment at which the player hadn't seen it.
         Link<SceneNode> there;
+        float came = -SeenTime;
         float changed = -ImpatienceTime;
     } lastTap;
     bool isSelecting = false;
@@ -102,6 +105,7 @@ void Press(PointerEvent& event, Vector2 position) {
     event.pressCamera = event.camera;
     event.dragging = false;
     event.useDragThreshold = true;
+    event.canceled = false;
     // A press elsewhere ends what was selected.
     if (Pointers::FindTaker<ITakesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
@@ -146,8 +150,10 @@ void Drag(PointerEvent& event) {
 }
 
 void Release(PointerEvent& event, bool isCanceled) {
+    event.canceled = isCanceled;
     // Taken out first: one of those who are told may switch the pointers off, which ends all presses.
     Pointers::Send(std::exchange(event.pressed, nullptr), &ITakesPointerUp::OnPointerUp, event);
+    const float now = EngineFrame::Current().UnscaledTime;
     const auto meets = [&event](const Link<SceneNode>& hit) {
         return event.clicked == Pointers::FindTaker<ITakesPointerClick>(hit);
     };
@@ -155,8 +161,7 @@ void Release(PointerEvent& event, bool isCanceled) {
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (meets(event.hit) || meets(Pointers::HitAt(event.position).node))) {
         if (!event.dragging)
-            Root().lastTap = {event.clicked, event.position, EngineFrame::Current().UnscaledTime, event.clicked,
-                              EngineFrame::Current().UnscaledTime};
+            Root().lastTap = {event.clicked, event.position, now, event.clicked, now, now};
         Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
     }
     if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
@@ -193,7 +198,7 @@ void WatchLastTap() {
     const float now = EngineFrame::Current().UnscaledTime;
     if (now - last.time >= AnswerTime) return;
     const auto there = Pointers::FindTaker<ITakesPointerClick>(Pointers::HitAt(last.position).node);
-    if (std::exchange(last.there, there) != there && there != last.node) last.changed = now;
+    if (std::exchange(last.there, there) != there && there != last.node) last.came = last.changed = now;
 }
 
 /// Those that have left, once they can't double-click any more.
@@ -287,7 +292,7 @@ bool Pointers::IsSettling(Vector2 position) {
     const float now = EngineFrame::Current().UnscaledTime;
     if (now < state.settlesUntil) return true;
     const auto& last = state.lastTap;
-    return now - last.changed < ImpatienceTime &&
+    return now - last.changed < ImpatienceTime && now - last.came < SeenTime &&
            (position - last.position).Length() <= 3 * DragThreshold &&
            FindTaker<ITakesPointerClick>(HitAt(position).node) != last.node;
 }
@@ -298,7 +303,7 @@ void Pointers::Renew(const Link<SceneNode>& node) {
     if (now - last.time >= AnswerTime || (last.node != node && last.there != node)) return;
     last.node = nullptr;
     last.there = node;
-    last.changed = now;
+    last.came = last.changed = now;
 }
 
 bool Pointers::PassDragOn(PointerEvent& event) {
@@ -325,6 +330,7 @@ void Pointers::Process() {
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
     Root().settlesUntil += stalled;
     Root().lastTap.time += stalled;
+    Root().lastTap.came += stalled;
     Root().lastTap.changed += stalled;
     if (!Root().isEnabled) return;
     ForgetFingers();

@@ -53,12 +53,14 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
 
 void HandleWidget::OnPointerUp(PointerEvent& event) {
     Selectable::OnPointerUp(event);
-    if (std::exchange(_isAwaited, false) && !event.dragging && CanBeUsed()) Follow(event);
+    if (std::exchange(_isAwaited, false) && !event.dragging && !event.canceled && CanBeUsed()) Follow(event);
 }
 
 void HandleWidget::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
-    if (std::abs(On(way, 1 - Axis())) > std::abs(On(way, Axis()))) Pointers::PassDragOn(event);
+    // Who has taken the handle rarely moves it quite straight.
+    const float leeway = _isAwaited ? 1 : 2;
+    if (std::abs(On(way, 1 - Axis())) > leeway * std::abs(On(way, Axis()))) Pointers::PassDragOn(event);
 }
 
 void HandleWidget::OnDrag(PointerEvent& event) {

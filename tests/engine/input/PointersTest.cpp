@@ -289,6 +289,23 @@ TEST_F(PointersTest, TapAgainOnlyWhatStillMeansTheSame) {
     EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
 }
 
+TEST_F(PointersTest, WhoTapsOnHasSeenInTheEndWhatIsThere) {
+    AddWidget("Next", {0, 0, 100, 100})->Node()->Add<Tappable>();
+    const auto first = AddWidget("First", {0, 0, 100, 100})->Node();
+    first->Add<Tappable>();
+    Tap({50, 50});
+    first->DestroyNow();
+    TakeHeard();
+    int taps = 0;
+    for (std::string heard; heard.empty() && taps < 20; ++taps) {
+        for (int i = 0; i < 3; ++i) Frame(100);
+        Tap({50, 50});
+        heard = TakeHeard();
+    }
+    EXPECT_GT(taps, 2);
+    EXPECT_LT(taps, 8);
+}
+
 class Focusable : public Implements<Component, ITakesSelect, ITakesDeselect, ITakesSubmit, ITakesMove> {
     VANTREL_OBJECT(Focusable)
 public:

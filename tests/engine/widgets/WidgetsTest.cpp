@@ -213,6 +213,17 @@ TEST_F(WidgetsTest, PagesAreScrolledFromWhateverIsUnderTheFinger) {
     EXPECT_FLOAT_EQ(slider->Value(), 95);
     Tap({200, 220});
     EXPECT_FLOAT_EQ(slider->Value(), 50);
+    Press({200, 220});  // by the handle, and not quite straight
+    MoveTo({206, 229});
+    MoveTo({290, 230});
+    Release();
+    const float held = slider->Value();
+    EXPECT_GE(held, 95);
+    Press({150, 220});
+    Pointers::SetEnabled(false);  // an answer has changed the screen meanwhile
+    Pointers::SetEnabled(true);
+    Release();
+    EXPECT_EQ(slider->Value(), held);
 
     // A tap that stops it means nothing of what comes by.
     Press({50, 20});
