@@ -95,6 +95,9 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Enter();
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.TakePicture("ActionPanelBuild");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("ActionPanel/Pages/Build");
+    EXPECT_FALSE(player.Shows("AlertPopup"));  // whether to leave the game
     player.Tap("ActionPanel/Buttons/ResearchButton");
     player.TakePicture("ActionPanelResearch");
     player.Tap("ActionPanel/Buttons/TrainingButton");

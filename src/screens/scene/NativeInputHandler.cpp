@@ -5,6 +5,7 @@
 #include "model/market/SessionChestWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/actionpanel/ActionPanelView.h"
 #include "screens/wizard/WizardManager.h"
 #include "screens/wizard/WizardPopupManager.h"
 #include "view/shell/Form.h"
@@ -18,7 +19,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.NativeInputHandler")
+VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.NativeInputHandler",
+    FIELD(ActionPanel))
 
 /// Popups that only their own buttons close.
 static List<PopupType> GetDoNotClosePopups() {
@@ -41,7 +43,11 @@ void NativeInputHandler::GoBack() {
     const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
                          AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isAsked && assistant && assistant->Popup().TakeBackKey()) return;
-    if (BackKeyBinding::Answer(GetTopPopup())) return;
+    const auto popup = GetTopPopup();
+    // Screens and popups lie over the panel, the map's tools don't.
+    if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
+        return ActionPanel->ClosePanel();
+    if (BackKeyBinding::Answer(popup)) return;
     if (AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) {
