@@ -54,9 +54,10 @@ VANTREL_TYPE(TroopsInfoControlContext, RefreshableContext,
 VANTREL_TYPE(TroopsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoContext",
     FIELD(TroopsInfo), FIELD(OwnerDropDown), FIELD(KindIdDropDown), FIELD(OwnerFilterVisibility),
     FIELD(SendButtonVisibility), FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton),
-    FIELD(ShowDynamicMinesButtons), FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunkerOrder),
-    FIELD(AutoHide), METHOD(OnClickSend), METHOD(OnReinforcementClick), METHOD(OnClickReturnFromBunker),
-    METHOD(ClickReturnAllTroopsFromEmitterSlot), METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
+    FIELD(ShowDynamicMinesButtons), FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunker),
+    FIELD(IsBunkerOrder), FIELD(AutoHide), METHOD(OnClickSend), METHOD(OnReinforcementClick),
+    METHOD(OnClickReturnFromBunker), METHOD(ClickReturnAllTroopsFromEmitterSlot),
+    METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
 
 using Category = TroopsFilterCategories;
 
@@ -298,6 +299,7 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     const auto category = CurrentState->Filter.CategoryFilter;
     const bool isMine = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
+    IsBunker.Set(isBunker);
     // Nobody joins an attack that is under way.
     SendButtonVisibility.Set(isMine && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&

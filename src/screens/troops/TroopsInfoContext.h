@@ -60,6 +60,8 @@ public:
     BoolProperty ShowRecallFromCoopAttack;
     /// It is the player's own share of a joint attack: more can follow.
     BoolProperty TroopsOwner;
+    /// What is sent from here goes into the bunker.
+    BoolProperty IsBunker;
     /// They hide, or are about to.
     BoolProperty IsBunkerOrder;
     Child<AutoHideContext> AutoHide;
