@@ -45,8 +45,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
-    FIELD(AvailableResources), FIELD(Progress), FIELD(AvailableToCollect), FIELD(MaxCollectionTime), FIELD(StopTime),
-    FIELD(NextCollectionTime), FIELD(Capacity))
+    FIELD(AvailableResources), FIELD(Progress), FIELD(AvailableToCollect), FIELD(MaxCollectionTime), FIELD(IsFull),
+    FIELD(StopTime), FIELD(NextCollectionTime), FIELD(Capacity))
 VANTREL_TYPE(LocationItemContext, Context, nullptr,
     FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ProductionSpeed), FIELD(Resources),
     FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(CanAttack), FIELD(AvatarContext), FIELD(Status),
@@ -105,7 +105,9 @@ void LocationProgressContext::ShowMine(const Location& mine) {
         NextCollectionTime.SetLocalizedValue("forms-commandCenter-locationsButtonCollectResources");
     else
         NextCollectionTime.Set(FormatHelper::GetDateTimeString(next, DateFormatModes::Full));
-    MaxCollectionTime.Set(TimeText(Mines::GetMineLeftMaxCollectionTime(mine)));
+    const auto untilFull = Mines::GetMineLeftMaxCollectionTime(mine);
+    MaxCollectionTime.Set(TimeText(untilFull));
+    IsFull.Set(untilFull <= TimeSpan());
     const auto left = Mines::GetLeftMineStopTime(mine);
     StopTime.Set(TimeText(left));
     if (left <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
@@ -123,6 +125,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     bool isExhausted = false;
     const auto full = mines.GetDynamicMineCollectionStopTime(mine, resources, isExhausted);
     MaxCollectionTime.Set(TimeText(full ? std::optional(*full - now) : std::nullopt));
+    IsFull.Set(full && *full <= now);
     const auto& freeFrom = mine.GameData->MineData->DynamicMineData->FreeFrom;
     const double delay = Features()->DynamicMines->GetMiningDelayHours();
     StopTime.Set(TimeText(freeFrom ? std::optional(freeFrom->AddHours(delay) - now) : std::nullopt));

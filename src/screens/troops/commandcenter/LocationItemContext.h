@@ -20,6 +20,8 @@ public:
     BoolProperty AvailableToCollect;
     /// Until it has gathered all it can, and until there is nothing more to get.
     StringProperty MaxCollectionTime, StopTime;
+    /// It gathers nothing more until the player collects.
+    BoolProperty IsFull;
     /// Or that it is time to collect.
     StringProperty NextCollectionTime;
     /// Of a dynamic mine: what the troops there can carry.
