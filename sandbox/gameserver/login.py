@@ -135,6 +135,7 @@ class LoginServices:
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
         with self._game.lock:
             self._game.state["mail"] = credentials.data
+            self._game.state.pop("isLeft", None)  # the guest never learned that he was logged out
             self._game.user.SocialData.SocialEmail = credentials.Email
             self._game.changed()
         return answer(ConnectToGlobalIdOutput(), self._actions(request.DeviceAuthState))
