@@ -303,7 +303,9 @@ void Pointers::Renew(const Link<SceneNode>& node) {
     if (now - last.time >= AnswerTime || (last.node != node && last.there != node)) return;
     last.node = nullptr;
     last.there = node;
-    last.came = last.changed = now;
+    last.changed = now;
+    // It looks much as before, and may cost something now: only a pause tells that he has seen it.
+    last.came = INFINITY;
 }
 
 bool Pointers::PassDragOn(PointerEvent& event) {

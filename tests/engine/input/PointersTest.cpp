@@ -282,7 +282,10 @@ TEST_F(PointersTest, TapAgainOnlyWhatStillMeansTheSame) {
     TakeHeard();
     for (int i = 0; i < 10; ++i) Frame(100);
     Pointers::Renew(button);
-    Tap({50, 50});
+    for (int taps = 0; taps < 20; ++taps) {
+        Tap({50, 50});
+        for (int i = 0; i < 3; ++i) Frame(100);
+    }
     EXPECT_EQ(TakeHeard(), "");
     for (int i = 0; i < 10; ++i) Frame(100);
     Tap({50, 50});
