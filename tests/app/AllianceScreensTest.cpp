@@ -420,6 +420,13 @@ TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {
     player.Await("Info/Ways/Members");
     AppViewModel::Forms()->Open(FormType::AllianceStatiscticsForm);
     player.Await("AllianceStatiscticsForm/Window/Content/List/2");
+    AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(3));
+    player.Await("AllianceMissionForm");
+    for (const auto type :
+         {FormType::AllianceActivityRewardForm, FormType::ClanBonusesForm, FormType::AllianceEffectsForm}) {
+        AppViewModel::Forms()->Open(type, New<AllianceFormState>(AppModel::ReadUser().Alliance().Id()));
+        player.Await(std::string(ToString(type)));
+    }
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm,
                                 New<AllianceCityInfoState>(AllianceCityTab::Technologies));
     player.Await("Pages/Technologies/Content/List/1");

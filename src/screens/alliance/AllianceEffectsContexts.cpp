@@ -20,6 +20,7 @@
 #include "model/quests/RatingWinners.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceCityHelper.h"
+#include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/Tell.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -187,11 +188,13 @@ void AllianceEffectsFormContext::Initialize(const UserReadGuard&) {
 }
 
 void AllianceEffectsFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
 void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
+    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     const int64_t id = NotEmptyState()->AllianceId;
     const auto& tactics = user.Alliance().Tactics();
     if (const auto note = AppModel::AllianceNotes()[id]) {
@@ -347,12 +350,14 @@ void ClanBonusesFormContext::Add(const List<int64_t>& allianceIds) {
 }
 
 void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
+    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     Time.Set(LeftText(_until));
     const auto& tactics = user.Alliance().Tactics();
     const auto bonus = tactics.EffectsBonus();

@@ -300,4 +300,8 @@ void AllianceMissionContext::Initialize(const UserReadGuard&) {
     Tabs->SetTab(0);
 }
 
+void AllianceMissionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AllianceMissionContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveWithAlliance(user); }
+
 }

@@ -96,11 +96,13 @@ void AllianceActivityRewardFormContext::Initialize(const UserReadGuard& user) {
 }
 
 void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Activity().OnChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
 void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
+    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     const auto& alliance = user.Alliance();
     const auto& activity = alliance.Activity();
     const auto show = [](const Ref<AllianceActivityDayHistory>& day, AllianceActivityContext& context,
