@@ -208,7 +208,11 @@ void EnterImmediatelyTabContext::LoadPage() {
              {
                  const auto user = AppModel::ReadUserOrUseCurrent();
                  const auto requests = user.Alliance().UserAllianceRequests();
+                 const auto invitations = user.Alliance().UserAllianceInvitations();
                  for (const auto& item : found->AllianceSearchItems) {
+                     // Those that have invited him stand above.
+                     if (invitations.Any([&](const auto& each) { return each->AllianceId == item->AllianceId; }))
+                         continue;
                      const bool isAsked =
                          requests.Any([&](const auto& request) { return request->AllianceId == item->AllianceId; });
                      if (AppModel::AllianceNotes().Contains(item->AllianceId) &&
