@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "base/Object.h"
 #include "base/Ref.h"
@@ -39,7 +40,10 @@ public:
     Categories CategoryToOpen;
     /// Until the form has shown it.
     bool IsToOpen = true;
-    explicit BlackMarketState(Categories category) : CategoryToOpen(category) {}
+    /// What the player has just got: with `MiscItems` his things open where he has it.
+    Dictionary<int32_t, int32_t> NewItems;
+    explicit BlackMarketState(Categories category, const Dictionary<int32_t, int32_t>& newItems = nullptr)
+        : CategoryToOpen(category), NewItems(newItems) {}
 };
 
 /// `FormType::TemporarySkinInfoForm`: a skin, or the one that another player's base has.

@@ -5,6 +5,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/ResurrectionWrapper.h"
@@ -367,14 +369,30 @@ void MyItemsContext::Refresh(const UserReadGuard& user) {
     for (auto* count : {&CombatCount, &RewardsCount, &ResourcesCount, &MiscCount}) count->Set(CountOwned(user, ++tab));
 }
 
-/// Who got something doesn't know where it went: the first that there is.
 void MyItemsContext::ToMarket() { AppViewModel::Forms()->Open(FormType::BlackMarketForm); }
 
+/// Any of these is in what the player has of that category.
+static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dictionary<int32_t, int32_t>& items) {
+    return BlackMarketItemsProvider::GetItems(user, category, MarketView::OwnItemsOnly).Any([&](const auto& stock) {
+        return items.Keys().Any([&](int32_t id) {
+            const auto item = StaticData::Current()->BlackMarketData->GetType(id);
+            return item && BlackMarketItemsProvider::DoTheSame(*stock.Item, *item);
+        });
+    });
+}
+
+/// Who got something doesn't know where it went: there, or the first that there is.
 Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
-    if (category == MiscItems)
+    if (category == MiscItems) {
+        std::optional<Categories> first;
         for (size_t tab = 1; tab < Tabs().size(); ++tab)
-            for (const auto each : Tabs()[tab])
-                if (BlackMarketItemsProvider::ItemsCountByCategories(user, each) > 0) return each;
+            for (const auto each : Tabs()[tab]) {
+                if (BlackMarketItemsProvider::ItemsCountByCategories(user, each) == 0) continue;
+                if (!CurrentState->NewItems || HasAnyOf(user, each, CurrentState->NewItems)) return each;
+                if (!first) first = each;
+            }
+        if (first) return *first;
+    }
     if (category == NewLocationsItem) return AdditionalRaidLocations;
     if (category == BoostsSendingTroops) return Boosts;
     return MarketFormContext::PlaceOf(user, category);

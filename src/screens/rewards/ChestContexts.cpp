@@ -205,7 +205,10 @@ void BlueLightPopupContext::OnOpenChest() {
 }
 
 void BlueLightPopupContext::OnOpenBlackmarket() {
-    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MiscItems));
+    const auto chest = StaticData::Current()->BlackMarketData->GetType(_chestId);
+    AppViewModel::Forms()->Open(
+        FormType::MyItemsForm,
+        New<BlackMarketState>(Categories::MiscItems, chest->BluelightBonusData->Prize->BlackMarketItems));
     Close(false);  // after that: the next chest waits while he is there
 }
 
