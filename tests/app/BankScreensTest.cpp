@@ -1,18 +1,24 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/UnitedPrize.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserLoyalityProgramData.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/market/UserVipData.h"
 #include "model/payments/PaymentsManager.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
@@ -109,6 +115,25 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));  // he has it
     for (int i = 0; i < 30; ++i) Engine::Frame();
     EXPECT_EQ(player.server.Get("log").find("no prize today"), std::string::npos);
+}
+
+TEST(BankTest, TheFirstPrizeOfAPackWaitsForRoomInTheStores) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto prize = New<UserPrize>();
+        prize->Resources = New<Resources>();
+        prize->Resources->Money = 9000;
+        for (const auto& offer : data.Get<UserPromotionOfferData>()->PromotionOffers)
+            if (offer->Prizes) offer->Prizes[0]->PrimaryPrize = prize;
+    });
+    player.server.Post("give", R"({"Money": 500000})");
+    player.Enter();
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm);
+    player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
+    player.Tap("RetentionPackageForm/Window/Footer/Claim");
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");
+    player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
 }
 
 TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {

@@ -20,6 +20,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -146,7 +147,44 @@ TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
     AppViewModel::Popups()->Open(PopupType::BlueLightPopup, New<BlueLightState>(Chest));
     player.Tap("BlueLightPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
-    player.Await("BlueLightPopup/Box/Answers/ToItems");
+    player.Tap("BlueLightPopup/Box/Answers/ToItems");
+    player.Await([] { return ScreenPlayer::Tells("MyItemsForm", "1 hour less"); });  // those of the chest
+}
+
+TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {
+    for (const char* button : {"Ok", "Cancel"}) {
+        ScreenPlayer player;
+        player.server.Post("give", R"({"Money": 500000, "Titanite": 500000})");
+        player.Enter();
+        player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+        UserRef<QuestState> gift;
+        {
+            const auto user = AppModel::ReadUser();
+            gift.Set(user, user.Quests().OpenedStates().FirstOrDefault([&](const auto& quest) {
+                const auto prize = user.Quests().GetQuestById(quest->QuestId)->Bonuses;
+                return quest->StateId == QuestStateId::Completed && prize && prize->Resources &&
+                       prize->Resources->Money > 0;
+            }));
+        }
+        const auto isThere = [id = gift.Get(AppModel::ReadUser())->QuestId] {
+            return AppModel::ReadUser().Quests().OpenedStates().Any([&](const auto& quest) {
+                return quest->QuestId == id;
+            });
+        };
+        AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(gift));
+        player.Tap(std::string("VipQuestPopup/Box/") + button);
+        if (button == std::string_view("Cancel")) player.Tap("AlertPopup/Box/Answers/First");
+        player.Tap("CapacityAlertPopup/Box/Answers/Stores");
+        player.Await("BuildingInfoForm");
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        EXPECT_FALSE(player.Shows("AlertPopup"));
+        EXPECT_TRUE(isThere());
+        AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(gift));
+        player.Tap("VipQuestPopup/Box/Ok");
+        player.Tap("CapacityAlertPopup/Box/Answers/Ok");
+        player.AwaitGone("VipQuestPopup");
+        EXPECT_FALSE(isThere());
+    }
 }
 
 TEST(RewardScreensTest, WhoWouldGetNothingOfASmallPrizeIsAskedFirst) {

@@ -87,7 +87,8 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
 
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {
     for (const auto& offer : user.Promotions().GetRetentionPromotions())
-        if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) == 0)
+        if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) == 0 &&
+            ResourcesCapacityHelper::HasRoom(user, UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer)))
             if (const auto claim = Claim(UserRef(user, offer))) claim->Execute();
 }
 

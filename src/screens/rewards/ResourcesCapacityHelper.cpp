@@ -61,10 +61,14 @@ static void OpenStores(const Resources& lost) {
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
 }
 
+bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
+    return !prize || !prize->Resources ||
+           IsBearable(user, *GetResourcesLooses(user, *prize->Resources), *prize->Resources);
+}
+
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
-    if (!prize || !prize->Resources) return true;
+    if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
-    if (IsBearable(AppModel::ReadUserOrUseCurrent(), *lost, *prize->Resources)) return true;
     const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool goesOn) {
         if (goesOn)
             takeAll();

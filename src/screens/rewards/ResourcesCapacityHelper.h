@@ -12,6 +12,8 @@ class UserReadGuard;
 
 class ResourcesCapacityHelper {
 public:
+    /// The stores have room for all that matters of its resources.
+    static bool HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize);
     /// False when the stores are too small for a good part of the resources: the player is shown what would be lost,
     /// and `takeAll` runs if he goes on all the same. Otherwise he is led to the stores.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);

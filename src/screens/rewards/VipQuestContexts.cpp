@@ -15,6 +15,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/Localized.h"
@@ -76,24 +77,33 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
     return quest;
 }
 
+void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
+    _isWarned = true;
+    ResourcesCapacityHelper::TakeReward(quest, [=, self = Ref(this)] {
+        self->_isWarned = false;
+        self->Do(New<CloseQuestCmd>(quest, chosen), [self, whenTaken] {
+            self->Close(true);
+            whenTaken.SafeInvoke();
+        });
+    }, chosen);
+}
+
 void VipQuestPopupContext::OnClaimReward() {
-    const auto quest = GetQuestOrClose();
-    if (!quest) return;
-    Do(New<CloseQuestCmd>(quest, nullptr), [this, prototypeId = quest->PrototypeId] {
-        Close(true);
-        ShowGift(prototypeId);
-    });
+    if (const auto quest = GetQuestOrClose())
+        Take(quest, nullptr, [prototypeId = quest->PrototypeId] { ShowGift(prototypeId); });
 }
 
 void VipQuestPopupContext::OnClosed() {
-    if (!AppModel::IsActive() || IsBusy || !CanClaimRewards) return;
+    if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     if (quest && quest->PrototypeId != Id::VipOfferPrototypeId)
         AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), DialogResult::Ok,
                                                 [quest](DialogResult) {
-                                                    New<CloseQuestCmd>(quest, nullptr)
-                                                        ->IfOk([id = quest->PrototypeId] { ShowGift(id); })
-                                                        ->Execute();
+                                                    ResourcesCapacityHelper::TakeReward(quest, [quest] {
+                                                        New<CloseQuestCmd>(quest, nullptr)
+                                                            ->IfOk([id = quest->PrototypeId] { ShowGift(id); })
+                                                            ->Execute();
+                                                    });
                                                 });
 }
 
@@ -107,8 +117,7 @@ void VipOfferQuestPopupContext::OnClaimReward() {
     const auto chosen = isSingle ? List<int32_t>{(*(*Rewards)[0]->SelectableTrophyGroups)[0]->Id()}
                                  : SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (chosen.IsNullOrEmpty()) return;
-    if (const auto quest = GetQuestOrClose())
-        Do(New<CloseQuestCmd>(quest, chosen), [self = Ref(this)] { self->Close(true); });
+    if (const auto quest = GetQuestOrClose()) Take(quest, chosen, nullptr);
 }
 
 void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {

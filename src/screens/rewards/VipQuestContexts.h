@@ -15,7 +15,7 @@ class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupStat
 
     virtual void OnClaimReward();
     void OnClose() { Close(true); }
-    /// However the player leaves it, he gets his reward.
+    /// However the player leaves it, he gets his reward, unless he makes room for it first.
     void OnClosed() override;
 
 protected:
@@ -23,6 +23,11 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     /// Null when it is over: then the popup closes.
     Ref<QuestState> GetQuestOrClose();
+    /// Warns of full stores first. The popup closes when he has it.
+    void Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken);
+
+private:
+    bool _isWarned = false;  // and hasn't said that he takes it all the same
 };
 
 /// One with rewards to choose from.
