@@ -1,5 +1,7 @@
 #include "screens/purchase/ConstructionCheck.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -11,6 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
@@ -132,17 +135,25 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& owned = *object.Get(user);
     const auto back = CancelBuyCmd::GetCompensation(user, owned);
+    const auto room = user.Resources().GetRoom();
     auto amounts = List<String>::New();
-    for (const auto& [amount, name] : Names)
-        if ((*back).*amount >= 1)
-            amounts.Add(Format("{0} {1}", FormatHelper::Amount((*back).*amount), Localized(name)));
+    auto lost = List<String>::New();  // for want of stores
+    for (const auto& [amount, name] : Names) {
+        const double kept = room ? std::min((*back).*amount, (*room).*amount) : (*back).*amount;
+        const auto tell = [name](List<String>& texts, double value) {
+            if (value >= 1) texts.Add(Format("{0} {1}", FormatHelper::Amount(value), Localized(name)));
+        };
+        tell(amounts, kept);
+        tell(lost, (*back).*amount - kept);
+    }
     const auto kits = ShopWrapperReadOnly::GetBlackMarketPacksPrice(*owned.Type(), owned.Level() + 1);
     for (const auto& [type, text] : Kits)
         if (const int32_t count = kits ? kits.GetValueOrDefault(static_cast<int32_t>(type)) : 0)
             amounts.Add(Localized(text, count));
     if (const int32_t blocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*owned.Type(), owned.Level() + 1))
         amounts.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
-    return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", amounts)));
+    return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", amounts),
+                             String::Join(", ", lost)));
 }
 
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
