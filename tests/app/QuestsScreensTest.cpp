@@ -86,6 +86,7 @@ TEST(QuestsScreensTest, NobodyIsToldOfARewardThatFullStoresDontTake) {
     player.Enter();
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");
     player.Await([] { return ScreenPlayer::Tells("", "Your stores are full"); });
 }
 
