@@ -31,6 +31,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -100,6 +101,14 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_810");
     ScreenPlayer::PressBack();
     player.Await("Slot3/b_113");
+}
+
+TEST(FutureCityScreensTest, WhoLacksTheLevelIsLedToBattles) {
+    ScreenPlayer player({R"(fcs:{"e":1,"u":50,"r":2,"i":1})"});
+    player.Enter();
+    AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
+    player.Tap("FutureCityRequirementsPopup/Box/Requirements/0/Go");
+    player.Await("RaidLocationsForm");
 }
 
 TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
@@ -207,6 +216,7 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
     };
     open(step->PrototypeId);
     player.Tap("QuestInfoForm/Window/Footer/Claim");
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");  // nothing stores plasma yet
     player.AwaitGone("QuestInfoForm");
     open(FluentQuestId::OpenReportWithSpecialAbilities);
     player.TakePicture("FutureLesson");

@@ -95,7 +95,7 @@ void FutureCityRequirementContext::OnButtonClick() {
     if (IsReached) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     switch (Type{RequirementType.Value()}) {
-    case Type::UserLevel: return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+    case Type::UserLevel:  // battles bring experience
     case Type::BattleLevel: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     case Type::Technology:
         return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, true));
