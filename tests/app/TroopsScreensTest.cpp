@@ -108,6 +108,16 @@ TEST(TroopsScreensTest, ARobberTakesWhatHeHasChosenWhoeverElseIsOnHisWay) {
     EXPECT_EQ(AppModel::ReadUser().Units().PrioritizedResourceTypeId(), ResourceTypeId::Titanite);
 }
 
+TEST(TroopsScreensTest, ARobberHearsBeforeHeLeavesWhichStoresAreFull) {
+    ScreenPlayer player;
+    player.server.Post("give", R"({"Titanite": 900000})");
+    player.Enter();
+    const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+    player.Await("TroopsSendingForm/Window/Footer/Order/Stores/Full", "Full stores: Titanite. Make room in time.");
+}
+
 TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     constexpr int64_t Stranger = 1010;
     ScreenPlayer player;

@@ -13,6 +13,7 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/UnitWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
@@ -30,8 +31,8 @@ namespace vantrel {
 VANTREL_TYPE(TroopsBattlePrametersContext, Context, nullptr,
     FIELD(FormatedTotalAttack), FIELD(FormatedTotalDefense), FIELD(FormatedTotalIntelligence), FIELD(Time),
     FIELD(TotalConsumption), FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility),
-    FIELD(OverPowerLimit), FIELD(IsRobbery), FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(TroopsCount),
-    FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
+    FIELD(OverPowerLimit), FIELD(IsRobbery), FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(FullStores),
+    FIELD(TroopsCount), FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
 
 void TroopsBattlePrametersContext::Set(const March& march) {
     _march = march;
@@ -59,6 +60,20 @@ std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const 
     return payload && payload->HasNonSupportGenerals() ? user.Units().GetGeneralsTimeSpan(payload, route) : TimeSpan();
 }
 
+/// Those that have no room at all.
+static String GetFullStores(const UserReadGuard& user) {
+    static constexpr std::pair<double Resources::*, const char*> Names[] = {
+        {&Resources::Money, "forms-radar-resourceType-money"},
+        {&Resources::Uranium, "forms-radar-resourceType-uranium"},
+        {&Resources::Titanite, "forms-radar-resourceType-titanite"},
+    };
+    const auto room = user.Resources().GetRoom();
+    auto full = List<String>::New();
+    for (const auto& [amount, name] : Names)
+        if (room && (*room).*amount < 1) full.Add(Localized(name));
+    return String::Join(", ", full);
+}
+
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
     const auto whole = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
@@ -75,6 +90,7 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     FormatedTotalIntelligence.Set(whole(power.Recon));
     TroopsCount.Set(troops->Capacity());
 
+    FullStores.Set(IsRobbery ? GetFullStores(user) : String(""));
     ResourceCapacity.Set(whole(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
     const double consumption = std::ceil(params.Consumption);
     const auto& limit = params.ConsumptionLimit;

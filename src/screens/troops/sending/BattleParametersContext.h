@@ -24,6 +24,8 @@ public:
     BoolProperty IsRobbery;
     /// What robbers carry, or the number of troops, and what that is.
     StringProperty ResourceCapacity, ResourceCapacityTitle;
+    /// What robbers would bring home in vain, as things are.
+    StringProperty FullStores;
     LongProperty TroopsCount;
     // Of a dynamic mine: what they can carry, at most what there is, and how long that takes.
     IntProperty Capacity, ClampedCapacity;
