@@ -26,6 +26,7 @@
 #include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/quests/QuestsHelper.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -111,14 +112,19 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
 static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>>& chests) {
     AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, New<GachaChestActivityState>(type, chests));
 }
+/// Nobody knows what is in them; who has full stores is asked first.
 static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
-    cmd->BlockUi()
-        ->IfOk([type](const Ref<OpenGachaChestCmd>& cmd) {
-            const auto& output = cmd->Response()->Value;
-            if (output && output->GachaChestActivationResult)
-                ShowChests(type, output->GachaChestActivationResult->OpenedChests);
-        })
-        ->Execute();
+    cmd->BlockUi()->IfOk([type](const Ref<OpenGachaChestCmd>& cmd) {
+        const auto& output = cmd->Response()->Value;
+        if (output && output->GachaChestActivationResult)
+            ShowChests(type, output->GachaChestActivationResult->OpenedChests);
+    });
+    const auto full = ResourcesCapacityHelper::GetFullStores(AppModel::ReadUserOrUseCurrent());
+    if (full == "") return cmd->Execute();
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-gachaChestActivityPopup-fullStores", full),
+                                            DialogResult::Ok | DialogResult::Cancel, [cmd](DialogResult result) {
+                                                if (result == DialogResult::Ok) cmd->Execute();
+                                            });
 }
 
 void ItemPurchase::OpenAllGachaChests() { Open(New<OpenGachaChestCmd>(), GachaChestActivation::ActivateAllChests); }

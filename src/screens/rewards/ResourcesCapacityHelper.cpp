@@ -79,6 +79,19 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
     return false;
 }
 
+String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
+    static constexpr std::pair<double Resources::*, const char*> Names[] = {
+        {&Resources::Money, "forms-radar-resourceType-money"},
+        {&Resources::Uranium, "forms-radar-resourceType-uranium"},
+        {&Resources::Titanite, "forms-radar-resourceType-titanite"},
+    };
+    const auto room = user.Resources().GetRoom();
+    auto full = List<String>::New();
+    for (const auto& [amount, name] : Names)
+        if (room && (*room).*amount < 1) full.Add(Localized(name));
+    return String::Join(", ", full);
+}
+
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take,
                                          const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // one that failed brings none

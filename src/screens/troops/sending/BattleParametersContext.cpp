@@ -13,12 +13,12 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/UnitWrapper.h"
-#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
@@ -60,20 +60,6 @@ std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const 
     return payload && payload->HasNonSupportGenerals() ? user.Units().GetGeneralsTimeSpan(payload, route) : TimeSpan();
 }
 
-/// Those that have no room at all.
-static String GetFullStores(const UserReadGuard& user) {
-    static constexpr std::pair<double Resources::*, const char*> Names[] = {
-        {&Resources::Money, "forms-radar-resourceType-money"},
-        {&Resources::Uranium, "forms-radar-resourceType-uranium"},
-        {&Resources::Titanite, "forms-radar-resourceType-titanite"},
-    };
-    const auto room = user.Resources().GetRoom();
-    auto full = List<String>::New();
-    for (const auto& [amount, name] : Names)
-        if (room && (*room).*amount < 1) full.Add(Localized(name));
-    return String::Join(", ", full);
-}
-
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
     const auto whole = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
@@ -90,7 +76,7 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     FormatedTotalIntelligence.Set(whole(power.Recon));
     TroopsCount.Set(troops->Capacity());
 
-    FullStores.Set(IsRobbery ? GetFullStores(user) : String(""));
+    FullStores.Set(IsRobbery ? ResourcesCapacityHelper::GetFullStores(user) : String(""));
     ResourceCapacity.Set(whole(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
     const double consumption = std::ceil(params.Consumption);
     const auto& limit = params.ConsumptionLimit;
