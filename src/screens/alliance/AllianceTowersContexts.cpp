@@ -115,7 +115,6 @@ void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);  // others may take one
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.EnableForUnits(user);
-    Subscriber.Enable(user.Alliance().OnChanged);
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
     ShowRights.Set(_isOwn && user.Alliance().UserRankId().value_or(AllianceMemberRankId::Trainee) <=
                                  AllianceMemberRankId::Deputy);
