@@ -316,6 +316,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     const auto tell = [](const char* note) {
         AppModel::UserNotes().Update(List{JsonMain::FromJsonStr<UserNote>(note)});
     };
+    player.SetLatency(TimeSpan::FromMinutes(10));  // the server knows of none of them
     join();
     AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
     player.Await("Pages/Members/Content/List/1");
@@ -327,19 +328,16 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     for (int i = 0; i < 10; ++i) Engine::Frame();
     EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // what is open stays so
     player.Tap("AllianceMembersForm/Tabs/Requests");
-    join();  // the server may have told its own meanwhile
     player.Await("Pages/Requests/Content/List/0");
     tell(R"({"i":1702,"a":"Applicant","l":9})");
     player.Await([&] { return player.Tells("Pages/Requests/Content/List/0", "Applicant"); });
     player.TakePicture("AllianceApplicant");
     player.Tap("AllianceMembersForm/Tabs/Invited");
-    join();
     player.Await("Pages/Invited/Content/List/0");
     tell(R"({"i":1703,"a":"Guest","l":8})");
     player.Await([&] { return player.Tells("Pages/Invited/Content/List/0", "Guest"); });
 
     // What a mission has brought is in his chests, and the mission is done with.
-    join();
     AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(3));
     player.Await("AllianceMissionForm/Pages/Info/Footer/Chests");
     player.TakePicture("AllianceMissionEnd");

@@ -279,6 +279,7 @@ TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
     player.TapCaption("forms-settings-profile-logout");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("AuthorizationPopup/Box/Ways/NewGame");
+    player.TakeErrors();  // what else was on its way then
     EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"));
     player.Tap("AuthorizationPopup/Box/Ways/NewGame");
     player.AwaitScene(SceneId::Main);
