@@ -62,7 +62,7 @@ protected:
         auto& data = *player->GameData;
         data.Get<UserGemData>() = Parse<UserGemData>(R"({"n":10,"s":2,"l":[1,2],"g":[
             {"i":1,"t":3001,"c":{"l":1},"ge":{"s":-1}},{"i":2,"t":3001,"c":{"l":1},"ge":{"s":-1}},
-            {"i":3,"t":3001,"c":{"l":2},"ge":{"s":-1}},{"i":4,"t":3002,"c":{"l":3},"ge":{"s":-1}}],
+            {"i":3,"t":3001,"c":{"l":2},"ge":{"s":-1}},{"i":4,"t":3001,"c":{"l":3},"ge":{"s":-1}}],
             "a":[{"i":5,"t":3003,"c":{"l":2},"ge":{"s":1}}]})");
         data.GeneralsData = Parse<UserGeneralsData>(R"({"s":6,"a":[1],"g":[
             {"i":1,"t":1001,"r":1,"k":1,"l":1,"x":50},{"i":2,"t":1001,"r":1,"k":1,"l":2},
@@ -86,7 +86,7 @@ protected:
         for (
             const char* type :
             {R"({"i":3001,"mi":{"li":[{},{},{}]}})", R"({"i":3002,"mi":{"li":[{},{},{}]}})",
-             R"({"i":151,"bi":{"lc":[{"i":3}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
+             R"({"i":151,"bi":{"lc":[{"i":4}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
              R"({"i":501,"ri":{"r":2,"rs":1058,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
             Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));
         const auto market = Clone(configuration->BlackMarketData);

@@ -94,6 +94,11 @@ def buy_slot(game: Game, sent: BuyGemSlotInput) -> None:
     gems.ActiveGemsCount += 1
 
 
+def is_of_top_level(game: Game, gem: SceneObject) -> bool:
+    kind = game.configuration.types.get(gem.TypeId)
+    return bool(kind and kind.GemInfo) and level_of(gem) >= len(kind.GemInfo.LevelInfos)
+
+
 def merge(game: Game, first: SceneObject, second: SceneObject) -> None:
     for gem in (first, second):
         game.data.GemData.Gems.remove(gem)
@@ -108,8 +113,7 @@ def upgrade(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
     first, second = (find(gems, gem_id) for gem_id in ids)
     if (first.TypeId, level_of(first)) != (second.TypeId, level_of(second)):
         raise Refusal(GEMS_OF_DIFFERENT_TYPE, "Gems to upgrade are of different types or levels")
-    kind = game.configuration.types.get(first.TypeId)
-    if kind and kind.GemInfo and level_of(first) >= len(kind.GemInfo.LevelInfos):
+    if is_of_top_level(game, first):
         raise Refusal(GEM_OF_MAX_LEVEL, "Gem is already of max level")
     if level_of(first) + 1 > lab_limit(game):
         raise Refusal(GEM_LAB_LEVEL, "Gem lab is not appropriate level for crafting such gem")
@@ -124,7 +128,7 @@ def upgrade_all(game: Game) -> UpgradeGemOutput:
     for current in range(1, min(lab_limit(game), MOST_LEVELS)):
         by_type: dict[int, list[SceneObject]] = defaultdict(list)
         for gem in gems:
-            if level_of(gem) == current:
+            if level_of(gem) == current and not is_of_top_level(game, gem):
                 by_type[gem.TypeId].append(gem)
         for same in by_type.values():
             for first, second in zip(same[::2], same[1::2]):

@@ -191,8 +191,7 @@ void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInpu
         throw ClientLogicException(ErrorCode::Gem_UserDoesntHaveGems, "User doesn't have gems");
     const auto first = user.Gem().Get(ids[0]);
     if (!first) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Can't find gem");
-    const auto type = first->Type();
-    if (!type || !type->GemInfo || first->Level() >= type->GemInfo->LevelsCount())
+    if (!GemWrapper::HasNextLevel(*first))
         throw ClientLogicException(ErrorCode::Gem_GemIsAlreadyOfMaxLevel, "Gem is already of max level");
     const auto second = user.Gem().Get(ids[1]);
     if (!second) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Can't find gem");
@@ -240,7 +239,8 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     const int32_t limit = lab ? MaxLevelOf(*lab).value_or(0) : 0;  // without one the server knows what to do
     for (int32_t level = 1; level < limit; ++level)
         for (const auto& kind : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {
-            const auto gems = kind.Value.Where([&](const auto& gem) { return gem->Level() == level; });
+            const auto gems = kind.Value.Where(
+                [&](const auto& gem) { return gem->Level() == level && GemWrapper::HasNextLevel(*gem); });
             for (int32_t i = 1; i < gems.Count(); i += 2) user.Gem().Merge(gems[i - 1], gems[i]);
         }
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "model/config/GemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
 #include "model/heroes/UserGemData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
@@ -40,6 +42,11 @@ int32_t GemWrapperReadOnly::ActiveGemsCount() const {
 
 Ref<SceneObject> GemWrapperReadOnly::GetActive(int64_t id) const {
     return ActiveGems().FirstOrDefault([&](const auto& gem) { return gem->Id == id; });
+}
+
+bool GemWrapperReadOnly::HasNextLevel(const SceneObject& gem) {
+    const auto type = gem.Type();
+    return type && type->GemInfo && gem.Level() < type->GemInfo->LevelsCount();
 }
 
 UserGemData& GemWrapper::Data() const {

@@ -36,6 +36,8 @@ public:
     // Null when the player has no such gem there.
     Ref<SceneObject> Get(int64_t id) const { return Gems().Get(id); }
     Ref<SceneObject> GetActive(int64_t id) const;
+    /// Two gems of the highest level of their kind make nothing.
+    static bool HasNextLevel(const SceneObject& gem);
 
     // What the gems in slots add to troops, in percent; in `TroopsBonuses.cpp`.
     double GetTroopsBonusAttack(const SceneObjectType& troopType) const;

@@ -256,13 +256,13 @@ void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     int32_t pairs = 0;
     for (const auto& stack :
          user.Gem().Gems().GroupBy([](const auto& gem) { return gem->TypeId * 100 + gem->Level(); }))
-        if (stack.Value[0]->Level() <= limit) pairs += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
+        if (stack.Value[0]->Level() < limit && GemWrapper::HasNextLevel(*stack.Value[0]))
+            pairs += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
     CraftAllGemsEnabled.Set(pairs >= Features()->AllGemsCraftPairCount);
 }
 
 void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
-    const auto& type = *gem->Type();
-    if (gem->Level() >= type.GemInfo->LevelsCount())
+    if (!GemWrapper::HasNextLevel(*gem))
         return Tell("forms-gems-craftingGemsControl-conformationMessage-gemHasHighestLevel");
     if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level() + 1);
     const auto equal = user.Gem().Gems().Where(
@@ -271,7 +271,7 @@ void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const 
     InsertedGemsCount.Set(_gemsForCrafting.Count());
     CraftingEnabled.Set(_gemsForCrafting.Count() == GemWrapper::GemsCountToUpgrade);
     GemToCraftInfo->Set(*gem);
-    ResultGemInfo->Set(type, gem->Level() + 1);
+    ResultGemInfo->Set(*gem->Type(), gem->Level() + 1);
 }
 
 void GemsCraftingControlContext::Clear() {
