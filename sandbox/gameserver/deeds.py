@@ -44,7 +44,7 @@ STATISTICS = {4: "FunctionalBuildingsFinished", 5: "FunctionalBuildingsUpgraded"
 def open_conditions(game: Game) -> Iterator[QuestCompletion]:
     now = game.data.NormalizationTime
     for state in game.data.QuestData.OpenedStates:
-        if state.StateId == IN_PROGRESS and (state.TimeDeadline is None or state.TimeDeadline > now):
+        if state.StateId == IN_PROGRESS and (state.TimeDeadline is None or state.TimeDeadline >= now):
             yield from (each for each in state.Completions if each.StateId != COMPLETED)
 
 

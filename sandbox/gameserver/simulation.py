@@ -14,7 +14,7 @@ from .belongings import dragon_settings, open_generals
 from .bonuses import FIRST_ONES, are_claimed, start_work, update_bonuses
 from .configuration import amounts, level_of
 from .daily import open_for_today
-from .deeds import building_finished, technology_finished, troops_trained
+from .deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
 from .economy import accrue, charge
 from .errors import UNKNOWN, Refusal
 from .experience import FUNCTIONAL, points_for
@@ -116,6 +116,8 @@ def next_day(game: Game) -> Event:
 
 def begin_day(game: Game) -> None:
     """What the player may do only so often a day he may do again. The client leaves it to the server to forget."""
+    if fulfil_all(game):  # in time, even if he only comes back later
+        game.raise_revision()
     data = game.data
     gifts = data.StatsData.FreeGifts
     kept = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
@@ -262,7 +264,8 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
 
 def add_troops(game: Game, type_id: int, built: int) -> None:
     if is_missile(game, type_id):
-        return store(game, type_id, built)
+        store(game, type_id, built)
+        return collect_points(game, Periodic.Troops, built)
     held = game.data.TroopsData
     if is_trap(game, type_id):
         held.TrapsStorage = held.TrapsStorage or Troops(CountByType={})

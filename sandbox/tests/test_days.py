@@ -166,6 +166,17 @@ class GrownPlayerTest(unittest.TestCase):
                 self.wait("1d")
             self.assertEqual((todays()["s"], todays()["d"] % 86_400_000), (5, 0))
 
+    def test_a_quest_about_today_that_is_done_in_time_waits_for_who_is_away(self) -> None:
+        if "--beginner" in self.arguments:
+            self.skipTest("he can't train them yet")
+        self.server.control("POST", "give", {"Money": 5000, "Titanite": 5000, "Uranium": 5000})
+        self.client.act("Buy", {"o": {"i": -1, "t": 2, "ti": {"c": 10}}, "n": 0})
+        self.server.control("POST", "clock", {"Advance": "1d"})
+        gold = self.client.refresh(j=1)["g"]["a"]["r"]["g"]
+        self.client.act("TryCompleteQuest", {"c": 0, "p": 0})
+        self.client.act("CloseQuest", {"i": 8})
+        self.assertEqual(self.client.refresh(j=1)["g"]["a"]["r"]["g"], gold + 5)
+
     def test_special_quests_of_the_day_begin_anew_at_midnight(self) -> None:
         for _ in range(2):
             self.client.act("PeriodicQuestManager.Refresh")

@@ -100,14 +100,33 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
         }
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
-    player.clock->Advance(TimeSpan::FromHours(50));
     const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train troops today: 10 × Cyber Dog"); };
     const auto hasFailed = [] {
         const auto user = AppModel::ReadUser();
         const auto state = user.Quests().GetStateByPrototype(1008);
         return state && user.Quests().IsFailed(*state);
     };
+    const auto openInfo = [] {
+        const auto user = AppModel::ReadUser();
+        const auto state = user.Quests().GetStateByPrototype(1008);
+        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, state)));
+    };
+    openInfo();
+    player.Await("QuestInfoForm/Window/Content/Body/Rewards/0");
+    player.clock->Advance(TimeSpan::FromHours(50));
     player.Await(hasFailed);
+    // Nobody is told of a reward that there isn't.
+    player.Await("QuestInfoForm/Window/Footer/Claim/Caption", "OK");
+    player.AwaitGone("QuestInfoForm/Window/Content/Body/Rewards/0");
+    player.TakePicture("FailedQuestInfo");
+    player.Tap("QuestInfoForm/Window/Footer/Claim");
+    player.Await([=] { return !hasFailed(); });
+    player.AwaitGone("QuestInfoForm");
+    EXPECT_FALSE(player.Tells("", "Your reward"));
+
+    player.clock->Advance(TimeSpan::FromHours(25));
+    player.Await(hasFailed);
+    EXPECT_FALSE(player.Tells("Navigation/Quests/Done", "Train troops today: 10 × Cyber Dog"));
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     player.Await(isThere);

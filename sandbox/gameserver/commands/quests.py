@@ -7,14 +7,15 @@ from typing import Any, Callable, Iterator
 from ..configuration import amounts, resources_of
 from ..daily import open_for_today, refresh
 from ..deeds import COMPLETED, IN_PROGRESS, count_buildings, fulfil, fulfil_all, special_quest_closed
-from ..errors import OBJECT_NOT_FOUND, Refusal
+from ..errors import OBJECT_LIMIT_REACHED, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..mailbox import mark_read
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
-    PeriodicQuestData, Quest, QuestCompletion, QuestCompletionPeriodic, QuestCompletionTournament, QuestState,
+    PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic,
+    QuestCompletionTournament, QuestState,
     UserPeriodicQuestData, UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity,
     UserQuestDataWizard)
 from ..reports import lesson, send_report
@@ -75,13 +76,21 @@ def find_open(game: Game, quest_id: int) -> QuestState:
     return state
 
 
+def about_day(state: QuestState) -> QuestCompletionDaily | None:
+    return state.Completions[0].Daily if state.Completions else None
+
+
 @refreshing_action("StartQuest", StartQuestInput)
 def start_quest(game: Game, sent: StartQuestInput) -> None:
     state, now = find_open(game, sent.QuestId), game.clock.now()
     if state.StateId in (IN_PROGRESS, COMPLETED):
         return  # the answer to the request that started it was lost
+    daily, kind = about_day(state), game.world.quest(state.QuestId).DailyQuestKind
+    if daily and any(other.StateId == IN_PROGRESS and about_day(other)
+                     and game.world.quest(other.QuestId).DailyQuestKind == kind
+                     for other in game.data.QuestData.OpenedStates):
+        raise Refusal(OBJECT_LIMIT_REACHED, "Another quest of this kind is in progress")
     state.StateId, state.TimeStarted = IN_PROGRESS, now
-    daily = state.Completions[0].Daily if state.Completions else None
     if daily:
         state.TimeDeadline = now + int(daily.DurationMinutes * MINUTE_MS)
 

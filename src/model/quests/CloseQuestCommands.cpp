@@ -64,7 +64,7 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
     const bool hasAward = [&] {
         if (_award) return !_award->IsEmpty();
         if (quest->CategoryId != QuestCategoryId::Tournament)
-            return quest->Bonuses || quest->SelectableBonuses || _state->Bonuses;
+            return !user.Quests().IsFailed(*_state) && (quest->Bonuses || quest->SelectableBonuses || _state->Bonuses);
         const auto standing = QuestWrapper::GetCompletionByTournament(*_state);
         return !input->SelectableBonusesIds.IsNullOrEmpty() ||
                !RatingManager::GetTournamentRatingBonuses(quest, standing).IsNullOrEmpty();

@@ -40,8 +40,8 @@ namespace vantrel {
 
 VANTREL_TYPE(DailyQuestItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestItemContext",
-    FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(Time), FIELD(StateIndex), FIELD(Job), FIELD(Rewards),
-    FIELD(StartButtonEnabled), METHOD(OnStartQuest), METHOD(OnGetReward))
+    FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(QuestType), FIELD(Time), FIELD(StateIndex),
+    FIELD(Job), FIELD(Rewards), FIELD(StartButtonEnabled), METHOD(OnStartQuest), METHOD(OnGetReward))
 VANTREL_TYPE(DailyQuestsTabContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
     FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
@@ -68,6 +68,7 @@ void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto& description = *state.Description;
     Title.Set(LocalizedText::TextOf(description.Name));
     DifficultyIndex.Set(static_cast<int32_t>(description.Rareness) - 1);
+    QuestType.Set(description.DailyQuestTypeId - 1);
     Difficulty.SetLocalizedValue(DifficultyKey(description.Rareness));
     StartButtonEnabled.Set(state.StartButtonEnabled);
     const auto& quest = *_quest.Get(user);
@@ -104,7 +105,9 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
 
 void DailyQuestItemContext::OnStartQuest() {
     _claims->Flush();
-    Do(New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId));
+    const auto start = New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId);
+    start->BlockUi();  // only one of a kind can run
+    Do(start);
 }
 
 void DailyQuestItemContext::OnGetReward() {

@@ -27,6 +27,8 @@ public:
     StringProperty Title, Difficulty;
     /// From 0 to 4.
     IntProperty DifficultyIndex;
+    /// What kind of work it is, for the picture; from 0 on.
+    IntProperty QuestType;
     /// How long it runs.
     StringProperty Time;
     IntProperty StateIndex;

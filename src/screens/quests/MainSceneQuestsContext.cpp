@@ -24,6 +24,12 @@ void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
+/// One whose reward waits, or null.
+static Ref<QuestState> FindDone(const UserReadGuard& user) {
+    return QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault(
+        [&](const auto& state) { return !user.Quests().IsFailed(*state); });
+}
+
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     const auto recommended = quests.GetRecommendedQuest();
@@ -34,15 +40,14 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
         Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *recommended));
         QuestTransfer->Set(user, UserRef(user, recommended));
     }
-    const auto completed = QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault();
+    const auto completed = FindDone(user);
     const auto done = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
     CompletedTitle.Set(done ? QuestsHelper::GetQuestTitle(user, *done, *completed) : String(""));
 }
 
 void MainSceneQuestsContext::OnClaimReward() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto quest = QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault();
-    if (quest)
+    if (const auto quest = FindDone(user))
         AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
 }
 

@@ -84,14 +84,14 @@ void PeriodicQuestItemContext::OnClick() {
     if (_params.Quest.IsNull() || IsClosed) return;
     if (!IsCompleted) return QuestTransfer->ClickTransfer();
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, _params.Quest.Get(user)->Bonuses,
-                                                          {this, &PeriodicQuestItemContext::Claim}))
-        AppViewModel::CallOnNextFrame({this, &PeriodicQuestItemContext::Claim}, "PeriodicQuestItemContext.Claim");
+    const auto quest = _params.Quest.Get(user);
+    const Action<> claim = [claims = _params.Claims, quest] { Claim(claims, quest); };
+    if (!ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, quest->Bonuses, claim))
+        AppViewModel::CallOnNextFrame(claim, "PeriodicQuestItemContext.Claim");
 }
 
-void PeriodicQuestItemContext::Claim() {
-    const auto state = _params.Quest.Get(AppModel::ReadUserOrUseCurrent());
-    ResourcesCapacityHelper::TakeReward(state, [claims = _params.Claims, state] {
+void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state) {
+    ResourcesCapacityHelper::TakeReward(state, [claims, state] {
         claims->AddQuest(state, nullptr);
         // The last one of the pack: its own reward needn't wait.
         const auto& group = state->PeriodicQuestGroupId;

@@ -43,7 +43,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void Claim();
+    static void Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state);
 
     Params _params;
 };

@@ -86,10 +86,13 @@ void QuestBodyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     if (_type == QuestType::DynamicMine)
         Subscriber.Enable(user.Experience().OnLevelChanged);  // it brings other things then
-    if (Known(state->TimeDeadline) > user.Normalization().Time()) Subscriber.EnableOnNormalized(user);
+    if (state->StateId != QuestStateId::Completed && Known(state->TimeDeadline) > user.Normalization().Time())
+        Subscriber.EnableOnNormalized(user);
 }
 
-void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) { Time.Set(TimeLeft(*_quest.Get(user))); }
+void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (!IsCompleted) Time.Set(TimeLeft(*_quest.Get(user)));
+}
 
 static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
                                                   const Ref<QuestCompletionRaidLocation>& wanted) {
@@ -117,13 +120,14 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
         return AppViewModel::Forms()->OpenPrevious();  // it was closed meanwhile
 
     const bool isCompleted = state.StateId == QuestStateId::Completed;
-    const bool isLost = isCompleted && HasLostBattles(user, state);
+    const bool hasFailed = user.Quests().IsFailed(state);
+    const bool isLost = hasFailed || (isCompleted && HasLostBattles(user, state));
     QuestsUtils::Hints().LastInitedQuestPrototype = -1;
     IsCompleted.Set(isCompleted);
     Icon->Set(user, *quest, state);
     Progress->Set(_quest);
-    QuestReward->Set(
-        TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, state), {.ValueFormatRequired = true}));
+    QuestReward->Set(TrophyDataFactory::Get(user, hasFailed ? nullptr : QuestsHelper::GetQuestBonuses(*quest, state),
+                                            {.ValueFormatRequired = true}));
     if (isCompleted) {
         Text.Set("");
         IntroText.Set("");
@@ -131,6 +135,8 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
         Time.Set("");
         AvailableRobbery.Set("");
         DescriptionText.Set(LocalizedText::TextOf(isLost ? quest->OutroText2 : quest->OutroText));
+        if (hasFailed && String::IsNullOrEmpty(DescriptionText))
+            DescriptionText.Set(QuestsHelper::GetQuestDeadlineTitle(true));
     } else {
         const auto text = QuestsHelper::GetQuestTitle(user, *quest, state, true);
         Text.Set(String::IsNullOrEmpty(text) ? text : text + ".");

@@ -101,6 +101,11 @@ void QuestTransferBaseContext::OpenGems(GemsTab tab) {
                                        FormNavigation::OpenWithState(New<GemsFormState>(tab)));
 }
 
+void QuestTransferBaseContext::OpenInvitations() {
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdLogisticsCenter, FormType::ViralityForm,
+                                       FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
+}
+
 /// The scene behind the screens, with the sector on it where such things stand.
 static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     AppViewModel::Forms()->Close();
@@ -276,7 +281,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::QuestsForm: return Open(FormType::QuestsForm);
         case Target::Profile: return OpenTab(FormType::SettingsForm, SettingsTab::Profile);
         case Target::CreateAlliance: return Embassy::Open(EmbassyTab::CreateAlliance);
-        case Target::ViralityForm: return Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
+        case Target::ViralityForm: return OpenInvitations();
         case Target::ScientificCenter:
             return Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
         case Target::ActivateGem: return OpenGems(GemsTab::Activation);

@@ -150,7 +150,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::FbInviteFriendPrototypeId:
         case FeatureQuestId::ViralityAchievement:
-        case FluentQuestId::CreateFacebookId: Open(FormType::ViralityForm); return true;
+        case FluentQuestId::CreateFacebookId: OpenInvitations(); return true;
         case FeatureQuestId::CreateAllianceCityPrototypeId:
         case FluentQuestId::SendResourcesToAllianceMate: Embassy::Open(EmbassyTab::AllianceInfo); return true;
         case 70758: Embassy::Open(EmbassyTab::CreateAlliance); return true;

@@ -49,6 +49,7 @@ protected:
     }
     static void OpenTab(FormType type, int32_t tab);
     static void OpenGems(GemsTab tab);
+    static void OpenInvitations();
     // These close all screens first.
     static void MoveToBuilding(const Ref<SceneObject>& building);
     /// Or tells of it when the player has none.

@@ -101,13 +101,14 @@ void SideMissionContext::Open() {
 
 void SideMissionContext::Initialize(const UserReadGuard& user) {
     const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId);
-    if (!quest) return;
-    CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
     // Whoever opens a step begins with it.
-    if (quest->StateId == QuestStateId::New) New<StartQuestCmd>(quest->QuestId)->Execute();
+    if (quest && quest->StateId == QuestStateId::New) New<StartQuestCmd>(quest->QuestId)->Execute();
 }
 
 void SideMissionContext::Subscribe(const UserReadGuard& user) {
+    // Who comes back from the battle finds what he has won.
+    if (const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId))
+        CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
     Subscriber.Enable(user.Quests().QuestStateChanged);
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Raids().LocationsChanged);
