@@ -7,6 +7,7 @@
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -107,6 +108,26 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Await("Pages/Collection/Content/Info/Selected/Who/Facts/Name", "Major Storm ★");
     player.Tap(away);
     player.Await("AlertPopup/Box/Answers/First");
+    player.Tap("AlertPopup/Box/Answers/Second");
+
+    // Who has fallen and is revived still has to come home.
+    player.server.Post("give", R"({"Topazes": 100})");
+    player.clock->Advance(TimeSpan::FromMinutes(11));
+    int64_t fallen = 0;
+    const auto isOneDead = [&] {
+        const auto all = AppModel::ReadUser().Generals().GeneralsCollection();
+        const auto general = all.FirstOrDefault(&UserGeneralInfo::IsDead);
+        if (general) fallen = general->Id;
+        return general != nullptr;
+    };
+    player.Await(isOneDead);
+    GeneralsHelper::ValidateGeneralState(fallen, [] { ADD_FAILURE() << "He is away."; }, {}, {GeneralState::Available});
+    player.Tap("GeneralBusyPopup/Box/Revive");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // his troops have been trained meanwhile
+    player.Tap("GeneralReviveBoostForm/Window/Footer/Now");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await("AlertPopup/Box/Message", "This general is on his way home");
+    EXPECT_FALSE(isOneDead());
 }
 
 TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
@@ -133,6 +154,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     }
     AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(General, nullptr));
     player.Tap("GeneralBusyPopup/Box/Revive");
+    player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
     player.Await("GeneralReviveBoostForm/Window/Content/Items/0");
     player.TakePicture("GeneralRevival");
     player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");

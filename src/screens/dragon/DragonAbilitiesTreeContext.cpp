@@ -27,7 +27,8 @@ VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context,
     FIELD(Elements))
 VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeContext",
-    FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(IsSecondTreeResearched), METHOD(OnUp))
+    FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(ScrollReset),
+    FIELD(IsSecondTreeResearched), METHOD(OnUp))
 
 void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
@@ -94,6 +95,9 @@ void DragonAbilitiesTreeContext::Refresh(const UserReadGuard& user) {
     }));
 }
 
-void DragonAbilitiesTreeContext::OnUp() { ScrollIndex.Set(0); }
+void DragonAbilitiesTreeContext::OnUp() {
+    ScrollIndex.Set(0);
+    ScrollReset.Set();
+}
 
 }

@@ -42,6 +42,7 @@ class DragonAbilitiesTreeContext : public RefreshableContext {
     IntProperty DragonPoints;
     Child<ContextList<DragonAbilitiesTreeRowContext>> AbilitiesTreeRows;
     IntProperty ScrollIndex;
+    TriggerProperty ScrollReset;
     BoolProperty IsSecondTreeResearched;
 
     void OnUp();

@@ -176,7 +176,7 @@ static const char* MaxImproveKey(GeneralImprovingParam improving) {
 }
 
 void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
-                                          std::initializer_list<GeneralState> allowed) {
+                                          std::vector<GeneralState> allowed) {
     GeneralState state;
     Ref<Unit> unit;
     {
@@ -186,11 +186,15 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
         state = GetState(user, *general, improving);
         unit = UnitOf(user, generalId);
     }
-    if (std::find(allowed.begin(), allowed.end(), state) != allowed.end()) return onAvailable();
+    if (std::ranges::count(allowed, state) > 0) return onAvailable();
     switch (state) {
         using enum GeneralState;
     case Dead:
-        return AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, onAvailable));
+        // He may still be on his way home when he lives again.
+        return AppViewModel::Popups()->Open(
+            PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, [generalId, onAvailable, improving, allowed] {
+                ValidateGeneralState(generalId, onAvailable, improving, allowed);
+            }));
     case InTravelForward:
         return ShowAlertPopup("controls-generalState-travelForwardAlert",
                               "controls-generalState-travelForwardAlert-boost", [] {

@@ -60,7 +60,7 @@ public:
 
     /// Goes on if the general is where he has to be. Otherwise the player is told where he is, and offered to get him.
     static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
-                                     std::initializer_list<GeneralState> allowed);
+                                     std::vector<GeneralState> allowed);
 
     static Generals SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order,
                                  Improving improving);

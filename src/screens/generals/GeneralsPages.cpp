@@ -32,8 +32,8 @@ namespace vantrel {
 
 VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
     FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage),
-    FIELD(FreePlaces), FIELD(CanExtend), FIELD(ExtensionPrice), FIELD(SelectedGeneral), METHOD(OnCollectionClick),
-    METHOD(OnExtend), METHOD(SetUsableFirst))
+    FIELD(FreePlaces), FIELD(CanExtend), FIELD(ExtensionPrice), FIELD(SelectedGeneral), FIELD(ResetVloc),
+    METHOD(OnCollectionClick), METHOD(OnExtend), METHOD(SetUsableFirst))
 VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
 VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
 VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
@@ -95,7 +95,7 @@ void GeneralsPage::SetUsableFirst(bool isSet) {
 void GeneralsPage::OnCollectionClick() { AppViewModel::Forms()->Open(FormType::GeneralsCollectionForm); }
 
 void GeneralsPage::Select(int64_t generalId) {
-    _selected = generalId;
+    if (std::exchange(_selected, generalId) != generalId) ResetVloc.Set();
     MarkAsDirty();
 }
 

@@ -21,6 +21,8 @@ class GeneralsPage : public RefreshableContext {
     BoolProperty CanExtend;
     Child<ResourcesContext> ExtensionPrice;
     Child<GeneralItemContext> SelectedGeneral;
+    /// Another one was chosen: he is shown at the top.
+    TriggerProperty ResetVloc;
 
     /// Forgets whom the player has chosen.
     virtual void ClearState();

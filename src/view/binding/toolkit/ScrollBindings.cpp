@@ -112,7 +112,7 @@ void UUIScrollToNumericCompareBinding::OnCompareResultChange(bool result) {
 
 void UUIDraggableCameraConstrainToBoundsBinding::OnChange() {
     if (SetCameraPositionTop) {
-        if (const auto view = Node()->Get<ScrollView>()) {
+        if (const auto view = Node()->GetInParents<ScrollView>(true)) {
             view->StopMoving();
             view->SetNormalizedPosition({0, 1});
         }

@@ -82,7 +82,8 @@ protected:
     void OnCompareResultChange(bool result) override;
 };
 
-/// Closes gaps at the ends of a content, or goes to its top, whenever one of its properties changes.
+/// Closes gaps at the ends of a content, or goes to the top of the nearest one around it, whenever one of its
+/// properties changes.
 class UUIDraggableCameraConstrainToBoundsBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUIDraggableCameraConstrainToBoundsBinding)
     bool IsImmediate = true;
