@@ -75,6 +75,18 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
     });
 }
 
+TEST(ContactsOffScreensTest, ANoteTellsWhoItIsAbout) {
+    ScreenPlayer player({"-user_contact_settings"});
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1004));
+    player.Tap("AnotherUserInfoForm/Tabs/Profile");
+    player.Tap("AnotherUserInfoForm/Pages/Profile/Content/Buttons/Note");
+    player.Await("ContactsNotePopup/Box/Player/Name");
+    player.TakePicture("ContactsOffNote");
+    player.Tap("ContactsNotePopup/Box/Save");
+    player.AwaitGone("ContactsNotePopup");
+}
+
 TEST_F(ContactsScreensTest, WhoIsNotedInHisProfileHasTheSignThereAtOnce) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1004));

@@ -141,6 +141,7 @@ TEST_F(ContactsTest, InteractionsPushOutTheOldest) {
     contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":9,"sf":{},"pt":{"o":5}})"));
     EXPECT_EQ(contacts.GetContact(9)->InteractionTypeId, UserContactInteractionTypeId::SentReinforcements);
     contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":4,"sf":{},"pt":{"o":1}})"));
+    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":5,"sf":{},"pt":{"o":5}})"));  // to what he has built on the map
     // Of places only towers and dynamic mines count, as far as they are known.
     contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":-4,"sf":{},"pt":{"o":5}})"));
     EXPECT_EQ(Interactions(), "7:7@2000 5:3@9000 ");
@@ -160,6 +161,10 @@ TEST_F(ContactsTest, WorkWithoutRoomAndWithoutData) {
     AppModel::Reset();
     SignInWith(R"({"c":[{"i":9}]})", "{}");
     EXPECT_FALSE(AppModel::ReadUser().Contacts().GetContact(9));
+    AppModel::Reset();
+    SignInWith("null");  // the server has sent none yet
+    AppModel::EditUser().Contacts().AddOrMoveContact(3, UserContactGroupId::Attack);
+    EXPECT_TRUE(AppModel::ReadUser().Contacts().GetContact(3));
     AppModel::Reset();
     SignIn(R"({"ku":{}})");
     const auto user = AppModel::ReadUser();

@@ -110,7 +110,10 @@ void MessageWrapper::AddMessage(const Ref<Message>& message) {
 
 bool MessageWrapper::RemoveMessagesImpl(const List<int64_t>& messageIds) {
     const auto removed = Mail().Remove(messageIds);
-    for (const int64_t id : removed) _removedMessageIds.Add(id);
+    for (const int64_t id : removed) {
+        _removedMessageIds.Add(id);
+        _everRemovedMessageIds.Add(id);
+    }
     return removed.Count() != 0;
 }
 

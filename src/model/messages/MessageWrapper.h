@@ -66,6 +66,9 @@ public:
     List<int64_t> PurgeRemovedMessages();
     List<int32_t> PurgeReadGlobalMessages();
 
+    /// By the player, whether the server has been told or not: an answer that was on its way may still have it.
+    bool WasRemoved(int64_t messageId) const { return _everRemovedMessageIds.Contains(messageId); }
+
     /// Notes what a battle report tells of other players and of cities.
     static void ProcessBattle(const Message& message);
     using EffectsByUserId = Dictionary<int64_t, List<Ref<LightEffectItem>>>;
@@ -81,6 +84,7 @@ protected:
     Ref<MessagesRepository> _repository;
     HashSet<int64_t> _readMessageIds = HashSet<int64_t>::New();
     HashSet<int64_t> _removedMessageIds = HashSet<int64_t>::New();
+    HashSet<int64_t> _everRemovedMessageIds = HashSet<int64_t>::New();
     HashSet<int32_t> _readGlobalMessageIds = HashSet<int32_t>::New();
 };
 

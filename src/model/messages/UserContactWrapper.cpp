@@ -56,17 +56,9 @@ bool IsBattle(UserContactInteractionTypeId type) {
            type <= UserContactInteractionTypeId::OutgoingIntelligence;
 }
 
-/// Of the last battle, if the last dealing was one.
-std::optional<bool> GetUserWon(const UserContactItem& contact) {
-    if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
-    const int32_t size = contact.UserWon.Count();
-    const int32_t next = contact.NextEditingHistoryIndex;
-    const int32_t last = (next != 0 ? next : std::min(Settings()->LossesHistorySize, size)) - 1;
-    return last >= 0 && last < size ? contact.UserWon[last] : std::nullopt;
-}
-
 UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
-    if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) return UserContactInteractionTypeId::None;
+    if (unit.TargetTypeId == MapObjectTypeId::RaidLocation || unit.TargetUserId == unit.OwnerUserId)
+        return UserContactInteractionTypeId::None;
     const auto note = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
     const bool toUser = unit.TargetTypeId == MapObjectTypeId::UserOrLocation && unit.TargetUserId > 0;
     const bool toTower = note && note->IsTower();
@@ -87,6 +79,14 @@ const Ref<UserContactData>& UserContactWrapperReadOnly::ContactData() const {
 }
 
 bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled && ContactData(); }
+
+std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem& contact) {
+    if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
+    const int32_t size = contact.UserWon.Count();
+    const int32_t next = contact.NextEditingHistoryIndex;
+    const int32_t last = (next != 0 ? next : std::min(Settings()->LossesHistorySize, size)) - 1;
+    return last >= 0 && last < size ? contact.UserWon[last] : std::nullopt;
+}
 
 Ref<UserContactItem> UserContactWrapperReadOnly::GetContact(int64_t id) const {
     if (!HasData() || !ContactData()->Contacts) return nullptr;
@@ -129,6 +129,7 @@ List<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteractions() c
 }
 
 UserContactData& UserContactWrapper::Data() const {
+    if (!ContactData()) GameData().KnownUsersData->ContactData = New<UserContactData>();
     auto& data = *ContactData();
     if (!data.Contacts) data.Contacts = List<Ref<UserContactItem>>::New();
     if (!data.UserInteractions) data.UserInteractions = Dictionary<int32_t, Ref<Table>>::New();

@@ -65,6 +65,8 @@ public:
     bool HasData() const;
 
     Ref<UserContactItem> GetContact(int64_t id) const;
+    /// How the last battle ended, if the last dealing was one.
+    static std::optional<bool> GetUserWon(const UserContactItem& contact);
     Ref<UserContactItem> GetContact(ContactId id) const { return GetContact(id.Id); }
     UserContactGroupId GetContactGroup(ContactId id) const;
     List<Ref<UserContactItem>> GetContacts(UserContactGroupId group) const;
@@ -93,6 +95,7 @@ public:
     void UpdateOnUnitSent(const Unit& unit);
 
 private:
+    /// Made when there is none; with all lists.
     UserContactData& Data() const;
     Ref<UserContactInteractionData> GetInteractionData(UserContactInteractionTypeId type);
     void AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type);

@@ -37,8 +37,11 @@ VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserM
 
 void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
     auto messages = Messages;
+    auto received = other->Messages;  // also what the player has removed since the request left
+    if (received)
+        received = received.Where([&](const auto& each) { return !user.Messages().WasRemoved(each->Header->Id); });
     UpdatableUtils::UpdateAll(
-        user, messages, other->Messages,
+        user, messages, received,
         [](const Ref<Message>& message) { return message->Header->Id; },
         [](UserEditGuard& user, const auto& message) {
             message->CensorText();

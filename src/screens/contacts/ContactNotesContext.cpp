@@ -24,7 +24,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserResourceFlow.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
+#include "screens/mail/MailHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -42,7 +44,8 @@ VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpC
     FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(LimitRichedText),
     FIELD(IsSelected), FIELD(HasHistory), FIELD(HasLosses), FIELD(WonBattlesCount), FIELD(LostBattlesCount),
     FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
-    METHOD(OnRequestAttack), METHOD(OnClick), METHOD(OnActions), METHOD(OnPinClicked))
+    FIELD(IsForLetter), METHOD(OnRequestAttack), METHOD(OnWrite), METHOD(OnClick), METHOD(OnActions),
+    METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
@@ -56,8 +59,7 @@ ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     }
     entry.Interaction = contact->InteractionTypeId;
     entry.Date = contact->InteractionDate;
-    if (const auto count = contact->UserWon ? contact->UserWon.Count() : 0)
-        entry.UserWon = contact->UserWon[std::clamp<int32_t>(contact->NextEditingHistoryIndex, 1, count) - 1];
+    entry.UserWon = UserContactWrapperReadOnly::GetUserWon(*contact);
     return entry;
 }
 
@@ -132,6 +134,7 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     IsAllianceAlly.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
     CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled());
     IsForHelp.Set(_state.IsForHelp && !IsAllianceAlly);
+    IsForLetter.Set(_state.IsForLetter && Id() > 0);
     if (const auto location = LocationOf(Id())) {
         AvatarContext->Set(user, location);
         Name.Set(location->Name);
@@ -230,6 +233,8 @@ void NotesItemContext::OnRequestAttack() {
     AllianceHelpRequestsHelper::RequestAttackAndReturn(RequestTypeOf(Id()), std::abs(Id()));
 }
 
+void NotesItemContext::OnWrite() { MailHelper::OpenDialog(Id()); }
+
 void NotesItemContext::OnPinClicked() {
     AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
                                  New<UserContactsChangeState>(ContactId(Id(), Id() < 0)));
@@ -275,8 +280,10 @@ void NotesSubTabContext::Show(bool isDescending) {
     MarkAsDirty();
 }
 
-void NotesSubTabContext::Set(std::optional<ContactId> contact, bool isForHelp) {
-    _isForHelp = isForHelp;
+void NotesSubTabContext::Set(const PvpContactsState& wanted) {
+    const auto& contact = wanted.ContactToSelect;
+    _isForHelp = wanted.NeedRequestAttack;
+    _isForLetter = wanted.IsForLetter;
     _isFocusWanted = contact.has_value();
     Select(contact ? contact->Id : 0);
     MarkAsDirty();
@@ -352,7 +359,8 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
         entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) == kind; })
             .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });
     Items->Set(user, entries.Select([this](const ContactEntry& entry) {
-        return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}, _isForHelp};
+        return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}, _isForHelp,
+                                       _isForLetter};
     }));
     IsEmpty.Set(entries.Count() == 0);
     Select(_selected);

@@ -9,6 +9,7 @@
 
 namespace vantrel {
 
+class PvpContactsState;
 class UserContactItem;
 
 /// A contact, or the last dealing with somebody who is none.
@@ -33,6 +34,7 @@ public:
         ContactEntry Entry;
         Action<int64_t> OnClick;
         bool IsForHelp = false;
+        bool IsForLetter = false;
     };
     Child<AvatarExtendedContext> AvatarContext;
     StringProperty Name, Distance, Comment;
@@ -58,6 +60,8 @@ public:
     BoolProperty CanRequestAttack;
     /// The player looks for somebody whom his alliance is to attack.
     BoolProperty IsForHelp;
+    /// He looks for somebody to write to.
+    BoolProperty IsForLetter;
 
     void Set(const UserReadGuard& user, const State& state);
     int64_t Id() const noexcept { return _state.Entry.Id; }
@@ -66,6 +70,7 @@ public:
     /// What can be done there.
     void OnActions();
     void OnRequestAttack();
+    void OnWrite();
     /// Moves it to another group.
     void OnPinClicked();
 
@@ -101,8 +106,8 @@ public:
     /// To scroll to.
     IntProperty FocusItemIndex{-1};
 
-    /// Chooses that contact, or none; `isForHelp` looks for somebody whom the alliance is to attack.
-    void Set(std::optional<ContactId> contact, bool isForHelp);
+    /// Chooses the contact that is wanted, or none, and offers what the player has come for.
+    void Set(const PvpContactsState& wanted);
     void InvertSortingOrder() { Show(!_isDescending); }
 
 protected:
@@ -127,7 +132,7 @@ private:
     const UserContactGroupId _group{};
     int64_t _selected = 0;
     bool _isDescending = false;
-    bool _isForHelp = false;
+    bool _isForHelp = false, _isForLetter = false;
     bool _isFocusWanted = false;
     bool _areSomeUnknown = false;
 };

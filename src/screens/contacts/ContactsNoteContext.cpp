@@ -10,7 +10,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ContactsNoteContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelContactsNoteContext",
-             FIELD(PopupState), FIELD(Title), FIELD(Comment), FIELD(UserSectorName), FIELD(FavoriteUserTypesList),
+             FIELD(PopupState), FIELD(Title), FIELD(Comment), FIELD(Player), FIELD(FavoriteUserTypesList),
              FIELD(DeleteButtonVisibility), METHOD(OnSubmit), METHOD(OnDelete), METHOD(ClosePopup))
 
 static constexpr FavoriteUserTypeId Types[] = {FavoriteUserTypeId::Info, FavoriteUserTypeId::Robbery,
@@ -19,7 +19,7 @@ static constexpr FavoriteUserTypeId Types[] = {FavoriteUserTypeId::Info, Favorit
 
 void ContactsNoteContext::Set() {
     const auto& card = *CurrentState()->UserNote;
-    UserSectorName.Set(card.SectorName.Value());
+    Player->Set(card.UserId());
     const auto mark = AppModel::ReadUserOrUseCurrent().KnownUsers().GetFavoriteUser(card.UserId());
     const auto* type = mark ? std::ranges::find(Types, mark->TypeId) : std::begin(Types);
     FavoriteUserTypesList->Set({"popups-contactsNote-noteTypeInfo", "popups-contactsNote-noteTypeAttack",

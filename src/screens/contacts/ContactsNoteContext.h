@@ -11,7 +11,8 @@ namespace vantrel {
 class ContactsNoteContext : public PopupContext<ContactsNoteState> {
     VANTREL_OBJECT(ContactsNoteContext)
 public:
-    StringProperty Title, Comment{""}, UserSectorName;
+    StringProperty Title, Comment{""};
+    Child<UserNoteContext> Player;
     Child<DropDownContext> FavoriteUserTypesList;
     BoolProperty DeleteButtonVisibility;
 

@@ -15,7 +15,7 @@ VANTREL_TYPE(PvpContactsContext, FormContextBase, "Assets.Mobile.ViewModel.PvpCo
 void NotesTabContext::Set(const Ref<PvpContactsState>& state) {
     _state = state;
     const auto tab = static_cast<int32_t>(state->GroupToOpen.value_or(UserContactGroupId::Robbery)) - 1;
-    (*Tabs)[tab].As<NotesSubTabContext>()->Set(state->ContactToSelect, state->NeedRequestAttack);
+    (*Tabs)[tab].As<NotesSubTabContext>()->Set(*state);
     Tabs->SetTab(tab);
     Tabs->OnTabIndexChangeByUser.Subscribe({this, &NotesTabContext::Reset});
 }
@@ -24,12 +24,12 @@ void NotesTabContext::Reset() {
     _state->GroupToOpen = UserContactGroupId{Tabs->Index() + 1};
     _state->ContactToSelect.reset();
     _state->NeedRequestAttack = false;
-    (*Tabs)[Tabs->Index()].As<NotesSubTabContext>()->Set({}, false);
+    (*Tabs)[Tabs->Index()].As<NotesSubTabContext>()->Set(*_state);
 }
 
 void PvpContactsContext::Initialize(const UserReadGuard&) {
-    TitleText.SetLocalizedValue("form-pvpContacts-caption");
     const auto state = NotEmptyState();
+    TitleText.SetLocalizedValue(state->IsForLetter ? "form-pvpContacts-captionForLetter" : "form-pvpContacts-caption");
     Notes->Set(state);
     Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
     Tabs->OnTabIndexChangeByUser.Subscribe({this, &PvpContactsContext::OnTabChosen});

@@ -14,6 +14,7 @@ void ChooseContact(UserContactGroupId group, bool isForHelp) {
         return AppViewModel::Forms()->Open(FormType::MailFriendsForm, New<MailFriendsState>(isForHelp));
     const auto state = New<PvpContactsState>(group, std::nullopt);
     state->NeedRequestAttack = isForHelp;
+    state->IsForLetter = !isForHelp;
     AppViewModel::Forms()->Open(FormType::PvpContactsForm, state);
 }
 

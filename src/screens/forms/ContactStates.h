@@ -11,7 +11,8 @@ public:
     explicit MailFriendsState(bool isForHelp = false) : AllianceHelpModeEnabled(isForHelp) {}
 };
 
-/// Lets the player choose somebody: among his notes of that group, or where he has none among those he knows.
+/// Lets the player choose somebody to write to, or whom his alliance is to attack: among his notes of that group, or
+/// where he has none among those he knows.
 void ChooseContact(UserContactGroupId group, bool isForHelp);
 
 }

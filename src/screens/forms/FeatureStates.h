@@ -132,6 +132,8 @@ public:
     std::optional<ContactId> ContactToSelect;
     /// The player looks for somebody whom his alliance is to attack.
     bool NeedRequestAttack = false;
+    /// He looks for somebody to write to.
+    bool IsForLetter = false;
 
     explicit PvpContactsState(PvpContactsTab tab = PvpContactsTab::Pvp) : TabToOpen(tab) {}
     PvpContactsState(UserContactGroupId group, std::optional<ContactId> contact)

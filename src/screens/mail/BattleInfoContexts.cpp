@@ -23,6 +23,7 @@
 #include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralReports.h"
 #include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
@@ -85,22 +86,16 @@ static String NameOf(GeneralTypeId type) {
     return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
 }
 
-double GeneralsBattleResultInfo::PowerOf(const UserVantrelDataGeneral& general) {
-    const auto level = StaticData::Current()->GeneralsData->GetLevel(static_cast<int32_t>(general.TypeId),
-                                                                     general.Rarity, general.Rank, general.Level);
-    return level->SkillPowers.Sum([](double power) { return power; });
-}
-
-void GeneralsBattleResultInfo::Set(const BattleResult& result, bool isOwn) {
+void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult& result, bool isOwn) {
     const bool isAttacker = MailHelper::IsAttacker(result, AppModel::UserId()) == isOwn;
     const auto element = isAttacker ? result.AttackerElement : result.DefenderElement;
     const auto other = isAttacker ? result.DefenderElement : result.AttackerElement;
     const auto& all = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
     const auto& dead = isOwn ? result.GeneralsLosses : result.OponentGeneralsLosses;
     // Those who only bring resources count last, whatever their power.
-    const auto general = all ? all.FindMax([](const auto& each) {
+    const auto general = all ? all.FindMax([&](const auto& each) {
         const bool fights = !GeneralExtensions::IsResourcesGeneral(each->TypeId);
-        return std::tuple(fights, fights ? PowerOf(*each) : decltype(PowerOf(*each))());
+        return std::tuple(fights, fights ? user.Generals().GetAllSkillsPower(*each) : 0.0);
     })
                              : nullptr;
     ShowGeneral.Set(general != nullptr);
@@ -234,9 +229,9 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Own->IsWinner.Set(isAttacker == result.AttackerWon);
     Opponent->IsWinner.Set(isAttacker != result.AttackerWon);
     Own->Elements->Set(*(showsWholeAttack ? CountElements(result) : New<GeneralsElementsPresence>()));
-    Own->General->Set(result, true);
+    Own->General->Set(user, result, true);
     Own->Abilities->Set(GetAbilities(result));
-    Opponent->General->Set(result, false);
+    Opponent->General->Set(user, result, false);
 
     const auto orderOf = [order = result.AttackerTroopsOrder](bool isAttacker) {
         return isAttacker || order == TroopsOrderId::Intelligence ? order : TroopsOrderId::Reinforcement;

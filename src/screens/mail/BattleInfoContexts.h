@@ -29,10 +29,7 @@ public:
     /// In percent, for an element that beats the other side's.
     IntProperty ElementBonus;
 
-    void Set(const BattleResult& result, bool isOwn);
-
-private:
-    static double PowerOf(const UserVantrelDataGeneral& general);
+    void Set(const UserReadGuard& user, const BattleResult& result, bool isOwn);
 };
 
 /// One side of a battle: who it was, and what became of his troops.

@@ -5,6 +5,8 @@
 #include "model/alliance/AllianceMemberCommands.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/GetMessagesCommands.h"
@@ -33,7 +35,7 @@ VANTREL_TYPE(MessageListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.Messa
              METHOD(CopyToClipboard))
 VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailDialogContext",
     FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud), FIELD(ResetVLoc),
-    FIELD(InviteToAlliance), FIELD(IsInBlackList), FIELD(CanRefuse), METHOD(SendMessegeToTargetUser),
+    FIELD(ShowInvite), FIELD(InviteToAlliance), FIELD(IsInBlackList), FIELD(CanRefuse), METHOD(SendMessegeToTargetUser),
     METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser),
     METHOD(OnInviteUserClick))
 
@@ -81,6 +83,8 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[userId];
     _lockInviteReason = AllianceHelper::CheckCanInviteToAlliance(user, userId, note ? note->Level : 0);
     InviteToAlliance.Set(_lockInviteReason == LockInviteReasons::None);
+    ShowInvite.Set(!TargetUserIsVozivud && user.Alliance().HasAlliance() &&
+                   !user.Alliance().Membership().HasMember(userId));
     const auto& refused = user.Messages().BlackList();
     IsInBlackList.Set(refused && refused.Contains(userId));
     CanRefuse.Set(!IsInBlackList && !TargetUserIsVozivud);
@@ -132,6 +136,11 @@ void MailDialogContext::DeleteDialogWithTargetUser() {
             AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
             AppViewModel::Forms()->OpenPrevious();
         });
+}
+
+void MailDialogContext::OnInvited() {
+    _lockInviteReason = LockInviteReasons::UserHasInvitation;
+    InviteToAlliance.Set(false);
 }
 
 void MailDialogContext::OnInviteUserClick() {

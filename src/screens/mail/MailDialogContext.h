@@ -36,7 +36,8 @@ public:
     /// The game's own correspondent, to whom nobody writes.
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
-    BoolProperty InviteToAlliance;
+    /// A member of an alliance finds the way to invite others; where he can't, a tap tells why.
+    BoolProperty ShowInvite, InviteToAlliance;
     BoolProperty IsInBlackList, CanRefuse;
 
     void SendMessegeToTargetUser();
@@ -53,7 +54,7 @@ protected:
 
 private:
     void OnLettersFetched();
-    void OnInvited() { InviteToAlliance.Set(false); }
+    void OnInvited();
     String DraftPlace() const { return Format("letter.{0}", CurrentState->UserId); }
     /// With the other player's name.
     String TextOf(const char* key) const;

@@ -132,7 +132,7 @@ ScientificReportItemContext::Type ScientificReportItemContext::ShowSubject(const
         if (body.DrawingPart) {
             constexpr int32_t TutorialTechnologyId = 1076;
             _technologyId = StaticData::GetTechnologyId(body.DrawingPart->TypeId);
-            WizardTarget.Set(_technologyId == TutorialTechnologyId);
+            WizardTarget.Set(_technologyId == TutorialTechnologyId && !message.Header->IsRead);
             avatar.SetTechnology(_technologyId, 0);
         }
         return Type::DrawingPartResearched;

@@ -6,8 +6,8 @@
 #include "core/LogManager.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/heroes/ResurrectionWrapper.h"
+#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
@@ -27,7 +27,6 @@
 #include "screens/mail/BattleResultNote.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/mail/ReportTabs.h"
-#include "screens/troops/TroopsPowerInfo.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -91,6 +90,12 @@ void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Me
     TargetName.Set(VantrelAdvisersReportsHelper::GetTargetName(user, *message));
 }
 
+/// How many fell, whoever they were: their strength depends on who reckons, and when.
+static String CountFallen(const Ref<Troops>& losses) {
+    const int64_t count = losses ? losses->CountByType.Sum([](const auto& each) { return each.Value; }) : 0;
+    return FormatHelper::Amount(static_cast<double>(count));
+}
+
 void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::Message& message) {
     const auto& body = *message.Body;
     const auto show = [&](BattleReportType state, const String& left, const String& right) {
@@ -101,7 +106,9 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
     if (body.TypeId == MessageTypeId::BattleResult) {
         State.Set(static_cast<int32_t>(ResultType == BattleResultType::Positive ? BattleReportType::Win
                                                                                 : BattleReportType::Lose));
-        return ShowBattleLosses(user, *body.BattleResult);
+        LeftValue.Set(CountFallen(body.BattleResult->TroopsLosses));
+        RightValue.Set(CountFallen(body.BattleResult->OpponentTroopsLosses));
+        return;
     }
     if (body.TypeId == MessageTypeId::UserUnderNoviceProtection) return show(BattleReportType::Lose, "0", "0");
     if (!body.Troops) {
@@ -116,49 +123,6 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
             power += static_cast<double>(count) * (isOwn ? user.Troops().GetAverageDefenderPower(*type)
                                                          : TroopsWrapperReadOnly::GetPureAverageDefenderPower(*type));
     show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
-}
-
-template <class Power>
-static String GetLosses(const Ref<Troops>& losses, Power powerOf) {
-    double sum = 0;
-    if (losses)
-        for (const auto& [typeId, count] : losses->CountByType) {
-            if (const auto type = StaticData::GetObjectType(typeId))
-                sum += powerOf(*type) * static_cast<double>(count);
-            else
-                Log.Warn(Format("Losses of unknown troops: {0}.", typeId));
-        }
-    return FormatHelper::FormatNumber(RoundHalfToEven(sum), 10, FormatRanges::Thousand);
-}
-
-void WarReportItemContext::ShowBattleLosses(const UserReadGuard& user, const BattleResult& result) {
-    using enum TroopsKindId;
-    if (result.AttackerTroopsOrder == TroopsOrderId::MissileStrike) {
-        const auto missilePower = [](const SceneObjectType& type) {
-            return StaticData::Current()->GetMissilePower(type.Id);
-        };
-        LeftValue.Set(GetLosses(result.TroopsLosses, missilePower));
-        RightValue.Set(GetLosses(result.OpponentTroopsLosses, missilePower));
-        return;
-    }
-    const bool isRecon = result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
-    const bool isAttacker = MailHelper::IsAttacker(result, user.Id());
-    const auto ownKind = isRecon ? Recon : isAttacker ? Attacking : Defensive;
-    const auto otherKind = isRecon ? Recon : isAttacker ? Defensive : Attacking;
-    // Scouts don't attack.
-    const auto counts = [](TroopsKindId kind, const SceneObjectType& type) {
-        return type.IsTroop() && (kind != Attacking || type.TroopsInfo->KindId != Recon);
-    };
-    const auto power = TroopsPower::GetPowerParams(user, result);
-    const auto& params = isRecon ? power.ReconParams : isAttacker ? power.AttackParams : power.DefParams;
-    LeftValue.Set(GetLosses(result.TroopsLosses, [&](const SceneObjectType& type) {
-        if (!counts(ownKind, type)) return 0.0;
-        return type.TroopsInfo->IsTrap() ? user.Troops().GetTrapPower(type)
-                                         : user.Troops().GetTroopPower(ownKind, type, params);
-    }));
-    RightValue.Set(GetLosses(result.OpponentTroopsLosses, [&](const SceneObjectType& type) {
-        return counts(otherKind, type) ? TroopsWrapperReadOnly::GetPureTroopPower(otherKind, type) : 0.0;
-    }));
 }
 
 void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message,

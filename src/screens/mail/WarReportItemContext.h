@@ -42,7 +42,6 @@ protected:
 
 private:
     void ShowLosses(const UserReadGuard& user, const vantrel::Message& message);
-    void ShowBattleLosses(const UserReadGuard& user, const BattleResult& result);
 
     Action<int64_t> _onNavigate;  // only at the top of the report
     int64_t _previousId = 0;
