@@ -37,7 +37,7 @@ from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetO
 from .records.player import DailyResourceFlow, Message, MessageBody, Troops, Unit, UserResourceFlow
 from .records.social import LocationNote
 from .reports import in_report, send_report
-from .rewards import add_points
+from .rewards import add_points, raid_levels_won
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
 from .times import DAY_MS, HOUR_MS
 from .visitors import at_home
@@ -168,7 +168,9 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         result.LocationStrengthLeft = 0
         result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
         report.Experience = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
+        former = game.data.RaidData.MaxWonLevel
         raids.close(game, location)
+        raid_levels_won(game, game.data.RaidData.MaxWonLevel - former)
         finds = find_in_raid(game, location)
         raid_won(game, location)
         add_points(game, report.Experience)

@@ -14,14 +14,17 @@ from .powers import Effect, effects
 from .records.answers import GeneralReward
 from .records.belonging_types import GeneralLevelInfo, StaticGeneralsData
 from .records.battles import BattleResult, GeneralsMonsterResult
-from .records.belongings import UserGeneralInfo, UserMonster
+from .records.belongings import GeneralsSquad, UserGeneralInfo, UserMonster
 from .records.common import MapPos
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.player import Message, MessageBody, Unit
-from .times import HOUR_MS
+from .times import HOUR_MS, TICKS_PER_MS
 
-REVIVAL_MS = HOUR_MS
 CRITICAL = 2  # times the usual harm
+# What the client calls a general's use, by his type.
+MONSTER, RAID, RAID_HELP = 1, 2, 3
+FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
+HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
 
 
 def rules(game: Game) -> StaticGeneralsData:
@@ -54,6 +57,21 @@ def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> N
         give(game, amounts(rules(game).RankInfos.get(general.Rank).MaxLevelReward))
 
 
+def note_use(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
+    """Whoever was sent last is the first to be offered the next time."""
+    held, helps = game.data.GeneralsData, order == MarchOrderId.Reinforcement
+    for general_id in squad.GeneralIds if squad else ():
+        kind = held.GeneralCollection.find(Id=general_id).TypeId
+        if target_type == MapObjectTypeId.GeneralMonster:
+            use = MONSTER
+        elif target_type == MapObjectTypeId.RaidLocation:
+            use = RAID_HELP if helps else RAID
+        else:
+            use = (HELP if helps else FIGHTS).get(kind)
+        if use is not None:
+            held.LastUsedGeneralsByUsageType[use] = general_id
+
+
 def regain_energy(game: Game, start: int, end: int) -> None:
     """For attacks on monsters."""
     held, found = game.data.MonstersData, game.configuration.data.MonsterData
@@ -63,7 +81,8 @@ def regain_energy(game: Game, start: int, end: int) -> None:
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
-    """The general strikes once. A monster that bears it strikes back, and he needs an hour to recover."""
+    """The general strikes once. A monster that bears it strikes back, and he needs long to recover, the more
+    so the higher his rank."""
     monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
     general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
     go_home(unit, time)
@@ -81,7 +100,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         replace(game, monster)
     else:
         general.OriginalDeadFrom = general.DeadFrom = time
-        general.DeadUntil = time + REVIVAL_MS
+        general.DeadUntil = time + rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
     result = GeneralsMonsterResult(
         General=UserGeneralInfo(snapshot), IsCrit=is_critical, MonsterId=monster.Id, MonsterType=monster.MonsterTypeId,
         MonsterLevel=monster.Level, MonsterHpInitial=before, MonsterHpLeft=monster.HpLeft,

@@ -33,6 +33,7 @@ MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeI
 FROM_BLACK_MARKET = 1
 PROLONG = 0
 FIRST_LEVEL_WITH_POINTS = 5
+POINTS_FOR_RAID_LEVEL = 2
 ACADEMY = 144
 
 
@@ -93,7 +94,17 @@ def add_points(game: Game, points: int) -> None:
     while account.Level < len(thresholds) and account.Experience >= thresholds[account.Level]:
         account.Level += 1
     for level in range(former + 1, account.Level + 1):
-        give_prize(game, levels.PrizesForLevel.get(level))
+        give_prize(game, prize_of_level(game, level))
+
+
+def prize_of_level(game: Game, level: int) -> UserPrize | None:
+    """Its skill points wait until there is a record of them, which begins with those of all levels."""
+    prize = game.configuration.data.UserLevelData.PrizesForLevel.get(level)
+    if prize is None or game.data.SkillData is not None:
+        return prize
+    given = UserPrize(dict(prize.data))
+    given.SkillPoints = 0
+    return given
 
 
 def add_wisdom(game: Game, points: int) -> None:
@@ -124,7 +135,12 @@ def points_of_the_past(game: Game) -> int:
     by_level = sorted(rules.SkillPointsPerLevel.items()) if rules else []
     earned = sum(next(points for up_to, points in by_level if up_to >= level)
                  for level in range(FIRST_LEVEL_WITH_POINTS, game.data.Account.Level + 1)) if by_level else 0
-    return earned + 2 * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)
+    return earned + POINTS_FOR_RAID_LEVEL * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)
+
+
+def raid_levels_won(game: Game, number: int) -> None:
+    if game.data.SkillData is not None:
+        add_skill_points(game, POINTS_FOR_RAID_LEVEL * number)
 
 
 def open_skills(game: Game) -> None:

@@ -29,10 +29,10 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("Clan.Accept", 1004, {"ClanData.Invitations": [], "StatsData.ClanMembers": 2}),
     ("Clan.Cancel", 1004, {"ClanData.Members": [{"UserId": 1002, "State": 0}]}),
     ("UserContactManager.AddOrMoveContact", {"i": 1003, "g": 2}, {
-        "KnownUsersData.ContactData.UserInteractions.1.UserId": [0, 0]}),
+        "KnownUsersData.ContactData.UserInteractions.1.UserId": [0] * 10}),
     ("UserContactManager.RemoveContact", {"i": 1003}, {
         "KnownUsersData.ContactData.Contacts": [],
-        "KnownUsersData.ContactData.UserInteractions.1.UserId": [1003, 0]}),
+        "KnownUsersData.ContactData.UserInteractions.1.UserId": [1003, *[0] * 9]}),
     ("InitializeGifts", {"g": [{"f": "7", "r": "55_7", "d": "", "s": "um1002"}]}, {
         "StatsData.FreeGifts.AcceptedToday": 0}),
     ("AcceptFreeGifts", {"i": ["55_7"], "t": "token"}, {

@@ -6,6 +6,7 @@ import json
 import os
 import tempfile
 import unittest
+from datetime import datetime, timedelta
 from typing import Any, Iterator
 
 import gameserver.commands  # all records that a world may have
@@ -35,9 +36,11 @@ class GrowthTest(SignedInTestCase):
         monster, = self.state()["MonstersData"]["Monsters"]
         general = next(each for each in self.state()["GeneralsData"]["GeneralCollection"] if each["Id"] == 3)
         self.assertLess(monster["HpLeft"], 120)
-        self.assertIn("DeadUntil", general)
+        times = [datetime.fromisoformat(general[name]) for name in ("DeadFrom", "DeadUntil")]
+        self.assertEqual(times[1] - times[0], timedelta(hours=8))  # he has two stars
+        self.assertEqual(self.state()["GeneralsData"]["LastUsedGeneralsByUsageType"], {"1": 3})
         tired = self.state()["MonstersData"]["EnergyPoints"]
-        self.advance("90m")
+        self.advance("8h")
         self.assertGreater(self.state()["MonstersData"]["EnergyPoints"], tired)
         self.client.act("RefillEnergy")
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
@@ -80,7 +83,7 @@ class GrowthTest(SignedInTestCase):
             fight = next(each["b"]["b"]["mr"] for each in reversed(messages) if "mr" in each["b"].get("b", {}))
             gained.append(fight["d"]["e"] / (fight["h"] - fight["s"]))
             self.client.act("BlackMarket.BuyItem", {"i": 17008, "b": 0, "c": 1})
-            self.advance("80m")
+            self.advance("8h")
             self.client.act("EffectManager.ActivateEffectItem", {"i": 17008, "t": 1001})
         self.assertAlmostEqual(gained[1], 2 * gained[0])
 
@@ -150,6 +153,31 @@ class GrowthTest(SignedInTestCase):
         levels = [gem["ConstructionInfo"]["Level"] for gem in self.state()["GemData"]["Gems"]
                   if gem["TypeId"] == "Ruby"]
         self.assertEqual(sorted(levels), [2, 3])
+
+    def test_gems_of_the_best_kind_stay_as_they_are(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        gem = state["g"]["ed"]["g"][0]
+        state["g"]["ed"]["g"] = [gem | {"i": number, "t": kind, "c": gem["c"] | {"l": 3}}
+                                 for number, kind in ((20, 3002), (21, 3002), (22, 3001), (23, 3001))]
+        lab = next(each for each in state["g"]["sd"]["s"]["o"] if each["t"] == 151)
+        lab["c"]["l"] = 4
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        self.client.act("UpgradeAllGems")
+        gems = [(gem["TypeId"], gem["ConstructionInfo"]["Level"]) for gem in self.state()["GemData"]["Gems"]]
+        self.assertEqual(gems, [("Sapphire", 3), ("Sapphire", 3), ("Ruby", 4)])
+
+    def test_each_level_brings_one_skill_point(self) -> None:
+        """Those from before the record of them are counted when it begins."""
+        def rise() -> int:
+            self.server.control("POST", "give", {"GoldMoney": 100_000, "BlackCrystals": 1000})
+            self.client.act("BlackMarket.BuyExperience", self.state()["Account"]["Level"] + 1)
+            return self.state().get("SkillData", {}).get("SkillPoints", 0)
+
+        self.assertEqual(rise(), 0)
+        self.client.act("BlackMarket.BuySkillPoints", 1)
+        held = self.state()["SkillData"]["SkillPoints"]
+        self.assertEqual(rise(), held + 1)
 
     def test_chests_and_scrolls_tell_what_was_in_them(self) -> None:
         self.client.act("BlackMarket.BuyItem", {"i": 401, "c": 2, "b": 0})

@@ -5,14 +5,14 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from ..acquaintances import NO_DATE
+from ..acquaintances import NO_DATE, table_of
 from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..marches import user_note
 from ..records.enums import ObjectTypeId
 from ..records.envelope import ContactInput, RadarUsersInput
 from ..records.player import (
-    ClanMember, UserClanData, UserContactData, UserContactInteractionData, UserContactItem)
+    ClanMember, UserClanData, UserContactData, UserContactItem)
 from ..records.social import GetRadarUsersOutput, LocationNote, MapNotes
 from .registry import action, user_query
 
@@ -66,8 +66,8 @@ def remove(game: Game, sent: ContactInput) -> None:
     data = contact_data(game)
     contact = held_contact(game, sent.UserId)
     data.Contacts.remove(contact)
-    table: UserContactInteractionData | None = data.UserInteractions.get(contact.InteractionTypeId)
-    if contact.InteractionTypeId and table is not None:
+    if contact.InteractionTypeId:
+        table = table_of(game, data, contact.InteractionTypeId)
         dates = table.InteractionDate.raw
         index = dates.index(min(dates))
         table.UserId.raw[index] = contact.UserId

@@ -9,7 +9,7 @@ from ..errors import (
     CANNOT_USE_ITEM, GENERAL_IS_ACTIVE, GENERAL_IS_DEAD, GENERAL_NEEDS_MAX_LEVEL, GENERAL_NOT_FOUND,
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
 from ..game import Game
-from ..heroes import add_experience, max_level, rules
+from ..heroes import add_experience, max_level, note_use, rules
 from ..item_boxes import item_type, take
 from ..limits import check_marches
 from ..marches import settings, way
@@ -212,6 +212,7 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
     world.LastUnitId = unit.UnitId
     world.Units.append(unit)
     monsters.EnergyPoints -= cost
+    note_use(game, unit.TroopsPayload.GeneralsSquad, unit.TargetTypeId, MarchOrderId.GeneralMonsterAttack)
     active = game.data.GeneralsData.CurrentActiveGenerals
     if general.Id in active:
         active.remove(general.Id)

@@ -131,6 +131,7 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     info, found = kind.InventoryItemInfo, item.InventoryItemInfo
     take(game, key_for(game, info).Id, 1)
     item.TypeId = kind.Id
+    del held.SealedItemDataById[sent.InventoryItemId]
     found.Sealed, found.BaseAttackBonus = False, info.MaxBaseAttackBonus or 0.0
     found.BaseDefenseBonus = info.MaxBaseDefenseBonus or 0.0
     return UnsealInventoryItemOutput(TypeId=kind.Id, BaseAttackBonus=found.BaseAttackBonus,

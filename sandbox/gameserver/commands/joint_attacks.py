@@ -13,6 +13,7 @@ from ..configuration import resources_of
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
+from ..heroes import note_use
 from ..item_boxes import take
 from ..limits import army_limit, check_army_size
 from ..marches import location_note, new_unit, place_of, travel_time, way
@@ -20,7 +21,7 @@ from ..prices import gold
 from ..records.answers import AllianceCooperativeAttackData
 from ..records.attacks import (
     AllianceCooperativeAttack, CooperativeAttackSlot, UserCooperativeAttack, UserCooperativeAttackData)
-from ..records.enums import AllianceMemberRankId, MarchOrderId, TargetObjectTypeId
+from ..records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, TargetObjectTypeId
 from ..records.envelope import CancelCooperativeAttackInput, ScheduleCooperativeAttackInput
 from ..records.player import TroopsPayload
 from ..records.units import (
@@ -53,6 +54,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if sent.ItemId is not None:
         take(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
+    note_use(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     length = travel_time(game, army, target, 0, order_for(game, target))
     note = location_note(game, target) if target < 0 else None
     kind = (TargetObjectTypeId.Sector if target > 0 else
@@ -154,6 +156,7 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         charge(game, price)
         free.OpenerId, output.OpenSlotPrice = me, resources_of(price)
     take_army(game, sent.Troops, sent.BunkerTroops)
+    note_use(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
     output.JoinedUnit = new_unit(
         game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,

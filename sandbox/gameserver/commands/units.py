@@ -14,9 +14,10 @@ from ..errors import (
     GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..external import time_to_place
 from ..game import Game
+from ..heroes import note_use
 from ..journeys import split_off
 from ..limits import army_limit, check_army_size, check_bunker, check_marches
-from ..marches import MISSILE_MS, caravan_time, location_note, new_unit, place_of, travel_time, way
+from ..marches import MISSILE_MS, caravan_time, is_deposit, location_note, new_unit, place_of, travel_time, way
 from ..missiles import launch
 from ..powers import Effect, drop_shield, running
 from ..records.belongings import GeneralsSquad
@@ -86,6 +87,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Only generals fight monsters")
     if order == MarchOrderId.MissileStrike:
         launch(game, payload.Troops)
+        if target > 0:
+            acquaintances.sent(game, target, order)
         strike = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                           StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
         drop_shield(game, strike)
@@ -105,11 +108,14 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         if first is not None:
             game.data.Account.PriorityResourceTypeId = first
     take_army(game, payload.Troops, sent.BunkerTroops)
+    note_use(game, payload.GeneralsSquad, sent.TargetTypeId, order)
     payload.Troops = troops_of(army)
     if order == MarchOrderId.Reinforcement and is_to_others and target > 0:
         count(game, "ReinforcementTroopsSent", sum(army.values()))
     if is_to_others and target > 0:
         acquaintances.sent(game, target, order)
+    elif is_to_others and order == MarchOrderId.Reinforcement and (place.TowerInfo or is_deposit(place)):
+        acquaintances.remember(game, target, acquaintances.SENT_TROOPS)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
                     StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
@@ -128,6 +134,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     check_share(game, attack, leader, sent.CooperativeAttackId, army)
     length = travel_time(game, army, leader, 0, MarchOrderId.Reinforcement, bool(counts_of(sent.BunkerTroops)))
     take_army(game, payload.Troops, sent.BunkerTroops)
+    note_use(game, payload.GeneralsSquad, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     payload.Troops = troops_of(army)
     unit = new_unit(game, sent.OwnerUserId, leader, TargetTypeId=0, TroopsPayload=payload,
                     CooperativeAttackId=sent.CooperativeAttackId,

@@ -108,7 +108,7 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
-    user.Inventory().SetDustAmount(output->DustAmount);
+    // The dust is as it was: the server's number may already have that of another item which is finished here later.
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 

@@ -274,7 +274,7 @@ UserInventoryData& InventoryWrapper::Data() const {
     return *data;
 }
 
-void InventoryWrapper::SetDustAmount(double amount) { Data().DustAmount = amount; }
+void InventoryWrapper::AddDust(double amount) { Data().DustAmount += amount; }
 
 void InventoryWrapper::UnlockSlots(int32_t count) {
     auto& last = Data().LastUnlockedSlotId;

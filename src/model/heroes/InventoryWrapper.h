@@ -117,8 +117,7 @@ class InventoryWrapper : public InventoryWrapperReadOnly {
 public:
     using InventoryWrapperReadOnly::InventoryWrapperReadOnly;
 
-    void SetDustAmount(double amount);
-    void AddDust(double amount) { SetDustAmount(DustAmount() + amount); }
+    void AddDust(double amount);
     /// Opens the next storage slots, or with a number below 0 locks the last ones again.
     void UnlockSlots(int32_t count);
 

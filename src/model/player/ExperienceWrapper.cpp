@@ -19,6 +19,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/SkillType.h"
+#include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/VipWrapper.h"
@@ -195,13 +196,20 @@ void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTo
     if (level < account.Level) DownLevel(added, account.Level - level);
 }
 
+/// Their skill points wait until there is a record of them, which begins with those of all levels.
+static Ref<UserPrize> PrizeOf(const UserWrapper& owner, int32_t firstLevel, int32_t lastLevel) {
+    const auto prize = Levels()->GetPrize(firstLevel, lastLevel);
+    if (!owner.Skills().HasSkillData()) prize->SkillPoints = 0;
+    return prize;
+}
+
 Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     OldLevel = oldLevel;
     account.Level += numberOfLevels;
     const auto undoState = New<LevelUpUndoState>();
-    undoState->RewardState = Owner().Shop().GivePrize(*Levels()->GetPrize(oldLevel + 1, account.Level));
+    undoState->RewardState = Owner().Shop().GivePrize(*PrizeOf(Owner(), oldLevel + 1, account.Level));
     undoState->VipState = Owner().Vip().OnUserLevelUp();
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();
@@ -214,7 +222,7 @@ void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t num
     account.Level -= numberOfLevels;
     OldLevel.reset();
     if (undoState.RewardState)
-        Owner().Shop().UndoGivePrize(*undoState.RewardState, *Levels()->GetPrize(account.Level + 1, oldLevel));
+        Owner().Shop().UndoGivePrize(*undoState.RewardState, *PrizeOf(Owner(), account.Level + 1, oldLevel));
     if (undoState.VipState) Owner().Vip().OnUndoUserLevelUp(*undoState.VipState);
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();

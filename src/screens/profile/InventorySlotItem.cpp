@@ -65,7 +65,9 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     const auto item = user.Inventory().GetInventoryItemBySlotId(SlotId(), state.Inventory);
     _itemId = item ? item->Id : 0;
     const auto type = item && !item->InventoryItemInfo->Sealed ? item->Type() : nullptr;
-    const auto chest = item ? InventoryWrapperReadOnly::GetSealedDataById(item->Id, state.Inventory) : nullptr;
+    const auto chest = item && item->InventoryItemInfo->Sealed
+                           ? InventoryWrapperReadOnly::GetSealedDataById(item->Id, state.Inventory)
+                           : nullptr;
     const auto& groups = state.Slot->InventoryItemGroups;
     ContainsItem.Set(item != nullptr);
     if (type)

@@ -127,7 +127,7 @@ void WisdomPopupContext::Set() {
             ShownLevel(levelId));
     IsAvailableToBuy.Set(isSold);
 
-    WisdomSale.Set(Features()->WisdomSkills->Discount);
+    WisdomSale.Set(isSold ? Features()->WisdomSkills->Discount : 0);
     OldPrice.Set(level->Price ? static_cast<int64_t>(level->Price->GoldMoney) : 0);
     Price.Set(PriceOf(levelId));
     auto bonuses = List<std::pair<String, bool>>::New();
@@ -172,11 +172,12 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     }
 
     const int32_t reached = WisdomHelper::GetUserWisdomLevel(user);
-    const auto next = Tree()->GetLevel(reached + 1);
+    const int32_t level = std::max(reached, WisdomHelper::GetLastActiveWisdomLevel(user));  // it may have been bought
+    const auto next = Tree()->GetLevel(level + 1);
     const auto current = Tree()->GetLevel(reached);
     const int64_t start = current ? current->WisdomPointsToAchieve : 0;
     const int64_t has = user.Wisdom().Points() - start, needs = next ? next->WisdomPointsToAchieve - start : 0;
-    Level.Set(reached);
+    Level.Set(level);
     ProgressValue.Set(next ? static_cast<float>(has) / static_cast<float>(needs) : 1);
     ProgressLabel.Set(next ? Format("{0}/{1}", has, needs) : String(""));
 }
