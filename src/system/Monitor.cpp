@@ -13,6 +13,11 @@ const void* ThisThread() noexcept {
     return &place;
 }
 
+/// Who has it between one that leaves and one that waits: so nobody waits in vain for a thread that comes back at once.
+constexpr char Next = 0;
+
+bool IsOthers(const void* owner) noexcept { return owner && owner != &Next; }
+
 }
 
 void Monitor::Enter() {
@@ -22,9 +27,12 @@ void Monitor::Enter() {
         return;
     }
     std::unique_lock lock(_mutex);
-    ++_waiting;
-    while (_owner.load(std::memory_order_relaxed)) _free.wait(lock);
-    --_waiting;
+    if (_owner.load(std::memory_order_relaxed)) {
+        ++_waiting;
+        do _free.wait(lock);
+        while (IsOthers(_owner.load(std::memory_order_relaxed)));
+        --_waiting;
+    }
     Take(thread);
 }
 
@@ -40,9 +48,10 @@ bool Monitor::TryEnter(int64_t milliseconds) {
         auto& clock = System::Clock();
         const auto until = clock.Elapsed() + TimeSpan(milliseconds * TimeSpan::TicksPerMillisecond);
         ++_waiting;
-        while (_owner.load(std::memory_order_relaxed) && clock.Elapsed() < until) clock.Wait(_free, lock, until);
+        do clock.Wait(_free, lock, until);
+        while (IsOthers(_owner.load(std::memory_order_relaxed)) && clock.Elapsed() < until);
         --_waiting;
-        if (_owner.load(std::memory_order_relaxed)) return false;
+        if (IsOthers(_owner.load(std::memory_order_relaxed))) return false;
     }
     Take(thread);
     return true;
@@ -58,7 +67,7 @@ void Monitor::Exit() {
     if (--_depth) return;
     // Notified under the lock: the next to enter may destroy the monitor.
     const std::lock_guard lock(_mutex);
-    _owner.store(nullptr, std::memory_order_relaxed);
+    _owner.store(_waiting ? &Next : nullptr, std::memory_order_relaxed);
     if (_waiting) _free.notify_one();
 }
 

@@ -5,10 +5,10 @@
 
 #include <filesystem>
 #include <fstream>
-#include <thread>
 
 #include "app/ScreenPlayer.h"
 #include "engine/application/EngineApplication.h"
+#include "support/Await.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"
 #include "system/WaitEvent.h"
@@ -47,13 +47,9 @@ TEST(LocalServer, ComesBackAtTheSameAddress) {
     const pid_t process = ServerProcess();
     ASSERT_GT(process, 0);
     kill(process, SIGKILL);
-    while (Answers(server.Address())) std::this_thread::yield();
+    Await([&] { return !Answers(server.Address()); });
     clock->Advance(TimeSpan::FromSeconds(6));
-    for (int i = 0; i < 3000 && !Answers(server.Address()); ++i) {
-        server.GoOn(false);
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    EXPECT_TRUE(Answers(server.Address()));
+    Await([&] { return Answers(server.Address()); }, [&] { server.GoOn(false); });
 }
 
 /// The client must come to its end.

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <chrono>
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <thread>
+#include <source_location>
 
 #include "app/Application.h"
 #include "app/Differences.h"
@@ -18,6 +17,7 @@
 #include "model/player/UserGameData.h"
 #include "net/ServerTimeManager.h"
 #include "services/game/GameCmdCoordinator.h"
+#include "support/Await.h"
 #include "support/EndModel.h"
 #include "support/SandboxServer.h"
 #include "support/SteppedClock.h"
@@ -57,13 +57,9 @@ public:
     }
 
     /// Makes frames until it is so.
-    void Await(const std::function<bool()>& isSo) {
-        for (int i = 0; i < 20'000; ++i) {
-            app->Frame();
-            if (isSo()) return;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        throw TimeoutException("The client doesn't come so far");
+    void Await(const std::function<bool()>& isSo, std::source_location where = std::source_location::current()) {
+        app->Frame();
+        vantrel::Await(isSo, [this] { app->Frame(); }, where);
     }
 
     /// Server and client play on side by side, with a refresh each ten seconds.

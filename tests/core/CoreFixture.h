@@ -4,12 +4,12 @@
 
 #include <functional>
 #include <mutex>
-#include <stdexcept>
-#include <thread>
+#include <source_location>
 
 #include "base/TimeSpan.h"
 #include "core/EngineConsoleLogger.h"
 #include "core/MainThread.h"
+#include "support/Await.h"
 
 namespace vantrel {
 
@@ -30,13 +30,10 @@ protected:
         return MainThread::TryDispatchEventQueuesOnMainThread(limit);
     }
 
-    /// Makes frames until it is so. A busy machine may need many.
-    static void Await(const std::function<bool()>& isSo) {
-        for (int i = 0; !isSo(); ++i) {
-            if (i == 60'000) throw std::runtime_error("Waited in vain");
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+    /// Makes frames until it is so.
+    static void Await(const std::function<bool()>& isSo,
+                      std::source_location where = std::source_location::current()) {
+        vantrel::Await(isSo, [] { Frame(); }, where);
     }
 
     std::vector<std::string> errors;

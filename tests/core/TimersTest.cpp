@@ -31,7 +31,7 @@ TEST_F(TimersTest, AnIntervalTimerCallsAtOnceAndSoLongAfterEachCall) {
     clock->AdvanceMilliseconds(999);
     EXPECT_EQ(calls, 1);
     clock->AdvanceMilliseconds(1);
-    while (calls < 2) std::this_thread::yield();
+    vantrel::Await([&] { return calls == 2; });
     timer->Dispose();
     EXPECT_EQ(calls, 2);
     EXPECT_EQ(errors.size(), 2u);
@@ -52,7 +52,7 @@ TEST_F(TimersTest, StartedAgainDuringACallItNeverRunsTwoAtATime) {
     timer->Stop();
     timer->Start();
     go.Set();
-    while (calls < 2) std::this_thread::yield();
+    vantrel::Await([&] { return calls == 2; });
     timer->Dispose();
     EXPECT_EQ(calls, 2);
     EXPECT_EQ(running, 0);

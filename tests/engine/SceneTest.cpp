@@ -5,6 +5,7 @@
 #include "engine/resources/BundleCache.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/scenes/Scenes.h"
+#include "support/Await.h"
 #include "support/HeldThreads.h"
 #include "support/TestFolder.h"
 #include "support/WebServer.h"
@@ -120,10 +121,7 @@ TEST_F(SceneTest, ABundleIsDownloadedOnceAndGivesScenesAndObjects) {
     });
     const auto load = [&](const char* path, int32_t version = 1) {
         const auto download = BundleCache::Load({server.Url(path), version});
-        while (!download->IsDone()) {
-            std::this_thread::yield();
-            Frame();
-        }
+        vantrel::Await([&] { return download->IsDone(); }, [&] { Frame(); });
         return download;
     };
     for (const auto* path : {"/bad", "/cut", "/damaged", "/missing"}) {
@@ -142,10 +140,7 @@ TEST_F(SceneTest, ABundleIsDownloadedOnceAndGivesScenesAndObjects) {
     EXPECT_TRUE(bundle->HasScenes());
     EXPECT_TRUE(Scenes::Load("Island", SceneMode::Additive));
     const auto objects = bundle->LoadAll();
-    while (!objects->IsDone()) {
-        std::this_thread::yield();
-        Frame();
-    }
+    vantrel::Await([&] { return objects->IsDone(); }, [&] { Frame(); });
     ASSERT_EQ(objects->Objects().Count(), 2);
     const auto help = objects->Objects()[0].Object.As<TextAsset>();
     const auto offer = objects->Objects()[1].Object.As<SceneNode>();

@@ -40,10 +40,8 @@ protected:
         AppModel::LocationNotes().Update(SignIn()->LocationNotes);
         Run(New<AllianceGetNotesCmd>(List<int64_t>{501}));
         Run(New<GetAllianceCmd>(AppModel::AllianceNotes()[501]));
-        while (!AppModel::ReadUser().Alliance().City().HasAllianceCity()) {
-            AppModel::EditUser().Alliance().City().Refresh();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        vantrel::Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); },
+                       [] { AppModel::EditUser().Alliance().City().Refresh(); });
     }
 
     /// That one numbers chests by itself, keeps empty lists and boxes, and may be the first to know of a finished
@@ -108,7 +106,7 @@ protected:
                 names += std::string(", ") + name;
                 deed();
             }
-            while (_open) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            vantrel::Await([this] { return _open == 0; });
             _queues = false;
             server.Post("faults", "[]");
             Settle();
@@ -123,7 +121,7 @@ private:
     /// Waits for what the client does by itself, as to tell of a completed quest, whose refusal would cancel the
     /// player's next deed. A refusal may also leave the whole state to be fetched: this does.
     static void Settle() {
-        while (!Run(New<SetLoyalityViewedDataCmd>())->Response()) {}
+        vantrel::Await([] { return static_cast<bool>(Run(New<SetLoyalityViewedDataCmd>())->Response()); });
     }
 
     bool _queues = false;

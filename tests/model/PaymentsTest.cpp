@@ -193,7 +193,8 @@ protected:
     }
     /// The client learns what the game server has credited.
     void Refresh() {
-        AppModel::EditUser().UpdateOnFullUserRefresh(ServerState());
+        const auto state = ServerState();
+        AppModel::EditUser().UpdateOnFullUserRefresh(state);
         Settle();
     }
     int Credited() const {
@@ -342,15 +343,17 @@ TEST_F(PaymentsTest, AnswersAndRefreshesMayComeOnAllThreadsAtOnce) {
     usingThreads.reset();
     LoadStore();
     Frame();
-    std::atomic<bool> isOver = false;
-    std::thread refreshes([&] {
-        while (!isOver) AppModel::EditUser().UpdateOnFullUserRefresh(ServerState());
+    std::jthread refreshes([&](const std::stop_token& over) {
+        while (!over.stop_requested()) {
+            const auto state = ServerState();
+            AppModel::EditUser().UpdateOnFullUserRefresh(state);
+        }
     });
     for (int bought = 1; bought <= 10; ++bought) {
         Start()->Execute();
-        while (store.charged < bought || !store.held.empty() || AppModel::Payments().IsBusy()) Frame();
+        Await([&] { return store.charged == bought && store.held.empty() && !AppModel::Payments().IsBusy(); });
     }
-    isOver = true;
+    refreshes.request_stop();
     refreshes.join();
     EXPECT_EQ(Credited(), 10);
     EXPECT_EQ(CountCalls("ConsumeItem"), 10);

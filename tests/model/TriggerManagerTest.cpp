@@ -13,7 +13,7 @@ protected:
     TriggerManagerTest() { start = SignIn()->ServerTime; }
 
     int Requests() const {
-        while (GameCmdCoordinator::GetRunningCommands().Count() > 0) std::this_thread::yield();
+        vantrel::Await([] { return GameCmdCoordinator::GetRunningCommands().Count() == 0; });
         const std::string log = server.Get("log"), entry = "\"NotifyAboutClientEvent\"";
         int count = 0;
         for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;

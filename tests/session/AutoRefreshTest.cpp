@@ -57,8 +57,9 @@ protected:
     }
 
     static void AwaitAnswers() {
-        do std::this_thread::sleep_for(std::chrono::milliseconds(50));  // until the user thread knows them too
-        while (GameCmdCoordinator::GetRunningCommands().Count() > 0);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        vantrel::Await([] { return GameCmdCoordinator::GetRunningCommands().Count() == 0; },
+                       [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });  // the user thread too
     }
 
     List<Ref<AllianceNote>> allianceNotes;  // an alliance is loaded once it has one

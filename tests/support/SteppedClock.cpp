@@ -1,7 +1,6 @@
 #include "support/SteppedClock.h"
 
-#include <thread>
-
+#include "support/Await.h"
 #include "system/Threads.h"
 
 namespace vantrel {
@@ -40,7 +39,7 @@ void SteppedClock::SetUtcNow(DateTime now) {
 }
 
 void SteppedClock::AwaitWaiting(int count) const {
-    while (_waiting < count) std::this_thread::sleep_for(std::chrono::microseconds(100));
+    Await([&] { return _waiting >= count; });
 }
 
 void SteppedClock::Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) {

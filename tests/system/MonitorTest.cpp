@@ -67,6 +67,26 @@ TEST(Monitor, WaitsOnlyForSoLong) {
     monitor.Exit();
 }
 
+/// Else one that comes back at once could keep it for ever.
+TEST(Monitor, WhoeverWaitsHasHisTurn) {
+    const auto clock = New<SteppedClock>();
+    const Using usingClock(clock);
+    Monitor monitor;
+    monitor.Enter();
+    std::atomic<bool> goes = false;
+    const auto other = New<Thread>("other", [&] {
+        ASSERT_TRUE(monitor.TryEnter(10'000));
+        while (!goes) std::this_thread::yield();
+        monitor.Exit();
+    });
+    clock->AwaitWaiting(1);
+    monitor.Exit();
+    EXPECT_FALSE(monitor.TryEnter());
+    goes = true;
+    const MonitorLock lock(monitor);
+    other->Join();
+}
+
 TEST(WaitEvent, LetsThreadsThroughWhileSet) {
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);

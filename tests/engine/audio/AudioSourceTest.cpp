@@ -9,6 +9,7 @@
 #include "engine/TextFolder.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/nodes/SceneNode.h"
+#include "support/Await.h"
 #include "support/TestFolder.h"
 
 namespace vantrel {
@@ -119,7 +120,7 @@ TEST_F(AudioSourceTest, TheDevicePlaysWhatItIsGiven) {
     source->Volume = 0.5f;
     source->PlayOneShot(BuiltIn::Load<AudioClip>("Click"));
     Frame(1);
-    while (std::filesystem::file_size(path) < 200'000) std::this_thread::yield();
+    vantrel::Await([&] { return std::filesystem::file_size(path) >= 200'000; });
     SoundOutput::Use(nullptr);
 
     std::vector<float> heard(50'000);

@@ -147,11 +147,10 @@ TEST_F(RandomActionsTest, NorWhenManyThreadsWork) {
             Frame();
         }
         server->Plan({});
-        while (over < executed) {
+        vantrel::Await([&] { return over == executed; }, [&] {
             server->Release();
             Frame();
-            std::this_thread::yield();
-        }
+        });
     }
     isEnding = true;
     steps.release();
@@ -162,7 +161,7 @@ TEST_F(RandomActionsTest, NorWhenManyThreadsWork) {
     for (int32_t id = 1; id <= lastId; ++id) EXPECT_LE(server->Done(id), 1);
     for (const int32_t id : succeeded) EXPECT_EQ(server->Done(id), 1);
     New<LookCmd>()->IfOver([&] { ++over; })->Execute();
-    while (over == executed) Frame();
+    Await([&] { return over > executed; });
     auto user = AppModel::EditUser();
     Normalizer::Normalize(user);
     EXPECT_EQ(GoodsOf(user), server->Goods());
