@@ -79,8 +79,10 @@ add_test(NAME pictures COMMAND ${CMAKE_SOURCE_DIR}/tools/pictures --check Elemen
 file(GLOB sources CONFIGURE_DEPENDS bench/*.cpp)
 if(sources)
     find_package(benchmark REQUIRED)
-    add_executable(bench EXCLUDE_FROM_ALL ${sources} tests/app/ScreenPlayer.cpp tests/app/LookCheck.cpp
-                   tests/app/Translation.cpp)
+    # They play as the tests of the client do, with all that isn't a test there.
+    file(GLOB players CONFIGURE_DEPENDS tests/app/*.cpp)
+    list(FILTER players EXCLUDE REGEX "Test\\.cpp$")
+    add_executable(bench EXCLUDE_FROM_ALL ${sources} ${players})
     target_compile_definitions(bench PRIVATE VANTREL_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
     target_precompile_headers(bench REUSE_FROM precompiled)
     target_include_directories(bench PRIVATE tests)
