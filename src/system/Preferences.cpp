@@ -1,13 +1,18 @@
 #include "system/Preferences.h"
 
+#include <sys/file.h>
+
 #include <charconv>
+#include <chrono>
 #include <mutex>
-#include <variant>
+#include <thread>
 
 #include "base/Dictionary.h"
+#include "base/HashSet.h"
 #include "base/Number.h"
 #include "system/FileAccess.h"
 #include "system/Files.h"
+#include "system/OpenFile.h"
 #include "system/Threads.h"
 
 namespace vantrel {
@@ -52,28 +57,80 @@ struct Preference {
     String Text;
 };
 
+using Values = Dictionary<String, Preference>;
+
+std::string ToText(const Values& values) {
+    std::string data;
+    for (const auto& [key, value] : values) {
+        data += value.Kind;
+        WriteEscaped(data, key);
+        data += '\t';
+        if (value.Kind == 's')
+            WriteEscaped(data, value.Text.ViewOrEmpty());
+        else
+            data += (value.Kind == 'f' ? ToRoundTripString(value.Float) : vantrel::ToString(value.Int)).View();
+        data += '\n';
+    }
+    return data;
+}
+
+bool ReadLine(std::string_view line, Values& to) {
+    const size_t tab = line.find('\t');
+    if (tab == line.npos || tab == 0) return false;
+    const auto text = line.substr(tab + 1);
+    Preference value{.Kind = line[0]};
+    const auto isRead = [&](auto& number) {
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        return error == std::errc() && end == text.data() + text.size();
+    };
+    if (value.Kind == 's')
+        value.Text = ReadEscaped(text);
+    else if (!(value.Kind == 'f' && isRead(value.Float)) && !(value.Kind == 'i' && isRead(value.Int)))
+        return false;
+    to.Set(ReadEscaped(line.substr(1, tab - 1)), value);
+    return true;
+}
+
+/// Absent before the first save.
+Values ReadValues(const String& path) {
+    std::string data;
+    try {
+        data = ReadFile(path);
+    } catch (const FileNotFoundException&) {
+        return nullptr;
+    }
+    auto values = Values::New();
+    bool damaged = false;
+    for (std::string_view rest = data; !rest.empty();) {
+        const auto line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+        if (!ReadLine(line, values)) damaged = true;
+    }
+    // The next save would lose what couldn't be read.
+    if (damaged) WriteFile(path + ".damaged", data, Keeping::Replace);
+    return values;
+}
+
+/// Keeps other programs of the user's from changing the file. Where there are no locks, or one has stopped in the
+/// middle of it, it goes on without.
+class FileLock {
+public:
+    explicit FileLock(const String& path) : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+        for (int i = 0; flock(_file.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && i < 300; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+
+private:
+    const OpenFile _file;
+};
+
 class FilePreferences : public Implements<Object, IPreferences> {
 public:
     explicit FilePreferences(const String& path) : _path(path) {
         DeleteUnfinished(path);
-        std::string data;
-        try {
-            data = ReadFile(path);
-        } catch (const FileNotFoundException&) {
-            return;  // the first start
-        }
-        bool damaged = false;
-        for (std::string_view rest = data; !rest.empty();) {
-            const auto line = rest.substr(0, rest.find('\n'));
-            rest.remove_prefix(std::min(rest.size(), line.size() + 1));
-            if (!ReadLine(line)) damaged = true;
-        }
-        // The next save would lose what couldn't be read.
-        if (damaged) WriteFile(path + ".damaged", data, Keeping::Replace);
+        if (const auto stored = ReadValues(path)) _values = stored;
     }
-    ~FilePreferences() override {
-        if (_changed) RunGuarded([this] { Save(); });
-    }
+    ~FilePreferences() override { RunGuarded([this] { Save(); }); }
 
     bool Contains(const String& key) const override {
         const std::lock_guard lock(_mutex);
@@ -91,56 +148,54 @@ public:
 
     void Delete(const String& key) override {
         const std::lock_guard lock(_mutex);
-        if (_values.Remove(key)) _changed = true;
+        if (_values.Remove(key)) _changed.Add(key);
     }
     void DeleteAll() override {
         const std::lock_guard lock(_mutex);
+        for (const auto& [key, value] : _values) _changed.Add(key);
         _values.Clear();
-        _changed = true;
     }
 
     void Save() override {
+        {
+            const std::lock_guard lock(_mutex);
+            if (_changed.Count() == 0) return;
+        }
+        Update([] {});
+    }
+    void Update(const Action<>& change) override {
         const std::lock_guard saving(_saving);  // or an older state might replace a newer one
-        if (!_changed) return;
+        const FileLock others(_path);
+        TakeStored();
+        change();
+        auto written = HashSet<String>::New();
         std::string data;
         {
             const std::lock_guard lock(_mutex);
-            for (const auto& [key, value] : _values) {
-                data += value.Kind;
-                WriteEscaped(data, key);
-                data += '\t';
-                if (value.Kind == 's')
-                    WriteEscaped(data, value.Text.ViewOrEmpty());
-                else
-                    data += (value.Kind == 'f' ? ToRoundTripString(value.Float) : vantrel::ToString(value.Int)).View();
-                data += '\n';
-            }
-            _changed = false;
+            data = ToText(_values);
+            std::swap(written, _changed);
         }
         try {
             WriteFile(_path, data, Keeping::ReplaceForGood);
         } catch (...) {
-            _changed = true;
+            const std::lock_guard lock(_mutex);
+            for (const auto& key : written) _changed.Add(key);
             throw;
         }
     }
 
 private:
-    bool ReadLine(std::string_view line) {
-        const size_t tab = line.find('\t');
-        if (tab == line.npos || tab == 0) return false;
-        const auto text = line.substr(tab + 1);
-        Preference value{.Kind = line[0]};
-        const auto isRead = [&](auto& number) {
-            const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-            return error == std::errc() && end == text.data() + text.size();
-        };
-        if (value.Kind == 's')
-            value.Text = ReadEscaped(text);
-        else if (!(value.Kind == 'f' && isRead(value.Float)) && !(value.Kind == 'i' && isRead(value.Int)))
-            return false;
-        _values.Set(ReadEscaped(line.substr(1, tab - 1)), value);
-        return true;
+    /// What other programs have saved meanwhile, but for what this one has changed.
+    void TakeStored() {
+        auto stored = ReadValues(_path);
+        if (!stored) return;
+        const std::lock_guard lock(_mutex);
+        for (const auto& key : _changed)
+            if (_values.ContainsKey(key))
+                stored.Set(key, _values[key]);
+            else
+                stored.Remove(key);
+        _values = stored;
     }
 
     Preference Find(const String& key, char kind) const {
@@ -152,14 +207,14 @@ private:
         if (key.IsNull()) throw ArgumentNullException("key");
         const std::lock_guard lock(_mutex);
         _values.Set(key, std::move(value));
-        _changed = true;
+        _changed.Add(key);
     }
 
     const String _path;
     std::mutex _saving;
     mutable std::mutex _mutex;
-    Dictionary<String, Preference> _values = Dictionary<String, Preference>::New();
-    std::atomic<bool> _changed = false;
+    Values _values = Values::New();
+    HashSet<String> _changed = HashSet<String>::New();  // or deleted, and not saved yet
 };
 
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "base/String.h"
+#include "base/Action.h"
 #include "base/Ref.h"
+#include "base/String.h"
 
 namespace vantrel {
 
@@ -18,8 +19,11 @@ public:
     virtual void SetInt(const String& key, int32_t value) = 0;
     virtual void Delete(const String& key) = 0;
     virtual void DeleteAll() = 0;
-    /// Changes are kept for good only from here on. Throws an `IOException` when that fails.
+    /// Changes are kept for good only from here on, and those of other programs of the user's are taken. Throws an
+    /// `IOException` when that fails.
     virtual void Save() = 0;
+    /// The same for a change that depends on what others have saved: it sees that, and nobody saves meanwhile.
+    virtual void Update(const Action<>& change) = 0;
 };
 
 /// In a file that only the user can read.

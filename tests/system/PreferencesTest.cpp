@@ -51,6 +51,26 @@ TEST_F(PreferencesTest, SavesAtTheEndAndNotBefore) {
     EXPECT_FALSE(OpenPreferences(path)->Contains("a"));
 }
 
+TEST_F(PreferencesTest, KeepsWhatAnotherProgramHasSavedMeanwhile) {
+    const auto one = OpenPreferences(path), other = OpenPreferences(path);
+    one->SetInt("both", 1);
+    one->SetInt("gone", 1);
+    one->Save();
+    other->SetInt("own", 3);
+    other->SetInt("both", 2);
+    other->Save();
+    EXPECT_EQ(other->GetInt("gone"), 1);
+    other->Delete("gone");
+    other->Save();
+    one->SetInt("more", 4);
+    one->Update([&] { one->SetInt("both", one->GetInt("both") + 10); });
+    const auto stored = OpenPreferences(path);
+    EXPECT_EQ(stored->GetInt("own"), 3);
+    EXPECT_EQ(stored->GetInt("more"), 4);
+    EXPECT_EQ(stored->GetInt("both"), 12);
+    EXPECT_FALSE(stored->Contains("gone"));
+}
+
 TEST_F(PreferencesTest, SetsADamagedFileAside) {
     folder.Files->Write(path, "ia\t1\ngarbage\nib\tx\nic\t3");
     const auto preferences = OpenPreferences(path);

@@ -17,6 +17,14 @@ constinit Logger Log("AccountStore");
 
 Ref<Vault> TheVault() { return New<Vault>(JoinPath(System::Files().DataFolder(), "accounts.key")); }
 
+Ref<Object> Open(const String& stored, const String& key, const TypeInfo& type, const Vault& vault) {
+    const String json = stored.StartsWith("{") ? stored : vault.Open(stored, key);
+    if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
+    Ref<Object> record;
+    JsonCore::DeserializeStr(json, type, &record);
+    return record;
+}
+
 }
 
 Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
@@ -25,11 +33,7 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
     if (String::IsNullOrEmpty(stored)) return nullptr;
     const auto vault = TheVault();
     try {
-        const String json = stored.StartsWith("{") ? stored : vault->Open(stored, key);
-        if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
-        Ref<Object> record;
-        JsonCore::DeserializeStr(json, type, &record);
-        return record;
+        return Open(stored, key, type, *vault);
     } catch (const std::exception&) {
         // The message of a failed read may quote the text.
         Log.ErrorFormat("Can't read the record \"{0}\", it is set aside: {1}", key,
@@ -43,6 +47,17 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
 
 void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
 
+void AccountStore::Change(const String& key, const TypeInfo& type,
+                          const Func<Ref<Object>(const Ref<Object>&)>& change) {
+    System::Preferences().Update([&] {
+        Ref<Object> record;
+        if (const auto stored = System::Preferences().GetString(key); !String::IsNullOrEmpty(stored))
+            Guarded(Log, "Nothing is taken of a damaged record",
+                    [&] { record = Open(stored, key, type, *TheVault()); });
+        Put(key, JsonCore::SerializeStr(change(record).Get()));
+    });
+}
+
 String AccountStore::GetText(const String& key) {
     const auto stored = System::Preferences().GetString(key);
     if (String::IsNullOrEmpty(stored)) return nullptr;
@@ -51,12 +66,16 @@ String AccountStore::GetText(const String& key) {
 }
 
 void AccountStore::SetText(const String& key, const String& text) {
+    Put(key, text);
+    System::Preferences().Save();
+}
+
+void AccountStore::Put(const String& key, const String& text) {
     auto& preferences = System::Preferences();
     const auto vault = TheVault();
     const auto stored = preferences.GetString(key);
     if (String::IsNullOrEmpty(stored) || vault->Open(stored, key) != text)
         preferences.SetString(key, vault->Seal(text, key));
-    preferences.Save();
 }
 
 void AccountStore::Delete(const String& key) {

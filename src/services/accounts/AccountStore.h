@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Action.h"
 #include "base/Ref.h"
 #include "base/String.h"
 #include "base/TypeInfo.h"
@@ -18,6 +19,11 @@ public:
         return Read(key, T::ThisType).template Cast<T>();
     }
     static void Set(const String& key, const Object& record);
+    /// Stores what `merge` makes of the record that is stored now, maybe by another program; absent when there is none.
+    template <class T, class Merge>
+    static void Update(const String& key, Merge merge) {
+        Change(key, T::ThisType, [&](const Ref<Object>& stored) -> Ref<Object> { return merge(stored.Cast<T>()); });
+    }
     /// A single secret, not a record. One that isn't sealed is given as it is.
     static String GetText(const String& key);
     static void SetText(const String& key, const String& text);
@@ -25,6 +31,8 @@ public:
 
 private:
     static Ref<Object> Read(const String& key, const TypeInfo& type);
+    static void Change(const String& key, const TypeInfo& type, const Func<Ref<Object>(const Ref<Object>&)>& change);
+    static void Put(const String& key, const String& text);
 };
 
 }

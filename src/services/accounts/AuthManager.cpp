@@ -12,6 +12,7 @@
 #include "core/ModelManager.h"
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
+#include "json/JsonMain.h"
 #include "net/FaultDto.h"
 #include "services/accounts/AccountStore.h"
 #include "services/accounts/ClientData.h"
@@ -50,6 +51,24 @@ Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
         user->GlobalCredentials->Password = DigestHex(DigestKind::Sha512, old.Password);
     }
     return user->Credentials || user->GlobalCredentials ? user : nullptr;
+}
+
+/// `own` with the accounts of those worlds that only others have changed since `before`.
+Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
+                           const Ref<DeviceAuthState>& stored) {
+    if (!stored || !stored->ClusterIdToBlock) return own;
+    const auto in = [](const Ref<DeviceAuthState>& state, int32_t id) {
+        return state ? state->ClusterIdToBlock.GetValueOrDefault(id) : nullptr;
+    };
+    const auto isOurs = [&](int32_t id) {
+        return JsonMain::ToJsonStr(in(own, id)) != JsonMain::ToJsonStr(in(before, id));
+    };
+    const auto merged = Clone(own);
+    for (const auto& [id, block] : stored->ClusterIdToBlock)
+        if (!isOurs(id)) merged->ClusterIdToBlock.Set(id, block);
+    for (const auto& [id, block] : own->ClusterIdToBlock)
+        if (!stored->ClusterIdToBlock.ContainsKey(id) && !isOurs(id)) merged->ClusterIdToBlock.Remove(id);
+    return merged;
 }
 
 }
@@ -132,7 +151,8 @@ void AuthManager::LoadClientData() {
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
-        AccountStore::Set(StateKey, *_state);
+        AccountStore::Update<DeviceAuthState>(
+            StateKey, [this](const Ref<DeviceAuthState>& stored) { return _state = Merge(_state, _stored, stored); });
         _stored = Clone(_state);
     } catch (const IOException&) {
         if (!IsEachAccountStored()) throw;
@@ -143,7 +163,8 @@ void AuthManager::StoreState() {
 
 bool AuthManager::IsEachAccountStored() const {
     const auto isStored = [this](int32_t clusterId, const Ref<DeviceUser>& user) {
-        if (!user || !user->Credentials) return true;
+        // Whoever was logged out has no key any more that could be lost.
+        if (!user || !user->Credentials || String::IsNullOrEmpty(user->Credentials->AuthKey)) return true;
         const auto block = _stored ? _stored->ClusterIdToBlock.GetValueOrDefault(clusterId) : nullptr;
         if (!block) return false;
         const auto has = [&](const Ref<DeviceUser>& known) {
