@@ -5,16 +5,18 @@ from __future__ import annotations
 import signal
 import sys
 from argparse import ArgumentParser, Namespace
+from hmac import compare_digest
 from threading import Thread
 from time import sleep
 from traceback import print_exc
 
-from .bundles import find_bundle
+from .bundles import find_bundle, find_picture
 from .clock import Clock
 from .control import Control
 from .errors import UNKNOWN, Refusal
 from .fields import WireError
 from .faults import Faults, Rule
+from .frontier import NAME as FRONTIER, Frontier
 from .game import Game
 from .http import HttpServer, Request, Response
 from .journal import Entry
@@ -22,44 +24,66 @@ from .lies import Lies
 from .login import LoginServices
 from .neighbours import play
 from .opening import open_game
-from .saving import GameFile, InUse, tell
+from .saving import GameFile, InUse, Unreadable, tell
 from .segment import Segment, fault
 from .services import SideServices
 from .times import date_from_text
 from .world import World
 
 
+class Door:
+    """Lets neither web pages in nor, where there is a secret, other users of the machine. It stands at the beginning of
+    all addresses that the client is told, but for the pages that a browser opens, whose address others may see."""
+
+    def __init__(self, secret: str | None) -> None:
+        self._secret = secret
+
+    def admits(self, request: Request) -> bool:
+        if is_from_page(request):
+            return False
+        if self._secret is None or (request.method == "GET" and request.path.startswith("/page/")):
+            return True
+        told, _, path = request.path[1:].partition("/")
+        request.path = f"/{path}"
+        return compare_digest(told.encode(), self._secret.encode())
+
+
 class App:
-    def __init__(self, game: Game, port: int, is_controlled: bool) -> None:
-        self._game = game
+    """The services of a world, and the way to the other one."""
+
+    def __init__(self, game: Game, address: str, frontier: Frontier | None = None) -> None:
+        self.game = game
+        game.address = address
         self._faults = Faults()
-        self.server = HttpServer(port, self.answer)
-        game.address = f"127.0.0.1:{self.server.port}"
         self._segment = Segment(game)
-        self._login = LoginServices(game, game.address)
+        self.login = LoginServices(game, frontier)
         self._services = SideServices(game)
         self._lies = Lies(game.world.signatures)
-        self._control = (Control(game, self._faults, self._login, self._services, self.server)
-                         if is_controlled else None)
+        self._frontier = frontier
+        self._control: Control | None = None
+
+    def allow_control(self, server: HttpServer) -> None:
+        self._control = Control(self.game, self._faults, self.login, self._services, server)
 
     def answer(self, request: Request) -> Response:
         try:
             return self._route(request)
         except Exception as error:  # A fault of this server: the terminal gets the details.
             print_exc()
-            entry = self._game.journal.receive(request.headers.text("server-method") or request.path)
+            entry = self.game.journal.receive(request.headers.text("server-method") or request.path)
             entry.refuse(UNKNOWN, f"{type(error).__name__}: {error}")
             return Response(status=500)
 
     def _route(self, request: Request) -> Response:
         """Everything but the control goes into the journal and may be told to go wrong."""
-        if is_from_page(request):
-            return Response(status=403)
         if request.path.startswith("/control/"):
             return self._control.answer(request) if self._control else Response(status=404)
         if request.path == "/ping":
             return Response(b"pong")
         service, _, step = request.path.strip("/").partition("/")
+        if self._frontier and service == FRONTIER:
+            request.path = f"/{step}"
+            return self._frontier.app.answer(request)
         method = request.headers.text("server-method") or f"{service}.{step}"
         entry = self._journal_entry(request, method)
         rule = self._faults.take(method)
@@ -70,21 +94,25 @@ class App:
 
     def _journal_entry(self, request: Request, method: str) -> Entry:
         headers = request.headers
-        return self._game.journal.receive(
+        return self.game.journal.receive(
             method, headers.text("signin-session"), headers.text("request-id"),
             int(headers.text("retry-number") or 0))
 
     def _process(self, request: Request, service: str, step: str, entry: Entry) -> Response:
         if request.method == "GET" and service == "bundles":
-            bundle = find_bundle(self._game.world.manifest(self._game.address), step)
+            bundle = find_bundle(self.game.world.manifest(self.game.address), step)
             entry.result = "not found" if bundle is None else "accepted"
             return Response(status=404) if bundle is None else Response(bundle)
         if request.method == "GET" and service == "offers":
             entry.result = "accepted"
             return Response(self._services.offer_texts(step).encode())
-        if request.method == "GET" and service == "password":
+        if request.method == "GET" and service == "page":
             entry.result = "accepted"
-            return Response(self._services.password_page(step).encode())
+            return Response(self._services.page(step).encode())
+        if request.method == "GET" and service == "pictures":
+            picture = find_picture(step)
+            entry.result = "not found" if picture is None else "accepted"
+            return Response(status=404) if picture is None else Response(picture, content_type="image/jpeg")
         if request.method != "POST":
             entry.result = "not found"
             return Response(status=404)
@@ -99,8 +127,8 @@ class App:
     def _side_service(self, request: Request, service: str, step: str, entry: Entry) -> Response:
         body = request.body
         services = {
-            "auth": lambda: self._login.authentication(entry.method, body),
-            "bundle-service": lambda: self._login.bundles(entry.method, body),
+            "auth": lambda: self.login.authentication(entry.method, body),
+            "bundle-service": lambda: self.login.bundles(entry.method, body),
             "log": lambda: self._services.log(entry.method, body),
             "billing": lambda: self._services.billing(step, body),
         }
@@ -179,6 +207,11 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
                         help="keeps the game between runs; without it every run starts anew")
     parser.add_argument("--control", action="store_true",
                         help="whoever asks under /control/ may look at the game and change it, as tests do")
+    parser.add_argument("--frontier", action="store_true",
+                        help="there is a second world, with a game of its own in a file beside the first")
+    parser.add_argument("--secret", action="store_true",
+                        help="reads a line, with which the path of each request has to begin; so nobody else on this "
+                             "machine can play")
     parser.add_argument("--time", metavar="DATE",
                         help='the server time at the start, such as 2026-01-01T00:00:00Z')
     parser.add_argument("--rate", type=float, default=1.0, metavar="N",
@@ -198,28 +231,43 @@ def main(arguments: list[str], folder: str) -> int:
     signal.pthread_sigmask(signal.SIG_BLOCK, ends)
     clock = Clock(rate=options.rate)
     if options.time:
-        clock.set(date_from_text(options.time, clock.now()))
+        clock.given = date_from_text(options.time, clock.now())
+        clock.set(clock.given)
     try:
+        secret = sys.stdin.readline().strip() if options.secret else None
+        if secret == "":
+            raise ValueError("there is no secret")
         world = World(options.world)
         world.change_features(options.feature, options.without)
         file = GameFile(options.state) if options.state else None
         game, damage = open_game(world, clock, file, options.big)
         if not options.alone:
             play(game, options.seed)
-        app = App(game, options.port, options.control)
+        server = HttpServer(options.port, Door(secret).admits)
+        address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))
+        frontier = (Frontier(folder, options.state, clock.rate, None if options.alone else options.seed, address)
+                    if options.frontier else None)
+        app = App(game, address, frontier)
+        if options.control:
+            app.allow_control(server)
     except InUse as error:
         tell("used")
+        print(f"The server can't start: {error}", file=sys.stderr)
+        return 1
+    except Unreadable as error:
+        tell("unreadable")
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
     except (OSError, ValueError, KeyError) as error:
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
-    tell(str(app.server.port))
+    tell(str(server.port))
     if damage:
         tell(damage)
     game.save()  # Now, so that the next save leaves a copy of it.
     game.keep_saved()
-    Thread(target=app.server.serve, daemon=True).start()
+    Thread(target=server.serve, args=(app.answer,), daemon=True).start()
     signal.sigwait(ends)
-    app.server.close()
-    return 0 if game.save() else 1
+    server.close()
+    is_saved = [game.save(), frontier is None or frontier.save()]
+    return 0 if all(is_saved) else 1

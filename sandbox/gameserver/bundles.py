@@ -9,6 +9,7 @@ from zipfile import ZIP_DEFLATED, ZipFile
 from .records.bundles import VersionedManifest
 
 FOLDER = Path(__file__).parent.parent / "bundles"
+PICTURES = Path(__file__).parent.parent / "pictures"
 SUFFIX = "linux"
 
 
@@ -18,6 +19,12 @@ def find_bundle(manifest: VersionedManifest, path: str) -> bytes | None:
         if path == f"{bundle.Version}/{bundle.Name}.{SUFFIX}.zip":
             return pack(FOLDER / bundle.Name)
     return None
+
+
+def find_picture(name: str) -> bytes | None:
+    """One that news show."""
+    file = next((each for each in PICTURES.iterdir() if each.name == name), None)
+    return file and file.read_bytes()
 
 
 def pack(folder: Path) -> bytes:

@@ -7,11 +7,11 @@ import secrets
 import sys
 from errno import EDQUOT, ENOSPC
 from threading import Event, Lock, RLock, Thread
-from time import monotonic, sleep, time
+from time import monotonic, sleep
 from types import CodeType
 from typing import Any, TypeVar
 
-from .clock import Clock
+from .clock import Clock, machine_time
 from .configuration import Configuration
 from .fields import Record
 from .journal import Journal
@@ -130,7 +130,8 @@ class Game:
                 return True
             start = monotonic()
             with self.lock:
-                self.state["time"], self.state["machineTime"] = self.clock.now(), int(time() * 1000)
+                self.state["time"] = self.clock.now()
+                self.state["machineTime"] = machine_time(self.state.get("machineTime"))
                 self.state["actions"] = self.journal.save()
                 text = json.dumps(self.state, separators=(",", ":"))
             self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))

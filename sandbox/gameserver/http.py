@@ -13,6 +13,7 @@ from time import sleep
 from typing import BinaryIO, Callable, Iterator
 
 MAX_BODY = 64 * 1024 * 1024
+PIECE = 64 * 1024
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 404: "Not Found",
            413: "Content Too Large", 500: "Internal Server Error",
            503: "Service Unavailable"}
@@ -26,11 +27,11 @@ class Headers(dict):
 
 
 class Request:
-    def __init__(self, method: str, target: str, headers: Headers, body: bytes) -> None:
+    def __init__(self, method: str, target: str, headers: Headers) -> None:
         self.method = method
         self.path, _, self.query = target.partition("?")
         self.headers = headers
-        self.body = body
+        self.body = b""
 
 
 class Response:
@@ -68,10 +69,10 @@ class Response:
 
 
 class HttpServer:
-    """Listens on loopback and hands every request to `handle`."""
+    """Listens on loopback. `admits` says by the head of a request whether anybody gets to see it."""
 
-    def __init__(self, port: int, handle: Callable[[Request], Response]) -> None:
-        self._handle = handle
+    def __init__(self, port: int, admits: Callable[[Request], bool]) -> None:
+        self._admits = admits
         self._connections: set[socket.socket] = set()
         self._closed = False
         self._back = Event()
@@ -87,7 +88,7 @@ class HttpServer:
         listener.bind(("127.0.0.1", port))
         return listener
 
-    def serve(self) -> None:
+    def serve(self, handle: Callable[[Request], Response]) -> None:
         """Accepts connections until `close`."""
         while not self._closed:
             try:
@@ -96,7 +97,7 @@ class HttpServer:
                 self._back.wait()
                 continue
             self._connections.add(connection)
-            Thread(target=self._serve_connection, args=(connection,), daemon=True).start()
+            Thread(target=self._serve_connection, args=(connection, handle), daemon=True).start()
 
     def close(self) -> None:
         self._closed = True
@@ -123,12 +124,24 @@ class HttpServer:
             pass
         listener.close()
 
-    def _serve_connection(self, connection: socket.socket) -> None:
+    def _serve_connection(self, connection: socket.socket, handle: Callable[[Request], Response]) -> None:
         try:
             connection.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
             with connection.makefile("rb") as stream:
-                while (request := read_request(stream, connection)) is not None:
-                    response = self._handle(request)
+                while (request := read_head(stream)) is not None:
+                    if length_of(request.headers) > MAX_BODY:
+                        connection.sendall(Response(status=413).to_bytes(gzip=False))
+                        break
+                    pieces = read_body(stream, request.headers)
+                    if not self._admits(request):
+                        for _ in pieces:  # or the answer would be lost
+                            pass
+                        response = Response(status=403)
+                    else:
+                        if request.headers.text("expect").lower() == "100-continue":
+                            connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
+                        request.body = b"".join(pieces)
+                        response = handle(request)
                     if not send(connection, response, request):
                         break
         except (OSError, ValueError):
@@ -138,7 +151,7 @@ class HttpServer:
             connection.close()
 
 
-def read_request(stream: BinaryIO, connection: socket.socket) -> Request | None:
+def read_head(stream: BinaryIO) -> Request | None:
     line = stream.readline(65537).decode("latin-1").rstrip("\r\n")
     if not line:
         return None
@@ -147,30 +160,39 @@ def read_request(stream: BinaryIO, connection: socket.socket) -> Request | None:
     while (line := stream.readline(65537).decode("latin-1").rstrip("\r\n")):
         name, _, value = line.partition(":")
         headers[name.lower()] = value.strip()
+    return Request(method, target, headers)
+
+
+def length_of(headers: Headers) -> int:
     length = int(headers.get("content-length", 0))
-    if not 0 <= length <= MAX_BODY:
-        connection.sendall(Response(status=413).to_bytes(gzip=False))
-        return None
-    if headers.text("expect").lower() == "100-continue":
-        connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
-    if headers.text("transfer-encoding").lower() == "chunked":
-        return Request(method, target, headers, b"".join(read_chunks(stream)))
-    return Request(method, target, headers, read_exactly(stream, length))
+    if length < 0:
+        raise ValueError("A body can't be shorter than nothing")
+    return length
 
 
-def read_chunks(stream: BinaryIO) -> Iterator[bytes]:
+def read_body(stream: BinaryIO, headers: Headers) -> Iterator[bytes]:
+    """In pieces that take little room."""
+    if headers.text("transfer-encoding").lower() != "chunked":
+        yield from read_exactly(stream, length_of(headers))
+        return
+    total = 0
     while (size := int(stream.readline(100).partition(b";")[0], 16)):
-        yield read_exactly(stream, size)
+        total += size
+        if not 0 < size <= total <= MAX_BODY:
+            raise ValueError("The request is too long")
+        yield from read_exactly(stream, size)
         stream.readline(3)
     while stream.readline(65537).strip():
         pass  # Headers may follow the last piece.
 
 
-def read_exactly(stream: BinaryIO, length: int) -> bytes:
-    data = stream.read(length)
-    if len(data) != length:
-        raise ValueError("The client has stopped in the middle of a request")
-    return data
+def read_exactly(stream: BinaryIO, length: int) -> Iterator[bytes]:
+    while length:
+        data = stream.read(min(length, PIECE))
+        if not data:
+            raise ValueError("The client has stopped in the middle of a request")
+        length -= len(data)
+        yield data
 
 
 def send(connection: socket.socket, response: Response, request: Request) -> bool:

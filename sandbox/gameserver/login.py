@@ -9,6 +9,7 @@ from .bundles import SUFFIX
 from .errors import (
     FACEBOOK_CREDENTIALS_ARE_NOT_SET, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
 from .fields import Record
+from .frontier import Frontier, described
 from .game import Game
 from .opening import begin_anew
 from .records.bundles import EngineManifestDeviceInfo, ManifestDto
@@ -32,10 +33,10 @@ PROCEED = 0
 
 
 class LoginServices:
-    def __init__(self, game: Game, address: str) -> None:
+    def __init__(self, game: Game, frontier: Frontier | None) -> None:
         self._game = game
         self._world = game.world
-        self._address = address
+        self._frontier = frontier
         # What a test wants the next authentication to say, in wire form.
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
@@ -43,7 +44,7 @@ class LoginServices:
             "Logoff": self._log_off,
             "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._describe_cluster(request.DeviceAuthState)),
             "ConnectToGlobalId": self._connect_to_global_id,
-            "GetActionLinkExt": self._password_page,
+            "GetActionLinkExt": self._page,
             "ProcessAction": lambda request: answer(ProcessActionOutput(SequenceAction=PROCEED)),
             "SetAllowShowProfileExt": self._set_incognito,
             "ConnnectToFacebookEx": self._connect_to_facebook,
@@ -62,31 +63,48 @@ class LoginServices:
             return "{}"
         if method == "GetClustersSocialIdsForFacebookIds":
             return to_json(self._find_friends(FacebookIdsInput(sent).FacebookIds).data)
-        handle = self._authentication.get(method)
-        if handle is None:
+        if method not in self._authentication:
             raise Refusal(UNKNOWN, f"The authentication service has no method {method}")
         AuthRequestDto.check(sent)
+        request = AuthRequestDto(sent)
         try:
-            return to_json(handle(AuthRequestDto(sent)).data)
+            return to_json(self._answer_for_all(method, request).data)
         except Refusal as refusal:
             return to_json(AuthResponseDto(
                 Actions=[], Fail=FailAuthExtResultDto(Code=refusal.code, Message=refusal.message)).data)
+
+    def _answer_for_all(self, method: str, request: AuthRequestDto) -> AuthResponseDto:
+        """The world that the device plays in, or wants to, answers. It learns of the other one as well."""
+        if self._frontier is None:
+            return self._authentication[method](request)
+        held = request.DeviceAuthState
+        wanted = held and held.CurrentClusterId
+        if method == "AuthenticateExtended" and (login := AuthenticateInput(request.Value or {}).ExplicitLoginData):
+            wanted = login.ClusterId or wanted
+        is_there = wanted == self._frontier.id
+        answer = (self._frontier.app.login if is_there else self)._authentication[method](request)
+        if method in ("AuthenticateExtended", "GetClustersInfo"):
+            news = describe(held, *(self._cluster() if is_there else self._frontier.cluster()))
+            answer.Actions = [*answer.Actions, *news, *([DeviceAuthAction(Type=SAVE_STATE)] if news else [])]
+        return answer
 
     def bundles(self, method: str, body: bytes) -> str:
         if method != "GetBundlesManifest":
             raise Refusal(UNKNOWN, f"The bundle service has no method {method}")
         sent = from_json(body.decode())
         GetManifestInput.check(sent)
-        manifest = to_json(self._world.manifest(self._address).data)
+        manifest = to_json(self._world.manifest(self._game.address).data)
         digest = md5(manifest.encode()).hexdigest()
         known = GetManifestInput(sent).KnownHash == digest
         return to_json(ManifestDto(
             DeviceSpecificInfo=EngineManifestDeviceInfo(Suffix=SUFFIX),
             ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
 
-    def _password_page(self, request: AuthRequestDto) -> AuthResponseDto:
-        locale = GetActionLinkInput(request.Value or {}).Locale or "en"
-        return AuthResponseDto(Actions=[], Value=f"http://{self._address}/password/{locale}")
+    def _page(self, request: AuthRequestDto) -> AuthResponseDto:
+        """Of the site without the secret, which a browser would show to others."""
+        sent = GetActionLinkInput(request.Value or {})
+        site = self._game.address.partition("/")[0]
+        return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{sent.Action or 0}/{sent.Locale or 'en'}")
 
     def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
         """A test can put its own answer in place of ours, with a question or a refusal."""
@@ -107,6 +125,8 @@ class LoginServices:
             user = self._game.user
             if not user.SocialData.Locale:  # a new player speaks his device's language
                 user.SocialData.Locale = request.DeviceLocale or "en-US"
+            if "mail" in self._game.state:
+                user.SocialData.IsApproved = True
         return answer(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
             self._actions(request.DeviceAuthState))
@@ -127,7 +147,7 @@ class LoginServices:
         return answer(None, [replace_block(block), DeviceAuthAction(Type=SAVE_STATE)])
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Binds the player to an e-mail address, which has to be confirmed yet."""
+        """Binds the player to an e-mail address. It counts as confirmed, as nobody sends letters here."""
         ConnectToGlobalIdInput.check(request.Value)
         wanted = ConnectToGlobalIdInput(request.Value)
         credentials = wanted.GlobalCredentials
@@ -137,8 +157,9 @@ class LoginServices:
             self._game.state["mail"] = credentials.data
             self._game.state.pop("isLeft", None)  # the guest never learned that he was logged out
             self._game.user.SocialData.SocialEmail = credentials.Email
+            self._game.user.SocialData.IsApproved = True
             self._game.changed()
-        return answer(ConnectToGlobalIdOutput(), self._actions(request.DeviceAuthState))
+        return answer(ConnectToGlobalIdOutput(Confirmed=True), self._actions(request.DeviceAuthState))
 
     def _set_incognito(self, request: AuthRequestDto) -> AuthResponseDto:
         SetAllowShowProfileInput.check(request.Value)
@@ -193,9 +214,7 @@ class LoginServices:
         return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
 
     def _cluster(self) -> tuple[GameCluster, str]:
-        cluster = GameCluster.parse(self._world["Cluster"], 0)
-        cluster.SegmentAddresses = [self._address]
-        return cluster, md5(to_json(cluster.data).encode()).hexdigest()
+        return described(self._world, self._game.address)
 
     def _actions(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
         """What the device has to change in what it holds; nothing when it is up to date."""
@@ -212,10 +231,8 @@ class LoginServices:
         actions = []
         if not known or getattr(known, place) != user:
             actions.append(replace_block(block))
-        elif known.ClusterHash != digest:
-            actions.append(DeviceAuthAction(
-                Type=REPLACE_CONNECTION_DATA,
-                ReplaceConnectionDataParams=ReplaceConnectionDataParams(ClusterHash=digest, Cluster=cluster)))
+        else:
+            actions += describe(held, cluster, digest)
         if not held or held.CurrentClusterId != cluster.Id:
             actions.append(DeviceAuthAction(
                 Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=cluster.Id)))
@@ -224,6 +241,17 @@ class LoginServices:
 
 def answer(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
     return AuthResponseDto(Actions=actions, Value=value and value.data)
+
+
+def describe(held: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
+    """Where that world is, unless the device knows."""
+    known = held and held.ClusterIdToBlock.get(cluster.Id)
+    if known is None:
+        return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
+    if known.ClusterHash == digest:
+        return []
+    return [DeviceAuthAction(Type=REPLACE_CONNECTION_DATA, ReplaceConnectionDataParams=ReplaceConnectionDataParams(
+        ClusterHash=digest, Cluster=cluster))]
 
 
 def replace_block(block: ClusterBlock) -> DeviceAuthAction:

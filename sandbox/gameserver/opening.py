@@ -4,19 +4,20 @@ from __future__ import annotations
 
 import json
 import sys
-from time import time
 
 from .bonuses import store_bonuses
-from .clock import Clock
+from .clock import Clock, machine_time
 from .game import Game
 from .neighbours import play
 from .padding import pad
 from .records.enums import ObjectTypeId
-from .saving import GameFile
+from .saving import GameFile, Unreadable
 from .simulation import normalize
 from .world import World
 
 MOST_UNSAVED = 1000  # revisions
+DAY = 24 * 3600 * 1000
+MOST_AWAY = 28 * DAY
 
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
@@ -25,6 +26,8 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
     for path in file.versions() if file else ():
         try:
             return go_on(world, clock, file, path), "restored" if damaged else None
+        except Unreadable:
+            raise
         except Exception as error:  # Whatever is in there, the player can play.
             print(f"{path} can't be read and is set aside: {error!r}", file=sys.stderr)
             file.set_aside(path)
@@ -48,13 +51,15 @@ def begin_anew(game: Game) -> None:
 
 
 def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
-    with open(path, encoding="utf-8") as text:
-        state = json.load(text)
+    state = json.loads(file.read(path).decode())
     game = Game(world, clock, file, state)
-    # Whatever was done to the clock, the server's time never goes back, nor stands still while nobody plays.
-    machine_time = int(time() * 1000)
-    away = max(machine_time - state.get("machineTime", machine_time), 0)
-    clock.set(max(clock.now(), state["time"] + int(away * clock.rate)))
+    # The server's time never goes back, nor stands still while nobody plays. But a clock that was wrong once, then or
+    # now, costs the player no more than some weeks.
+    now = machine_time(state.get("machineTime"))
+    away = max(now - state.get("machineTime", now), 0)
+    if away > MOST_AWAY:
+        away = MOST_AWAY + away % DAY  # Midnight stays where it is.
+    clock.set(max(clock.given or 0, state["time"] + int(away * clock.rate)))
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())

@@ -7,6 +7,7 @@ import os
 from contextlib import suppress
 from glob import escape, glob
 from time import monotonic, sleep, strftime
+from typing import TextIO
 
 # A server that is just ending gives the file back in a moment.
 PATIENCE_S = 3
@@ -17,19 +18,32 @@ class InUse(Exception):
     """Another server plays this game."""
 
 
+class Unreadable(Exception):
+    """The game is there, but can't be read now. Nothing may take its place."""
+
+
 class GameFile:
     def __init__(self, path: str) -> None:
         self._path = path
         self._next, self._last = f"{path}.new", f"{path}.last"
         # Beside it, as the file itself is replaced by each save.
-        self._lock = open(f"{path}.lock", "a")  # held as long as the server runs
+        self._lock = self._open_lock(f"{path}.lock")  # held as long as the server runs
         end = monotonic() + PATIENCE_S
-        while not self._take():
+        while self._lock and not self._take():
             if monotonic() > end:
                 raise InUse(f"{path} is in use")
             sleep(RETRY_S)
         for left in glob(f"{escape(path)}.*.new"):  # by servers that were killed while they saved
-            os.unlink(left)
+            with suppress(OSError):
+                os.unlink(left)
+
+    @staticmethod
+    def _open_lock(path: str) -> TextIO | None:
+        """None where nothing can be written: whoever can only read has nothing to spoil."""
+        for mode in ("a", "r"):
+            with suppress(OSError):
+                return open(path, mode)
+        return None
 
     def _take(self) -> bool:
         try:
@@ -42,7 +56,25 @@ class GameFile:
 
     def versions(self) -> list[str]:
         """Where games may be found, the latest first."""
-        return [path for path in (self._path, self._next, self._last) if os.path.exists(path)]
+        return [path for path in (self._path, self._next, self._last) if self._is_there(path)]
+
+    @staticmethod
+    def _is_there(path: str) -> bool:
+        try:
+            os.stat(path)
+        except FileNotFoundError:
+            return False
+        except OSError as error:
+            raise Unreadable(error) from error
+        return True
+
+    @staticmethod
+    def read(path: str) -> bytes:
+        try:
+            with open(path, "rb") as file:
+                return file.read()
+        except OSError as error:
+            raise Unreadable(error) from error
 
     @staticmethod
     def set_aside(path: str) -> None:

@@ -25,6 +25,14 @@ DUPLICATE = 4
 INVALID_PRODUCT = 5
 PAYMENT_SYSTEM = 13
 
+NO_FORUM = "This game server plays for you alone, so there is nobody to talk to in a forum."
+# What the page tells, by the action that the player wants.
+PAGES = {
+    1: "This game server plays for you alone. Nobody else can sign in here, so the password that you have will do.",
+    2: "This game server plays for you alone and sends no letters, so the e-mail address that you have will do.",
+    5: NO_FORUM,
+    6: NO_FORUM,
+}
 NO_PASSWORDS = ("This game server plays for you alone and sends no letters, so there is no new password. "
                 "Your commander is here all the same: “New game” leads to him.")
 
@@ -51,9 +59,11 @@ class SideServices:
             OfferText(Id=number, Text=text.get(language, text["en"])) for number, text in known]).data)
 
     @staticmethod
-    def password_page(locale: str) -> str:
-        """Where the client leads who has forgotten his."""
-        text = texts_of(locale).get(NO_PASSWORDS, NO_PASSWORDS)
+    def page(path: str) -> str:
+        """Where the client leads who wants more than the game can do. `path` is as "1/de-DE"."""
+        action, _, locale = path.partition("/")
+        english = PAGES.get(int(action) if action.isdecimal() else 0, NO_PASSWORDS)
+        text = texts_of(locale).get(english, english)
         return f"<!DOCTYPE html><meta charset='utf-8'><title>Vantrel</title><p>{text}</p>"
 
     def billing(self, step: str, body: bytes) -> str:

@@ -18,16 +18,23 @@ with open(f"{FOLDER}/world.json", encoding="utf-8") as _file:
 class Server:
     """The server as a process of its own. Its day is half over, whenever the tests run."""
 
-    def __init__(self, *arguments: str, is_controlled: bool = True) -> None:
+    def __init__(self, *arguments: str, is_controlled: bool = True, secret: str = "") -> None:
         alone = [] if "--seed" in arguments else ["--alone"]
         self._process = subprocess.Popen(
             [f"{FOLDER}/server", "--port", "0", "--time", "today+12h", *["--control"] * is_controlled, *alone, *arguments],
-            stdout=subprocess.PIPE, text=True)
+            stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
+        self._process.stdin.write(f"{secret}\n")
+        self._process.stdin.close()
         self.port = int(self.next_word())
 
     def next_word(self) -> str:
         """What it tells whoever has started it: first its port."""
         return self._process.stdout.readline().strip()
+
+    def memory(self) -> int:
+        """In KiB."""
+        with open(f"/proc/{self._process.pid}/status", encoding="utf-8") as status:
+            return next(int(line.split()[1]) for line in status if line.startswith("VmRSS"))
 
     def kill(self) -> None:
         self._process.kill()

@@ -46,15 +46,20 @@ class BeginnerTest(unittest.TestCase):
         return next((each["l"] for each in self.quests()), 0)
 
     def quests(self) -> list[dict[str, Any]]:
-        """But for tournaments."""
-        return [each for each in self.client.state["qd"]["q"] if "u" not in each["c"][0]]
+        """But for tournaments, and the one that waits for a name."""
+        return [each for each in self.client.state["qd"]["q"] if not {"u", "e"} & each["c"][0].keys()]
+
+    def test_the_first_name_is_free(self) -> None:
+        self.client.act("SetSectorNameForItem", {"n": "Fort Mine", "b": 0})
+        self.wait("1s")
+        self.assertIn((84, 9), [(each["l"], each["s"]) for each in self.client.state["qd"]["q"]])
 
     def test_tournaments_await_who_has_grown(self) -> None:
         state = self.server.control("GET", "state.wire")
         state["g"]["a"]["l"] = 5
         self.server.control("POST", "state.wire", state)
         self.wait("1s")
-        self.assertEqual([each["l"] for each in self.client.state["qd"]["q"]], [50, 40, 41])
+        self.assertEqual([each["l"] for each in self.client.state["qd"]["q"]], [50, 84, 40, 41])
 
     def test_generals_come_with_their_headquarters(self) -> None:
         state = self.server.control("GET", "state.wire")

@@ -101,6 +101,34 @@ class SavingTest(unittest.TestCase):
         aside = [path.read_text() for path in self.folder.glob("*.damaged")]
         self.assertEqual(aside, ["nothing", "nothing"])
 
+    def test_a_game_that_cant_be_read_now_is_left_alone(self) -> None:
+        server = self.played()
+        gold = self.gold(server)
+        server.stop()
+        away = self.file.rename(f"{self.file}.away")
+        self.file.symlink_to(self.file)  # leads to itself
+        before = sorted(self.folder.iterdir())
+        second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file], capture_output=True, text=True)
+        self.assertEqual((second.returncode, second.stdout), (1, "unreadable\n"))
+        self.assertEqual(sorted(self.folder.iterdir()), before)
+        away.rename(self.file)
+        self.assertEqual(self.gold(self.start()), gold)
+
+    def test_a_clock_that_was_wrong_costs_no_more_than_some_weeks(self) -> None:
+        day = 24 * 3600 * 1000
+        self.played().stop()
+        saved = json.loads(self.file.read_text())
+        for away, least, most in ((0, 0, 0.1), (3, 3, 3.1), (57 * 365, 28, 29.1), (-365, 0, 0.1)):
+            with self.subTest(away):
+                state = saved | {"time": saved["time"] + 365 * day, "machineTime": saved["machineTime"] - away * day}
+                self.file.write_text(json.dumps(state))
+                server = subprocess.Popen([f"{FOLDER}/server", "--port", "0", "--state", self.file], stdout=subprocess.PIPE)
+                self.assertTrue(server.stdout.readline())
+                server.terminate()
+                server.communicate()
+                passed = (json.loads(self.file.read_text())["time"] - state["time"]) / day
+                self.assertTrue(least <= passed <= most, passed)
+
     def test_the_game_goes_on_in_a_changed_world(self) -> None:
         """There is something new, and some of what the player owns is no more."""
         for name in ("world.json", "beginner.json", "configuration.json"):

@@ -107,10 +107,54 @@ class ServerTest(ServerTestCase):
         self.assertEqual(usual.request("POST", "/control/give", {}, b'{"GoldMoney": 9}')[0], 404)
         Client(usual).sign_in()
 
+    def test_only_who_knows_the_secret_can_play(self) -> None:
+        server = Server("--secret", is_controlled=False, secret="aB3")
+        self.addCleanup(server.stop)
+        for path in ("/auth", "/aB4/auth", "/aB3", "/segment.ashx", "/aB/auth"):
+            with self.subTest(path):
+                self.assertEqual(server.request("POST", path, {}, b"{}")[0], 403 if path != "/aB3" else 404)
+        self.assertEqual(server.request("GET", "/aB3/ping", {}, b"")[0], 200)
+        client = Client(server)
+        client.side_service = lambda path, *sent: Client.side_service(client, f"/aB3{path}", *sent)
+        client.authenticate()
+        link = client.side_service("/auth", "GetActionLinkExt", {"a": 25, "o": {"a": 1}})["o"]
+        self.assertNotIn("aB3", link)
+        self.assertIn(b"plays for you alone", server.request("GET", "/" + link.split("/", 3)[3], {}, b"")[1])
+
+    def test_what_is_refused_takes_no_room(self) -> None:
+        with socket.create_connection(("127.0.0.1", self.server.port), 10) as connection:
+            connection.sendall(b"POST /auth HTTP/1.1\r\nOrigin: null\r\nContent-Length: 60000000\r\n\r\n")
+            for _ in range(59):
+                connection.sendall(bytes(1_000_000))
+            self.assertLess(self.server.memory(), 200_000)
+
+    def test_each_world_has_a_game_of_its_own(self) -> None:
+        path = os.path.join(self.enterContext(tempfile.TemporaryDirectory()), "game.json")
+        server = self.start("--state", path, "--frontier")
+        client = Client(server)
+        client.sign_in()
+        client.act(RENAME, "Here")
+
+        def authenticate(**login: int) -> dict[str, Any]:
+            return client.side_service("/auth", "AuthenticateExtended", {
+                "a": 25, "c": "1", "l": "en-US",
+                "o": {"ld": login, "d": {"l": [], "g": "device"}, "dd": {"ot": 0, "nm": 1}}})
+        blocks = {action["r"]["c"]: action["r"]["u"] for action in authenticate(c=2001)["a"] if "r" in action}
+        self.assertEqual([("g" in block) for _, block in sorted(blocks.items())], [False, True])
+        place = blocks[2001]["c"]["s"][0].split("/", 1)[1]
+        there = Client(server)
+        there.authenticate()
+        ask = server.request
+        server.request = lambda method, path, *rest: ask(method, f"/{place}{path}", *rest)
+        self.assertNotEqual(there.call("SignIn2", {"s": {"a": 0}, "f": [], "cn": 0, "t": 0.0, "h": []})
+                            ["l"]["u"]["g"]["sd"]["i"], "Here")
+        self.assertEqual(server.stop(), 0)
+        self.assertTrue(os.path.exists(path.replace(".json", "-frontier.json")))
+
     def test_a_device_learns_of_a_world_before_anybody_has_played_on_it(self) -> None:
         answer = self.client.side_service("/auth", "GetClustersInfo", {"a": 25, "s": {"u": {}}})
         self.assertEqual([action["r"]["u"].keys() for action in answer["a"]], [{"h", "c"}])
-        link = self.client.side_service("/auth", "GetActionLinkExt", {"a": 25, "o": {"a": 1, "c": "de-DE"}})["o"]
+        link = self.client.side_service("/auth", "GetActionLinkExt", {"a": 25, "o": {"a": 3, "c": "de-DE"}})["o"]
         status, page = self.server.request("GET", "/" + link.split("/", 3)[3], {}, b"")
         self.assertEqual(status, 200)
         self.assertIn("kein neues Passwort", page.decode())

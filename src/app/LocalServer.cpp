@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "base/Exception.h"
+#include "base/Guid.h"
 #include "base/Number.h"
 #include "core/LogManager.h"
 #include "core/StaticEvent.h"
@@ -33,13 +34,15 @@ static constexpr int PatienceAtEnd = 300;
 static String TextOf(std::string_view word) {
     if (word == "used") return "globalApp-savedGame-used";
     if (word == "restored") return "globalApp-savedGame-restored";
+    if (word == "unreadable") return "globalApp-savedGame-unreadable";
     if (word == "lost") return "globalApp-savedGame-lost";
     if (word == "full") return "model-logic-errorManager-diskFull";
     if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";
     return nullptr;
 }
 
-LocalServer::LocalServer(const String& stateFile, bool isGrown) : _stateFile(stateFile), _isGrown(isGrown) {
+LocalServer::LocalServer(const String& stateFile, bool isGrown)
+    : _stateFile(stateFile), _isGrown(isGrown), _secret(Guid::NewGuid().ToString()) {
     Start("0");
     // Its first line is the port.
     std::string line;
@@ -47,7 +50,7 @@ LocalServer::LocalServer(const String& stateFile, bool isGrown) : _stateFile(sta
     int32_t port = 0;
     if (TryParse(line, port)) {
         _port = line;
-        _address = "http://127.0.0.1:" + _port;
+        _address = "http://127.0.0.1:" + _port + "/" + _secret;
         fcntl(_output, F_SETFL, O_NONBLOCK);
         return;
     }
@@ -62,13 +65,19 @@ LocalServer::~LocalServer() {
 }
 
 void LocalServer::Start(const String& port) {
-    int output[2];
-    if (pipe2(output, O_CLOEXEC) != 0) throw IOException("No pipe for the game server");
+    int input[2], output[2];
+    if (pipe2(output, O_CLOEXEC) != 0 || pipe2(input, O_CLOEXEC) != 0)
+        throw IOException("No pipe for the game server");
+    const auto line = _secret + "\n";
+    if (write(input[1], line.CStr(), line.View().size()) < 0)
+        throw IOException("The game server can't be told anything");
+    close(input[1]);
     close(std::exchange(_output, output[0]));
     _startedAt = System::Clock().Elapsed();
     const pid_t parent = getpid();
     _process = fork();
     if (_process != 0) {
+        close(input[0]);
         close(output[1]);
         return;
     }
@@ -76,9 +85,10 @@ void LocalServer::Start(const String& port) {
     setpgid(0, 0);
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     if (getppid() != parent) _exit(1);
+    dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
-    execl("sandbox/server", "sandbox/server", "--port", port.CStr(), "--state", _stateFile.CStr(),
-          _isGrown ? nullptr : "--beginner", nullptr);
+    execl("sandbox/server", "sandbox/server", "--port", port.CStr(), "--state", _stateFile.CStr(), "--secret",
+          "--frontier", _isGrown ? nullptr : "--beginner", nullptr);
     _exit(127);
 }
 

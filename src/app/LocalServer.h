@@ -20,7 +20,7 @@ public:
 
     /// Why nobody can play there, as the key of a text; absent if he can.
     const String& Failure() const noexcept { return _failure; }
-    /// As "http://127.0.0.1:8480".
+    /// As "http://127.0.0.1:8480/...".
     const String& Address() const noexcept { return _address; }
     /// In each frame. Starts it anew, at the same address, if it has gone. What the player has to know of his saved
     /// game he is told once he can be.
@@ -33,6 +33,7 @@ private:
 
     const String _stateFile;
     const bool _isGrown;
+    const String _secret;  // begins the path of each request, so that other users of the machine can't play
     int _output = -1;  // of the server
     pid_t _process = -1;
     TimeSpan _startedAt;

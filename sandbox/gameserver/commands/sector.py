@@ -2,8 +2,11 @@
 
 from __future__ import annotations
 
+from itertools import count, islice
+
 from ..bonuses import update_bonuses
 from ..configuration import amounts
+from ..deeds import fulfil
 from ..economy import charge
 from ..errors import (
     EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND,
@@ -22,6 +25,7 @@ from ..records.player import UserGameData
 from .registry import action, query
 
 LONGEST_NAME = 28
+CHANGED_NAME = 1  # of the deeds that quests want
 LONGEST_NAME_FOR_ITEM = 15
 
 # Black-market items.
@@ -32,10 +36,11 @@ CHOOSING_CHARACTER = 902
 
 @query("CheckUserNameNotTaken", str)
 def check_name(game: Game, name: str) -> CheckNameOutput:
-    taken = any(note.SectorName == name for note in game.players if note.Id != game.user.Id)
-    return CheckNameOutput(InvalidName=not name.strip(), Taken=taken,
-                           AlternativeNames=[f"{name} {number}" for number in (2, 3)]
-                           if taken else [])
+    names = {note.SectorName for note in game.players if note.Id != game.user.Id}
+    others = (f"{name[:LONGEST_NAME_FOR_ITEM - 1 - len(str(number))].rstrip()} {number}" for number in count(2))
+    return CheckNameOutput(InvalidName=not name.strip(), Taken=name in names,
+                           AlternativeNames=islice((each for each in others if each not in names), 2)
+                           if name in names else [])
 
 
 @action("SetSectorName", str)
@@ -52,6 +57,8 @@ def set_name_for_item(game: Game, sent: RenameInput) -> None:
         raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
     pay_with_item(game, RENAMING, sent.BuyBlackMarketItem)
     game.data.Sector.Name = name
+    if fulfil(game, lambda wanted: wanted.ByServer is not None and wanted.ByServer.Code == CHANGED_NAME):
+        game.raise_revision()
 
 
 @action("SetAvatar", AvatarInput)

@@ -31,6 +31,12 @@ def has_learned(game: Game) -> bool:
     return lessons is not None and LAST_LESSON in lessons.CompletedWizards.raw
 
 
+def news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
+    """Their pictures lie under our own address."""
+    return [{name: value.replace("{address}", game.address) if isinstance(value, str) else value
+             for name, value in message.items()} for message in spoken(game.state["globalMessages"], texts)]
+
+
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     """Everything the client starts from. The configuration is left out when the client has it."""
     if game.redirect_to is not None:
@@ -69,7 +75,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ActiveSubscriptions=game.world.subscriptions(), SubscriptionExposureEnabled=True,
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
-                    "l": state["locationNotes"], "lm": spoken(state["globalMessages"], texts_of(locale)), "sgm": [],
+                    "l": state["locationNotes"], "lm": news(game, texts_of(locale)), "sgm": [],
                     "uge": announced_events(), "q": spoken(plain(game.world.quests()), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,

@@ -434,6 +434,7 @@ class ProcessActionOutput(Record):
 
 
 class GetActionLinkInput(Record):
+    Action = Int("a")
     Locale = String("c")
 
 

@@ -104,7 +104,7 @@ class QuestCompletion(Record):
     ByAbility = Field("m")
     ByExternalBuilding = Field("eb")
     ByFeature = Field("j")
-    ByServer = Field("e")
+    ByServer = Part("e", "QuestCompletionByServer")
     ByBattle = Part("f", "QuestCompletionByBattle")
     RaidLocation = Part("o", "QuestCompletionRaidLocation")
     ByStats = Part("x", "QuestCompletionByStats")
@@ -161,6 +161,11 @@ class CompletionCvCSummaryInfo(Record):
 class QuestCompletionByClient(Record):
     Code = Int("c")
     Param = Long("p")
+
+
+class QuestCompletionByServer(Record):
+    Code = Int("c")
+    Parameter = Double("p")
 
 
 class QuestCompletionByBuilding(Record):

@@ -232,6 +232,21 @@ class ChatRefreshResponse(Record):
     RoomUpdates = List("r", "ChatRoomUpdate")
 
 
+class ClientAction(Record):
+    """What a message offers to open."""
+
+    Type = Int("t")
+    ArgStr = String("s")
+    ArgInt = Int("i", optional=True)
+    ArgInt2 = Int("z", optional=True)
+
+
+class DiscussionAction(Record):
+    Enabled = Flag("e")
+    DiscussionLink = String("u")
+    MinUserLevel = Int("l")
+
+
 class GlobalMessage(Record):
     Id = Int("i")
     Type = Field("k")
@@ -240,8 +255,8 @@ class GlobalMessage(Record):
     PathToImage = String("p")
     PathToPreviewImage = String("s")
     BigImage = Flag("b")
-    ActionOnRead = Field("a")
-    Discussion = Field("d")
+    ActionOnRead = Part("a", "ClientAction")
+    Discussion = Part("d", "DiscussionAction")
     ShowMode = Field("c")
     ActiveTo = Date("e")
     ServiceText = String("v")

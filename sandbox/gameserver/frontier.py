@@ -1,0 +1,63 @@
+"""A second world with a game of its own, so that the player can choose. It begins when he first goes there."""
+
+from __future__ import annotations
+
+import os
+from functools import cached_property
+from hashlib import md5
+from typing import TYPE_CHECKING
+
+from .clock import Clock
+from .neighbours import play
+from .opening import open_game
+from .records.login import GameCluster
+from .saving import GameFile, tell
+from .wire import to_json
+from .world import World
+
+if TYPE_CHECKING:
+    from .app import App
+
+NAME = "frontier"
+
+
+class Frontier:
+    """`address` is the one of the first world; this one lies below it."""
+
+    def __init__(self, folder: str, state: str | None, rate: float, seed: int | None, address: str) -> None:
+        self._world = World(f"{folder}/{NAME}.json")
+        self._state, self._rate, self._seed = state, rate, seed
+        self._address = f"{address}/{NAME}"
+
+    @property
+    def id(self) -> int:
+        return self._world["Cluster"]["Id"]
+
+    def cluster(self) -> tuple[GameCluster, str]:
+        return described(self._world, self._address)
+
+    @cached_property
+    def app(self) -> App:
+        from .app import App
+        file = None
+        if self._state:
+            start, end = os.path.splitext(self._state)
+            file = GameFile(f"{start}-{NAME}{end}")
+        game, damage = open_game(self._world, Clock(rate=self._rate), file, False)
+        if damage:
+            tell(damage)
+        if self._seed is not None:
+            play(game, self._seed)
+        game.save()
+        game.keep_saved()
+        return App(game, self._address)
+
+    def save(self) -> bool:
+        return "app" not in self.__dict__ or self.app.game.save()
+
+
+def described(world: World, address: str) -> tuple[GameCluster, str]:
+    """With a hash by which a device sees whether it knows it."""
+    cluster = GameCluster.parse(world["Cluster"], 0)
+    cluster.SegmentAddresses = [address]
+    return cluster, md5(to_json(cluster.data).encode()).hexdigest()
