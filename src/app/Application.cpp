@@ -79,6 +79,7 @@ void Application::OnLoginFailed(const Ref<FaultDto>& fault) {
     }
     // The model may have come up in part.
     if (AppModel::IsActive()) AppModel::Stop();
+    LoginConnectionStatus::OnError();
     const int32_t wait = std::max(LoginConnectionStatus::GetTimeout(), 5000);
     _status.Say(Format("Can't sign in at {0}: {1}\nTrying again in {2} seconds; Ctrl-C ends the game.",
                        AppModel::Settings().Login()->AuthUrl, message, wait / 1000));

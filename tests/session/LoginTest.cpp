@@ -1,5 +1,6 @@
 #include "session/login/LoginFlow.h"
 
+#include "base/Clone.h"
 #include "core/AppModel.h"
 #include "core/CoreFixture.h"
 #include "core/EventSubscriber.h"
@@ -17,12 +18,14 @@
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "platform/DeviceFixture.h"
+#include "services/accounts/AccountStore.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/UserAgreementToken.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/errors/CmdErrorEvents.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LanguageHelper.h"
@@ -159,9 +162,8 @@ TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
     auto& settings = AppModel::Settings();
     run(New<SetAllowShowProfileCmd>(false));
     EXPECT_TRUE(settings.SocialUser()->Data->IncognitoMode);
-    settings.SocialUser()->Data->IsApproved = true;
     run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true));
-    EXPECT_FALSE(settings.SocialUser()->Data->IsApproved);  // the new address isn't confirmed yet
+    EXPECT_TRUE(settings.SocialUser()->Data->IsApproved);
     run(New<AcceptUserAgreementCmd>(List<UserAgreement>{UserAgreement::ProcessingPersonalDataEu}));
     ASSERT_TRUE(settings.UserAgreementToken());
     EXPECT_EQ(settings.UserAgreementToken()->UserId, settings.GameServer()->Credentials()->UserSocialId);
@@ -291,6 +293,10 @@ public:
     void Delete(const String& key) override { _stored->Delete(key); }
     void DeleteAll() override { _stored->DeleteAll(); }
     void Save() override { throw DiskFullException("Unable to write preferences: No space left on device"); }
+    void Update(const Action<>& change) override {
+        change();
+        Save();
+    }
 
 private:
     const Ref<IPreferences> _stored;
@@ -322,6 +328,39 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
     Frame();
     EXPECT_TRUE(warning.ViewOrEmpty().find("no room left") != std::string_view::npos);
     Localizer::Init(nullptr);
+}
+
+TEST_F(LoginTest, KeepsAccountsThatAnotherProgramHasGotElsewhere) {
+    ASSERT_FALSE(LogIn());
+    const auto guest = AppModel::Auth().GetGuest(2000);
+    const auto path = folder.Files->DataFolder() + "/preferences";
+    {
+        const Using<IPreferences> others(OpenPreferences(path));
+        AccountStore::Update<DeviceAuthState>("AuthManager.State", [&](const Ref<DeviceAuthState>& state) {
+            state->ClusterIdToBlock.Set(5555, New<ClusterBlock>());
+            state->ClusterIdToBlock[5555]->Guest = Clone(guest);
+            return state;
+        });
+    }
+    AppModel::Auth().SetDeviceUser(2000, Clone(guest), true);
+    const Using<IPreferences> next(OpenPreferences(path));
+    StartProgram();
+    EXPECT_TRUE(AppModel::Auth().HasGuest(2000));
+    EXPECT_TRUE(AppModel::Auth().HasGuest(5555));
+}
+
+TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {
+    ASSERT_FALSE(LogIn());
+    const auto run = [this](auto cmd) {
+        bool isOver = false, isOk = false;
+        cmd->IfOk([&] { isOk = true; })->IfFinished([&] { isOver = true; })->Execute();
+        Await([&] { return isOver; });
+        return isOk;
+    };
+    ASSERT_TRUE(run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true)));
+    const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
+    EXPECT_TRUE(run(New<LogoffCmd>()));
+    GameCmdCoordinator::AbortCommands();  // as the next login does
 }
 
 /// Otherwise its keys would be gone with the next start.

@@ -83,6 +83,7 @@ void AuthActionsProcessor::CallGameServer(const DeviceAuthAction& action, const 
     }
     New<CallGameServerCmd>(action.CallGameServerMethodParams->Method, action.CallGameServerMethodParams->Data)
         ->DisableErrorPopup()
+        ->IgnoreSession()  // at the log-off it is over already
         ->SetAddress(cluster->SegmentAddresses.First())
         ->IfOver([chain] { chain->Next(); })
         ->Execute();

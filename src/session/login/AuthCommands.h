@@ -92,7 +92,7 @@ public:
 
 protected:
     void Send(const List<Ref<DeviceAuthActionResult>>& results) override;
-    void OnError(const Ref<vantrel::FaultDto>& fault) override;
+    void OnFailed(const Ref<vantrel::FaultDto>& fault) override;
 };
 
 class SendConfirmationEmailCmd : public BaseAuthExtCmd<SendConfirmationEmailCmd, Void, Void> {

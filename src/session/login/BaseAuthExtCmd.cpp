@@ -55,18 +55,22 @@ bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
 }
 
 void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
-    if (chain->Failure()) return Fail(New<vantrel::FaultDto>(chain->Failure()));
+    if (chain->Failure()) {
+        const auto fault = New<vantrel::FaultDto>(chain->Failure());
+        if (_allowErrorPopup) Tell(fault);
+        return Fail(fault);
+    }
     if (chain->Results().Count() > 0)
         Send(chain->Results());
     else
         Finish(chain->IsBreak());
 }
 
-void AuthExtFlow::Tell(const Ref<vantrel::FaultDto>& refusal) const {
+void AuthExtFlow::Tell(const Ref<vantrel::FaultDto>& fault) const {
     GlobalEventHttpCmdError error;
     error.Tag = Tag();
-    error.FaultDto = refusal;
-    error.Message = AppModel::Errors().GetMessage(*refusal, ErrorSource::Auth);
+    error.FaultDto = fault;
+    error.Message = AppModel::Errors().GetMessage(*fault, ErrorSource::Auth);
     StaticEvent::DispatchEnqueue(error);
 }
 
@@ -86,6 +90,7 @@ void AuthExtFlow::Finish(bool isBroken) {
 
 void AuthExtFlow::Fail(const Ref<vantrel::FaultDto>& fault) {
     FaultDto = fault;
+    OnFailed(fault);
     Notifier.OnError();
     Notifier.OnFinished();
     Notifier.OnOver();

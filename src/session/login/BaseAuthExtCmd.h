@@ -32,14 +32,17 @@ protected:
     /// The command succeeded, its callers aren't told yet.
     virtual void OnOk() {}
     virtual void OnError(const Ref<vantrel::FaultDto>& fault) {}
+    /// However it failed, also when only the service's actions couldn't be carried out.
+    virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
+
+    /// An answer that refuses is none to the request, which tells only of its own failures.
+    void Tell(const Ref<vantrel::FaultDto>& fault) const;
 
     const bool _allowErrorPopup;
 
 private:
     void ChainFinished(const Ref<AuthActionsChain>& chain);
     void Finish(bool isBroken);
-    /// An answer that refuses is none to the request, which tells only of its own failures.
-    void Tell(const Ref<vantrel::FaultDto>& refusal) const;
     void Fail(const Ref<vantrel::FaultDto>& fault);
 
     Ref<AuthResponseDto> _answer;

@@ -81,7 +81,6 @@ constexpr int32_t MostDamages = 5;
 
 /// The step failed: with the fault of a command's answer, or with what went wrong while the answer was handled.
 void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
-    LoginConnectionStatus::OnError();
     done(ExceptionRef::Of(LoginException(fault, source)));
 }
 

@@ -199,6 +199,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.Buttons = isPasswordWrong ? ErrorDialogResult::Support | ErrorDialogResult::Retry
                                     : errors.GetButtons(fault, failure.Source, false, offered);
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
+    LoginConnectionStatus::OnError();
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
     event.ResultProcessingAction = [=, this](ErrorDialogResult button) {
         if (isPasswordWrong && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
@@ -264,7 +265,9 @@ void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Call
     _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
         const auto user = AppModel::Auth().GetCurrent();
         const auto credentials = user ? user->Credentials : nullptr;
-        New<LogRequiredBunldesDownloadCmd>(credentials ? std::optional(credentials->Id) : std::nullopt)->Execute();
+        New<LogRequiredBunldesDownloadCmd>(credentials ? std::optional(credentials->Id) : std::nullopt)
+            ->DisableErrorPopup()
+            ->Execute();
     });
     LoadBundles(GlobalEventGameLoadingProgress::BundlesLoading, false, again, done);
 }
@@ -295,13 +298,14 @@ void LoginManager::GetWelcomeScreenData(const Callback& done) {
     Trying(
         [](const Callback& finished) {
             New<GetWelcomeScreenDataCmd>()
+                ->DisableErrorPopup()
                 ->IfOk([finished] { finished(nullptr); })
                 ->IfError([finished](const Ref<GetWelcomeScreenDataCmd>& cmd) {
                     finished(ExceptionRef::Of(LoginException(cmd->Response()->FaultDto, ErrorSource::Auth)));
                 })
                 ->Execute();
         },
-        AllButtons)(done);
+        ErrorDialogResult::Support | ErrorDialogResult::Retry)(done);
 }
 
 void LoginManager::SwitchToMainScene(const Callback& done) {
