@@ -34,18 +34,21 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
             [](const String& record) { std::fprintf(stderr, "%s\n", record.CStr()); });
     std::unique_ptr<LocalServer> own;
     auto server = options.Server;
-    const auto selected = BuildSettingsConfig::LoginServers();
-    if (server.IsNull() && selected->Name() == "Local") {
+    const auto servers = BuildSettingsConfig::LoginServers();
+    if (server.IsNull() && servers->IsLocal()) {
         own = std::make_unique<LocalServer>(
             JoinPath(System::Files().DataFolder(), options.Grown ? "grown.json" : "sandbox.json"), options.Grown);
         server = own->Address();
     }
+    if (!server.IsNull()) {
+        servers->SelectLocal();
+        servers->SetAuthUrl(server + "/auth");
+        servers->SetBundleServiceUrl(server + "/bundle-service");
+    }
     AppModel::Create();
     MainThread::AddSubscriber(Ref(&AppModel::UserEvents()));
     auto& settings = AppModel::Settings();
-    settings.SetLogin(New<LoginSettings>(server.IsNull() ? selected->AuthUrl() : server + "/auth",
-                                         server.IsNull() ? selected->BundleServiceUrl() : server + "/bundle-service",
-                                         !server.IsNull()));
+    settings.SetLogin(New<LoginSettings>(*servers));
     auto device = New<DeviceData>();
     device->DeviceType = DeviceOSId::WinStandalone;
     // One that the game can be played in, whatever the machine is set to.
@@ -57,7 +60,7 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
         device->Device = machine.machine;
     }
     device->ApplicationClientName = BuildSettingsConfig::BundleIdentifier();
-    device->BuildVersion = BuildSettingsConfig::ClientVersion();
+    device->BuildVersion = "";  // the build's goes as that of the client
     device->BuildTag = BuildInfo::BuildTag();
     device->TexturesCompression = BuildInfo::TextureCompressionType();
     device->AppClientVersion = BuildSettingsConfig::BundleVersion();

@@ -20,6 +20,12 @@ void LoginServers::AddServer(bool select, String name) {
     if (select) CurrentIndex = index;
 }
 
+void LoginServers::SelectLocal() {
+    const int32_t index = ServerNames.IndexOf("Local");
+    if (index < 0) return AddServer(true, "Local");
+    CurrentIndex = index;
+}
+
 void LoginServers::Remove(int32_t index) {
     if (index < 0 || index >= ServersCount()) return EngineConsole::Write("Index is out of range");
     ServerNames.RemoveAt(index);

@@ -22,6 +22,10 @@ class LoginServers : public Object {
     void SetAuthUrl(String url) { AuthServerUrls[CurrentIndex] = std::move(url); }
     void SetBundleServiceUrl(String url) { BundleServiceUrls[CurrentIndex] = std::move(url); }
 
+    /// The one for trials on the player's own machine.
+    bool IsLocal() const { return Name() == "Local"; }
+    void SelectLocal();
+
     int32_t ServersCount() const { return ServerNames.Count(); }
     /// Without addresses yet; an absent name becomes "Server 1" and so on.
     void AddServer(bool select, String name = nullptr);

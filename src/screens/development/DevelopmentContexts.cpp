@@ -44,7 +44,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(DevelopmentButtonContext, SimpleContext, nullptr, FIELD(ButtonName), FIELD(Input), FIELD(ShowInput),
-             METHOD(OnButtonClick))
+             FIELD(CanCancel), METHOD(OnButtonClick), METHOD(OnCancelButtonClick))
 VANTREL_TYPE(DevelopmentPopupContext, PopupContextBase, "Assets.Mobile.Views.Base.Popups.DevelopmentPopupContext",
              FIELD(ServerDropDown), FIELD(Buttons), METHOD(ClosePopup))
 VANTREL_TYPE(NotificationDevelopmentPopupContext, PopupContextBase,
@@ -64,7 +64,9 @@ static void Tell(const char* text) { AppViewModel::Dialogs()->OpenMessageBox(tex
 void DevelopmentButtonContext::Set(const State& state) {
     ButtonName.Set(state.Name);
     ShowInput.Set(state.ShowInput);
+    CanCancel.Set(static_cast<bool>(state.Cancel));
     _run = state.Run;
+    _cancel = state.Cancel;
 }
 
 // What there is to try out.
@@ -163,7 +165,7 @@ void DevelopmentPopupContext::OnItemSelected() {
         "Apply changes and restart game?", DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
             if (answer != DialogResult::Yes) return;
             servers->CurrentIndex = index;
-            AppModel::Settings().SetLogin(New<LoginSettings>(servers->AuthUrl(), servers->BundleServiceUrl()));
+            AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
             AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
         });
 }
@@ -183,17 +185,27 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     using enum NotificationTypeId;
     auto buttons = List<DevelopmentButtonContext::State>::New();
     const auto add = [&](NotificationTypeId type, Func<Ref<LocalNotification>(DateTime)> make) {
-        buttons.Add({vantrel::ToString(type), [make](const String&) {
-                         const auto soon =
-                             AppModel::ReadUserOrUseCurrent().Normalization().Time() + TimeSpan::FromSeconds(15);
-                         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(make(soon));
-                     }});
+        const auto scheduled = std::make_shared<Ref<LocalNotification>>();
+        buttons.Add({.Name = vantrel::ToString(type),
+                     .Run =
+                         [=](const String&) {
+                             const auto soon =
+                                 AppModel::ReadUserOrUseCurrent().Normalization().Time() + TimeSpan::FromSeconds(15);
+                             *scheduled = make(soon);
+                             AppModelOf<ILocalNotificationManager>::Impl()->Schedule(*scheduled);
+                         },
+                     .Cancel =
+                         [=] {
+                             if (*scheduled) AppModelOf<ILocalNotificationManager>::Impl()->Cancel(*scheduled);
+                             *scheduled = nullptr;
+                         }});
     };
     for (const auto type :
          {BuildingFinished, ResearchFinished, SkillFinished, TroopsFinished, DailyQuestFinished,
           ResourcesConversionFinished, RobberyAvailable, DailyQuestsRefresh, AvailableChestAward, GiftsAvailable,
           ResourceConsumptionBoostExpired, ResourceBoostExpired, InventoryItemPowdered, InventoryItemUpgraded,
-          DragonExpired, AbilityFinished, TroopsTierFinished})
+          DragonExpired, AbilityFinished, TroopsTierFinished, ExternalBuildingFinished, ExternalBuildingDeployed,
+          ExternalBuildingRevived})
         add(type, [type](DateTime soon) { return New<LocalNotification>(type, soon); });
     // They are told two hours before.
     add(UserEffectExpired, [](DateTime soon) {

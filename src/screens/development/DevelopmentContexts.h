@@ -18,15 +18,19 @@ public:
         /// Gets what was typed.
         Action<const String&> Run;
         bool ShowInput = false;
+        /// Takes it back; may be absent.
+        Action<> Cancel = nullptr;
     };
     StringProperty ButtonName, Input{""};
-    BoolProperty ShowInput;
+    BoolProperty ShowInput, CanCancel;
 
     void Set(const State& state);
     void OnButtonClick() { _run(Input.Value().Trim()); }
+    void OnCancelButtonClick() { _cancel(); }
 
 private:
     Action<const String&> _run;
+    Action<> _cancel;
 };
 
 class DevelopmentPopupContext : public PopupContextBase {
