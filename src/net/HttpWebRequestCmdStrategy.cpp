@@ -80,7 +80,9 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
     else if (_failover->Retries() > 0)
         _requestId = _failover->GetNextRequestId();
     if (!_requestId.IsNull()) headers.Set("request-id", _requestId);
+    _isSent = false;
     request->OnSending = [this] {  // `OnFinished` keeps the command until then
+        _isSent = true;
         Trace(CommandActionType::EndGetRequestStream);
         if (_retryNumber) _failover->OnRetrySent();
     };
@@ -124,6 +126,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
         request = _webRequest;
     }
     Trace(CommandActionType::HandleTimeout);
+    Trace(CommandActionType::Abort);
     if (_retryNumber == 0) {
         _failover->OnTimeout();
         if (request->BytesReceived > 0) _failover->OnTimeoutOnRead();
@@ -142,7 +145,7 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
         timer.Swap(_timer);
     }
     _bytesRead = request.BytesReceived;
-    Trace(CommandActionType::EndGetResponse);
+    Trace(_isSent ? CommandActionType::EndGetResponse : CommandActionType::EndGetRequestStream);
     if (failure) return HandleException(failure);
     try {
         TakeAnswer(*answer);

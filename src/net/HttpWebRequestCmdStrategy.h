@@ -42,6 +42,7 @@ private:
     String _requestId;
     int32_t _retryNumber = 0;
     int64_t _bytesRead = 0;
+    bool _isSent = false;                         // in this attempt
     std::optional<WebHeaders> _responseHeaders;  // of the last answer that was read
 
     // Guards the attempt under way against those who end it from other threads, and with it all changes of the state

@@ -56,12 +56,12 @@ void ViralityWrapper::ShareLink(const String& text, const String& link) {
     Call("ShareLink", {Value::Of(text), Value::Of(link)});
 }
 
-void ViralityWrapper::OpenRateMyApp() {
+void ViralityWrapper::OpenRateMyApp(const Action<const String&>& openUrl) {
     Log.Info("OpenRateMyApp call");
     const auto device = AppModel::Settings().Device();
     const bool hasStore = device && device->DeviceType == DeviceOSId::Android;
-    WebHelper::OpenUrl(hasStore ? "market://details?id=" + EscapeUrl(AppModel::Settings().AppBundleName.ViewOrEmpty())
-                                : BuildSettingsConfig::UpdateUrl());
+    openUrl(hasStore ? "market://details?id=" + EscapeUrl(AppModel::Settings().AppBundleName.ViewOrEmpty())
+                     : BuildSettingsConfig::UpdateUrl());
 }
 
 bool ViralityWrapper::TryOpenNativeApp(const String& url, const String& browserUrl) {

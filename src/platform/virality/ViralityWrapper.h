@@ -20,7 +20,7 @@ public:
     /// Whether the device has a share sheet.
     static bool CanShare();
     void ShareLink(const String& text, const String& link);
-    void OpenRateMyApp();
+    void OpenRateMyApp(const Action<const String&>& openUrl);
     /// In the network's own application, else in the browser. False when neither address is given or works.
     bool TryOpenNativeApp(const String& url, const String& browserUrl);
 };

@@ -50,9 +50,10 @@ void AuthorizationContext::Set() {
     Email.Set(hasEmail ? state->Email : "");
     _passwordHash = hasEmail ? state->PasswordHash : nullptr;
     Password.Set(String::IsNullOrEmpty(_passwordHash) ? "" : KeptPassword);
-    AdditionalInfoText.SetLocalizedValue("forms-autorization-additionalLoginInfo");
-
     const auto& auth = AppModel::Auth();
+    const auto account = auth.GetCurrent();
+    AdditionalInfoText.SetLocalizedValue(account && account->IsGuest() ? "forms-autorization-additionalLoginInfo-guest"
+                                                                       : "forms-autorization-additionalLoginInfo");
     const int32_t accounts = auth.GetUsersCount();
     IsContinueBlockAvaliable.Set(accounts > 0);
     IsContinueBlockUserAvaliable.Set(accounts == 1);

@@ -20,6 +20,11 @@ namespace vantrel {
 
 static ViberManager& Viber() { return *AppModel::Social().Viber; }
 
+void ViberHelper::SetUp() {
+    // The login that the device has stored is confirmed only then.
+    Viber().PerformAfterInit([event = LoggedInEvent] { event.Dispatch(); });
+}
+
 /// The messenger's account that the game's one is bound to; absent for none.
 static String BoundId() {
     const auto user = AppModel::Auth().GetCurrent();

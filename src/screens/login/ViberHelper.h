@@ -26,6 +26,9 @@ public:
     /// Or tells how long the player has to wait.
     static void TryInviteFriend(const Ref<const ViberNote>& friendNote, const Action<>& invite);
 
+protected:
+    void SetUp() override;
+
 private:
     void Connect();
     void Finish(bool isOk, const String& message);

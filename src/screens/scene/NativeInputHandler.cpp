@@ -24,9 +24,11 @@ VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.
 
 /// Popups that only their own buttons close.
 static List<PopupType> GetDoNotClosePopups() {
-    const bool hasChest =
-        AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
-    return hasChest ? List<PopupType>{PopupType::SessionChestLoyaltyPopup} : List<PopupType>();
+    // The account service waits for an answer.
+    auto popups = List<PopupType>{PopupType::AuthQuestionPopup, PopupType::AccountSelectionPopup};
+    if (AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward())
+        popups.Add(PopupType::SessionChestLoyaltyPopup);
+    return popups;
 }
 
 static std::optional<PopupType> GetTopPopup() {

@@ -12,6 +12,7 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/common/SupportManager.h"
 #include "viewmodel/login/SupportUtility.h"
@@ -48,7 +49,8 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
             if (isGood && !goes) return SupportManager::IncreaseNegativeResultsCounter();
             SupportManager::DoNotShowRateAlertAgain();
             if (isGood)
-                AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp();
+                AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp(
+                    [](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
             else if (goes)
                 SupportUtility::OpenSupport(true);
         });
