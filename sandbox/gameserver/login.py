@@ -80,13 +80,19 @@ class LoginServices:
         held = request.DeviceAuthState
         wanted = held and held.CurrentClusterId
         if method == "AuthenticateExtended" and (login := AuthenticateInput(request.Value or {}).ExplicitLoginData):
-            wanted = login.ClusterId or wanted
+            wanted = login.ClusterId or (self._world_of(login.GlobalCredentials) if login.GlobalCredentials else wanted)
         is_there = wanted == self._frontier.id
         answer = (self._frontier.app.login if is_there else self)._authentication[method](request)
         if method in ("AuthenticateExtended", "GetClustersInfo"):
             news = describe(held, *(self._cluster() if is_there else self._frontier.cluster()))
             answer.Actions = [*answer.Actions, *news, *([DeviceAuthAction(Type=SAVE_STATE)] if news else [])]
         return answer
+
+    def _world_of(self, mail: GlobalAuthCredentials) -> int:
+        """Where somebody has that account; else the first one, which refuses him."""
+        first = self._world["Cluster"]["Id"]
+        own, there = self._game.state.get("mail"), self._frontier.app.game.state.get("mail")
+        return self._frontier.id if mail.data != own and mail.data == there else first
 
     def bundles(self, method: str, body: bytes) -> str:
         if method != "GetBundlesManifest":

@@ -270,7 +270,9 @@ void RegistrationContext::OnSend() {
     if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
     if (!AuthenticateCmd::IsPassword(Password)) return Tell("forms-registration-errorInvalidPass");
     Do(New<ConnectToGlobalIdCmd>(email, Password, true), [] {
-        Tell("forms-registration-success");
+        const auto player = AppModel::Settings().SocialUser();
+        const bool isApproved = player && player->Data && player->Data->IsApproved;
+        Tell(isApproved ? "forms-registration-successAndConfirmed" : "forms-registration-success");
         AppViewModel::Forms()->OpenPrevious();
     });
 }
