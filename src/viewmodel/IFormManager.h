@@ -23,6 +23,8 @@ public:
 ///
 ///     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoContext::State>(unit));
 ///
+/// The popups from which a screen is opened close: they would lie over it. Only questions stay until they are answered.
+///
 /// All but the `...Sync` ones happen in the next frame, in the order asked for.
 class IFormManager : public Interface {
 public:
@@ -51,6 +53,8 @@ public:
     /// All that are open now, for one that is over by itself: what the player opens in the same frame stays.
     virtual void Leave() = 0;
     virtual void CloseForm(FormType type) = 0;
+    /// Closes the popups that are open now, as the player goes from them to the base or the map.
+    virtual void LeavePopups() = 0;
 
     virtual void OpenSync(FormType type, const Ref<FormNavigationState>& state) = 0;
     virtual void RemovePreviousSync() = 0;

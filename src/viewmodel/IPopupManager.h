@@ -25,6 +25,8 @@ public:
     virtual void Close(PopupType type) = 0;
     virtual void CloseSync(PopupType type) = 0;
     virtual void CloseAllPopups() = 0;
+    /// Closes, when it is called, those that are open now. What is opened until then stays, and what waits comes next.
+    virtual Action<> Leaving() const = 0;
     virtual bool IsOpened(PopupType type) const = 0;
     /// The one opened last, until any is closed.
     virtual std::optional<PopupType> OpenedPopupType() const = 0;

@@ -14,14 +14,11 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
-/// A menu that the player has asked from would cover it.
 static void OpenTechnology(int32_t typeId) {
-    AppViewModel::Popups()->CloseAllPopups();
     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
 }
 

@@ -71,7 +71,6 @@ void AllianceEmblemContext::OnOpenAllianceInfo() {
         Embassy::Open(EmbassyTab::AllianceInfo);
     else
         AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
-    AppViewModel::CloseAllPopups();
 }
 
 }

@@ -211,7 +211,6 @@ void UserNoteContext::OnNoteAddClick() {
 
 void UserNoteContext::OnAvatarClick() {
     if (!AppModel::IsActive() || !HasPage) return;
-    AppViewModel::Popups()->CloseAllPopups();  // the page would lie below
     if (_userId == AppModel::UserId())
         AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
     else

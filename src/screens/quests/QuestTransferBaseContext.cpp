@@ -108,6 +108,7 @@ void QuestTransferBaseContext::OpenInvitations() {
 
 /// The scene behind the screens, with the sector on it where such things stand.
 static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
+    AppViewModel::Forms()->LeavePopups();
     AppViewModel::Forms()->Close();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     const auto layer = type && type->GraphicsInfo ? type->GraphicsInfo->Layer : SceneLayer::Default;

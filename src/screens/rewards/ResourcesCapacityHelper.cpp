@@ -56,8 +56,6 @@ static void OpenStores(const Resources& lost) {
         return store ? New<BuildingInfoState>(UserRef(user, store))
                      : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
     }();
-    AppViewModel::Popups()->CloseAllPopups();
-    AppViewModel::ModalPopups()->CloseAllPopups();
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
 }
 

@@ -9,7 +9,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -43,17 +42,11 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
 
 void TrophyItemContext::OnClick() {
     if (!_data || !_data->IsInteractive) return;
-    if (_data->TrophyType == TrophyTypes::Troops) {
-        AppViewModel::Popups()->CloseAllPopups();
-        AppViewModel::ModalPopups()->CloseAllPopups();
+    if (_data->TrophyType == TrophyTypes::Troops)
         return AppViewModel::Forms()->Open(
             FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(_data->TypeId),
                                                        UnitSource::NonBuyingSource, TroopsOwnerType::Own));
-    }
-    if (!_data->Skin) return;
-    AppViewModel::Popups()->CloseAllPopups();
-    AppViewModel::ModalPopups()->CloseAllPopups();
-    TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
+    if (_data->Skin) TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
 }
 
 void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isAlternative, Action<int32_t> onSelect) {

@@ -46,6 +46,7 @@ void MainSceneManager::SwitchTo(Action<> open) {
 
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    AppViewModel::Forms()->LeavePopups();
     const auto held = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
     New<GetOwnLocationsCmd>(held)->DisableErrorPopup()->Execute();
     _context->GlobalMap->Show(pos, mode);
@@ -112,6 +113,7 @@ void MainSceneManager::SwitchMap() {
 }
 
 void MainSceneManager::OpenSector(SceneLayer layer) {
+    AppViewModel::Forms()->LeavePopups();
     SwitchTo([context = _context, layer] { context->OpenSector(layer); });
 }
 

@@ -49,12 +49,12 @@ VANTREL_FRAME_STEP(Updates, [] {
 AppView::AppView(Settings settings)
     : _settings(settings),
       _layers(New<LayerManager>()),
-      _forms(New<FormManager>(_layers)),
       _popups(New<PopupManager>(LayerId::Popups, _layers)),
       _modalPopups(New<PopupManager>(LayerId::ModalPopups, _layers)),
       _alerts(New<PopupManager>(LayerId::Alerts, _layers)),
       _notifications(New<PopupManager>(LayerId::Notification, _layers)),
       _errorAlerts(New<PopupManager>(LayerId::ErrorAlerts, _layers)),
+      _forms(New<FormManager>(_layers, List<Ref<IPopupManager>>{_popups, _modalPopups})),
       _dialogs(New<DialogManager>()),
       _errors(New<ErrorPopupManager>()),
       _bundles(New<BundleManager>()),
@@ -62,7 +62,7 @@ AppView::AppView(Settings settings)
       _resourceManager(New<ResourceManager>()) {
     current = this;
     _subscriber.Subscribe(EngineApplication::Paused(), {this, &AppView::OnPaused});
-    _subscriber.Subscribe(EngineApplication::MemoryLow(), &AppViewModel::HandleMemoryWarning);
+    _subscriber.Subscribe(EngineApplication::MemoryLow(), {this, &AppView::OnMemoryLow});
     _subscriber.Subscribe(Scenes::Loaded(), {this, &AppView::OnSceneLoaded});
 }
 
@@ -127,6 +127,16 @@ void AppView::OnPaused(bool paused) {
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
     else if (AppModel::IsActive())
         AppModel::Resume();
+}
+
+void AppView::OnMemoryLow() {
+    static const TimeSpan Pause = TimeSpan::FromSeconds(30);  // they come in swarms
+    const auto now = System::Clock().Elapsed();
+    if (_lastMemoryWarning && now - *_lastMemoryWarning <= Pause) return;
+    _lastMemoryWarning = now;
+    Log.Info("Memory is low");
+    AppViewModel::HandleMemoryWarning();
+    BuiltIn::ReleaseUnused();
 }
 
 bool AppView::IsVideoAvailable() const { return VideoManager::IsAvaliable(); }

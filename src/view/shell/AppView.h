@@ -65,6 +65,7 @@ public:
 private:
     void OpenScene();
     void OnPaused(bool paused);
+    void OnMemoryLow();
     void OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode);
     /// The templates that are listed for it, with a hidden copy each or without.
     void Preload(bool singletones);
@@ -72,8 +73,8 @@ private:
 
     const Settings _settings;
     const Ref<LayerManager> _layers;
-    const Ref<IFormManager> _forms;
     const Ref<IPopupManager> _popups, _modalPopups, _alerts, _notifications, _errorAlerts;
+    const Ref<IFormManager> _forms;
     const Ref<IDialogManager> _dialogs;
     const Ref<ErrorPopupManager> _errors;
     const Ref<IBundleManager> _bundles;
@@ -85,6 +86,7 @@ private:
     Action<> _onSceneLoaded;
     bool _isStarted = false;
     std::optional<DateTime> _suspendedAt;
+    std::optional<TimeSpan> _lastMemoryWarning;
     float _waited = 0;  // for the player's state, in seconds
     int32_t _warnings = 0;
     EventSubscriber _subscriber;

@@ -21,7 +21,8 @@ void FormManager::SetOpeningValidator(Func<bool(FormType, const Ref<FormNavigati
     Validator() = std::move(validator);
 }
 
-FormManager::FormManager(Ref<LayerManager> layers) : _layers(std::move(layers)) {
+FormManager::FormManager(Ref<LayerManager> layers, List<Ref<IPopupManager>> popups)
+    : _layers(std::move(layers)), _popups(std::move(popups)) {
     _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), {this, &FormManager::WhenSceneUnloads});
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), {this, &FormManager::WhenSceneLoaded});
 }
@@ -38,7 +39,11 @@ void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
     if (_waiting)
         OpenSync(type, state);
     else
-        AppViewModel::CallOnNextFrame([held = Ref(this), type, state] { held->OpenSync(type, state); }, "Forms.Open");
+        AppViewModel::CallOnNextFrame(
+            [held = Ref(this), type, state, leavePopups = LeavingPopups()] {
+                if (held->TryOpen(type, state)) leavePopups();
+            },
+            "Forms.Open");
 }
 void FormManager::RemovePrevious() {
     AppViewModel::CallOnNextFrame({this, &FormManager::RemovePreviousSync}, "Forms.RemovePrevious");
@@ -55,6 +60,14 @@ void FormManager::Leave() {
 void FormManager::CloseForm(FormType type) {
     AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseFormSync(type); }, "Forms.CloseForm");
 }
+
+Action<> FormManager::LeavingPopups() const {
+    return [closings = _popups.Select(&IPopupManager::Leaving)] {
+        for (const auto& close : closings) close();
+    };
+}
+
+void FormManager::LeavePopups() { AppViewModel::CallOnNextFrame(LeavingPopups(), "Forms.LeavePopups"); }
 
 Link<Form> FormManager::FetchForm(FormType type) {
     // One that is on screen stays there, and a second view of it comes on top.
@@ -95,12 +108,22 @@ void FormManager::RemoveAt(int32_t index) {
 }
 
 void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state) {
+    const auto leavePopups = LeavingPopups();
+    if (TryOpen(type, state)) leavePopups();
+}
+
+void FormManager::Wait(FormType type, const Ref<FormNavigationState>& state) {
+    for (auto& [waiting, with] : _waiting)
+        if (waiting == type) return void(with = state);
+    _waiting.Add({type, state});
+}
+
+bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) {
     if (_waiting) {
-        for (auto& [waiting, with] : _waiting)
-            if (waiting == type) return void(with = state);
-        return _waiting.Add({type, state});
+        Wait(type, state);
+        return false;
     }
-    if (const auto validator = Validator(); validator && !validator(type, state)) return;
+    if (const auto validator = Validator(); validator && !validator(type, state)) return false;
     const auto view = FetchForm(type);
     if (_chain.Count() > 0) Cover(_chain.Last().View);
     _chain.Add({view, nullptr, ++_openings});
@@ -118,6 +141,7 @@ void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state)
     }
     BringUp(view);
     UpdateChainOpened();
+    return true;
 }
 
 void FormManager::LeaveSync(int32_t first, int32_t last) {

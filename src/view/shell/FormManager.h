@@ -2,6 +2,7 @@
 
 #include "core/EventSubscriber.h"
 #include "view/shell/Form.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -10,7 +11,8 @@ class LayerManager;
 /// Keeps the screens that the player walked through as a chain, and their views for when they are opened again.
 class FormManager : public Implements<Object, IFormManager> {
 public:
-    explicit FormManager(Ref<LayerManager> layers);
+    /// These popups lie over all screens.
+    FormManager(Ref<LayerManager> layers, List<Ref<IPopupManager>> popups);
 
     /// Says whether a screen may be opened now; tells the player when it may not. Absent: all may.
     static void SetOpeningValidator(Func<bool(FormType, const Ref<FormNavigationState>&)> validator);
@@ -30,6 +32,7 @@ public:
     void Close() override;
     void Leave() override;
     void CloseForm(FormType type) override;
+    void LeavePopups() override;
 
     void OpenSync(FormType type, const Ref<FormNavigationState>& state) override;
     void RemovePreviousSync() override;
@@ -46,7 +49,11 @@ private:
     };
 
     Link<IFormState> FromTop(int32_t place) const;
+    Action<> LeavingPopups() const;
     Link<Form> FetchForm(FormType type);
+    void Wait(FormType type, const Ref<FormNavigationState>& state);
+    /// False when it isn't open afterwards.
+    bool TryOpen(FormType type, const Ref<FormNavigationState>& state);
     void BringUp(const Link<Form>& view);
     void Return();
     void Cover(const Link<Form>& view);
@@ -60,6 +67,7 @@ private:
     void WhenSceneLoaded();
 
     const Ref<LayerManager> _layers;
+    const List<Ref<IPopupManager>> _popups;
     List<OpenForm> _chain = List<OpenForm>::New();  // the lowest first
     int32_t _openings = 0;
     List<Link<Form>> _views = List<Link<Form>>::New();

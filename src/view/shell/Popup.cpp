@@ -45,10 +45,13 @@ void Popup::CloseOpening(int32_t opening, bool sync) {
     const Ref held(this);
     if (!_isOpened || opening != _openings) return;
     if (sync) return _close.SafeInvoke();
-    const auto close = [self = Link<Popup>(this), opening] {
+    AppViewModel::CallOnNextFrame(Closing(), "Popup.Close");
+}
+
+Action<> Popup::Closing() {
+    return [self = Link<Popup>(this), opening = _openings] {
         if (self) self->CloseOpening(opening, true);
     };
-    AppViewModel::CallOnNextFrame(close, "Popup.Close");
 }
 
 void Popup::TakeState(const Ref<Object>& state) {

@@ -24,6 +24,8 @@ class Popup : public Implements<BaseView, IPopupState> {
     /// An open one shows the new record, in a new context. `close` is how it has itself closed.
     void Open(const Ref<Object>& state, Action<> close);
     void Close();
+    /// Closes it when it is called, unless it has been opened anew since.
+    Action<> Closing();
     /// The player wants to get rid of it.
     void TryCancel();
 
@@ -38,7 +40,6 @@ protected:
     virtual void OnTryCancel() {}
 
 private:
-    /// Unless it has been opened anew since.
     void CloseOpening(int32_t opening, bool sync);
     void CloseAtDeadline(int32_t opening);
 

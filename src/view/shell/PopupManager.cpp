@@ -100,6 +100,13 @@ bool PopupManager::HasModal() const {
     return _popups.Any([](const Link<Popup>& popup) { return popup && popup->IsModal(); });
 }
 
+Action<> PopupManager::Leaving() const {
+    const auto open = _popups.Where([](const Link<Popup>& popup) { return static_cast<bool>(popup); });
+    return [closings = open.Select(&Popup::Closing)] {
+        for (const auto& close : closings) close();
+    };
+}
+
 void PopupManager::CloseAllPopups() {
     _openedLast = std::nullopt;
     for (const auto& popup : _popups.ToList())

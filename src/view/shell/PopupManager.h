@@ -16,6 +16,7 @@ public:
     void Close(PopupType type) override;
     void CloseSync(PopupType type) override;
     void CloseAllPopups() override;
+    Action<> Leaving() const override;
     bool IsOpened(PopupType type) const override { return static_cast<bool>(Find(type)); }
     std::optional<PopupType> OpenedPopupType() const override { return _openedLast; }
     const EventNoExcept<Link<IPopupState>>& PopupChanged() const override { return _popupChanged; }

@@ -83,8 +83,8 @@ struct FormsTest : EngineFixture {
 
     const Ref<TextFolder> folder = New<TextFolder>();
     const Ref<LayerManager> layers = New<LayerManager>();
-    const Ref<FormManager> forms = New<FormManager>(layers);
     const Ref<PopupManager> popups = New<PopupManager>(LayerId::Popups, layers);
+    const Ref<FormManager> forms = New<FormManager>(layers, List<Ref<IPopupManager>>{popups});
     std::string heard;
 };
 
@@ -176,6 +176,18 @@ TEST_F(FormsTest, WhatClosesItselfLeavesWhatIsOpenedMeanwhile) {
     NextFrame();
     EXPECT_TRUE(context->isClosed);
     EXPECT_TRUE(popups->IsOpened(PopupType::TriggerPopup));
+}
+
+TEST_F(FormsTest, NoPopupStaysOverTheScreenThatWasOpenedFromIt) {
+    popups->OpenSync(PopupType::TimerPopup, nullptr);
+    FormManager::SetOpeningValidator([](FormType type, const auto&) { return type != FormType::MailForm; });
+    Open(FormType::MailForm, "a");
+    FormManager::SetOpeningValidator(nullptr);
+    EXPECT_TRUE(popups->IsOpened(PopupType::TimerPopup));
+    popups->Open(PopupType::TriggerPopup, nullptr);
+    Open(FormType::NewsForm, "b");
+    EXPECT_FALSE(popups->IsOpened(PopupType::TimerPopup));
+    EXPECT_TRUE(popups->IsOpened(PopupType::TriggerPopup));  // it was asked for together with the screen
 }
 
 TEST_F(FormsTest, ScreensWaitForTheNextScene) {
