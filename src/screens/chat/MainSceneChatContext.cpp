@@ -37,7 +37,6 @@ void MainSceneChatContext::Refresh(const UserReadGuard& user) {
 }
 
 void MainSceneChatContext::Select(ChatTab tab) {
-    if (tab == Tab()) return;
     _isChosen = true;
     Show(tab);
 }

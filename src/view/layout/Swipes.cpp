@@ -47,7 +47,15 @@ void UUISwipeController::OnEndDrag(PointerEvent&) {
 
 void UUISwipeMoveController::OnBeginDrag(PointerEvent& event) {
     UUISwipeController::OnBeginDrag(event);
+    _isDragged = true;
     if (Tweener) Tweener->Stop();  // caught on its way
+}
+void UUISwipeMoveController::OnEndDrag(PointerEvent& event) {
+    _isDragged = false;
+    UUISwipeController::OnEndDrag(event);
+}
+bool UUISwipeMoveController::IsMoving() const {
+    return (_isDragged || (Tweener && Tweener->Running())) && _destination == DestinationPosition();
 }
 void UUISwipeMoveController::OnDrag(PointerEvent& event) {
     UUISwipeController::OnDrag(event);
@@ -59,14 +67,23 @@ void UUISwipeMoveController::OnDrag(PointerEvent& event) {
 void UUISwipeMoveController::UpdatePosition(bool immediately) {
     if (!Container) return;
     const auto from = Container->LocalPosition(), to = DestinationPosition();
+    _destination = to;
     if (from == to) return;
     if (!immediately && Tweener && Tweener->IsActive()) return Tweener->Play(from, to);
     if (Tweener) Tweener->Stop();
     Container->SetLocalPosition(to);
 }
 
+List<Link<SceneNode>> UUIMultiSwipeMoveController::Pages() const {
+    auto pages = List<Link<SceneNode>>::New();
+    for (int32_t i = 0; LayoutTransform && i < LayoutTransform->ChildCount(); ++i)
+        if (const auto page = LayoutTransform->Child(i); page->IsActiveSelf()) pages.Add(page);
+    return pages;
+}
+int32_t UUIMultiSwipeMoveController::ItemsCount() const { return Pages().Count(); }
 const RectTransform* UUIMultiSwipeMoveController::Page() const {
-    return ItemsCount() > 0 ? RectTransform::Of(LayoutTransform->Child(SelectedItem()).Get()) : nullptr;
+    const auto pages = Pages();
+    return pages.Count() > 0 ? RectTransform::Of(pages[SelectedItem()].Get()) : nullptr;
 }
 Vector3 UUIMultiSwipeMoveController::DestinationPosition() const {
     const auto* page = Page();
@@ -85,6 +102,7 @@ void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
     _selected = SelectedItem() + (direction == SwipeDirections::Left    ? 1
                                   : direction == SwipeDirections::Right ? -1
                                                                         : 0);
+    _selected = SelectedItem();  // a page that comes later isn't the one that was asked for
     UpdatePosition(false);
     UUISwipeMoveController::OnSwiped(direction);
 }

@@ -46,24 +46,35 @@ class UUISwipeMoveController : public UUISwipeController {
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
     void UpdatePosition(bool immediately);
 
 protected:
     virtual Vector3 DestinationPosition() const { return {}; }
     void OnNotSwiped() override { UpdatePosition(false); }
+    /// Under a finger, or on the way to where it belongs.
+    bool IsMoving() const;
+
+private:
+    bool _isDragged = false;
+    Vector3 _destination;
 };
 
-/// Shows one of several pages, the children of a node, and goes on to the next with a swipe.
-class UUIMultiSwipeMoveController : public Implements<UUISwipeMoveController, ILayoutController> {
+/// Shows one of several pages, the active children of a node, and goes on to the next with a swipe.
+class UUIMultiSwipeMoveController : public Implements<UUISwipeMoveController, ILayoutElement, ILayoutGroup> {
     VANTREL_OBJECT(UUIMultiSwipeMoveController)
     Link<SceneNode> LayoutTransform;
     /// A swipe is longer than this part of a page.
     float SwipeDistanceCoefficient = 0.25f;
 
-    int32_t ItemsCount() const { return LayoutTransform ? LayoutTransform->ChildCount() : 0; }
+    int32_t ItemsCount() const;
     int32_t SelectedItem() const { return std::clamp(_selected, 0, std::max(ItemsCount() - 1, 0)); }
     void SetActiveElement(int32_t index, bool immediately);
-    void Place(int32_t) override { UpdatePosition(true); }
+    LayoutSize SizeOn(int32_t) const override { return {}; }
+    /// The pages have moved, or are others.
+    void Place(int32_t) override {
+        if (!IsMoving()) UpdatePosition(true);
+    }
 
 protected:
     Vector3 DestinationPosition() const override;
@@ -71,6 +82,7 @@ protected:
     void OnSwiped(SwipeDirections direction) override;
 
 private:
+    List<Link<SceneNode>> Pages() const;
     const RectTransform* Page() const;
 
     int32_t _selected = 0;

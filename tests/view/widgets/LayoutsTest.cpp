@@ -184,11 +184,17 @@ TEST_F(LayoutsTest, PagesAreSwiped) {
     children:
       - name: Pages
         RectTransform: {SizeDelta: [0, 600]}
+        HorizontalLayoutGroup: {ChildAlignment: MiddleLeft, ExpandsWidth: false, ExpandsHeight: false}
+        SizeFitter: {Width: PreferredSize}
         children:
-          - {name: A, RectTransform: {AnchoredPosition: [0, 0], SizeDelta: [1080, 600]}}
-          - {name: B, RectTransform: {AnchoredPosition: [1080, 0], SizeDelta: [1080, 600]}}
+          - {name: A, LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}, RectTransform: }
+          - {name: B, LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}, RectTransform: }
+          - {name: C, active: false, LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}, RectTransform: }
 )");
-    const auto place = [&] { return page->FindChild("Pager/Pages")->Transform()->LocalPosition().x; };
+    const auto pages = page->FindChild("Pager/Pages");
+    const auto place = [&] {  // of the first page
+        return pages->Transform()->LocalPosition().x + pages->FindChild("A")->Transform()->LocalPosition().x;
+    };
     const auto swipe = [&](float by) {
         Press({270, 150});
         MoveTo({270 + by / 2, 150});
@@ -203,6 +209,12 @@ TEST_F(LayoutsTest, PagesAreSwiped) {
     EXPECT_EQ(context->Page, 1);
     swipe(-150);
     EXPECT_EQ(context->Page, 1);
+    pages->FindChild("C")->SetActive(true);  // the others make room
+    Frame();
+    EXPECT_EQ(place(), -1080);
+    pages->FindChild("C")->SetActive(false);
+    Frame();
+    EXPECT_EQ(place(), -1080);
     context->Page.Set(0);
     EXPECT_EQ(place(), 0);
     EXPECT_TRUE(errors.empty()) << errors[0];
