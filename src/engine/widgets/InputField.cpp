@@ -214,6 +214,11 @@ void InputField::FollowKeys() {
         const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(place)]) >= 0xF0 ? 2 : 1);
         Mark(to, to);
     }
+    for (const auto& [key, way] : {std::pair(InputKey::Up, -1), std::pair(InputKey::Down, 1)})
+        if (Lines != InputLines::Single && Input::WentDown(key)) {
+            const int32_t to = PlaceBeside(way);
+            Mark(to, to);
+        }
     if (Input::WentDown(InputKey::SelectAll)) Mark(0, Length());
     const bool cuts = Input::WentDown(InputKey::Cut);
     if ((cuts || Input::WentDown(InputKey::Copy)) && _anchor != _caret && !IsPassword()) {
@@ -237,6 +242,46 @@ void InputField::FollowKeys() {
     if (Next) Next->Activate();
 }
 
+/// The last one that begins at this place or before.
+static int32_t LineOf(const TextLayout& layout, int32_t place) {
+    const auto& lines = layout.Lines();
+    auto line = static_cast<int32_t>(lines.size()) - 1;
+    while (line > 0 && lines[line].first > place) --line;
+    return std::max(line, 0);
+}
+
+/// Before the first character of this line whose middle lies behind that point.
+static int32_t PlaceOn(const TextLayout& layout, int32_t line, float x) {
+    const auto& lines = layout.Lines();
+    const auto& characters = layout.Characters();
+    const bool isLast = line + 1 >= static_cast<int32_t>(lines.size());
+    const auto end = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
+    int32_t place = lines[line].first;
+    while (place < end && x > characters[place].cursor.x + characters[place].width / 2) ++place;
+    return place;
+}
+
+TextLayout InputField::Unrolled(const String& text) const {
+    auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
+    settings.Wraps = Lines != InputLines::Single;
+    settings.OverflowsDown = true;
+    settings.FitsSize = false;
+    TextLayout layout;
+    layout.Set(text, settings);
+    return layout;
+}
+
+int32_t InputField::PlaceBeside(int32_t way) const {
+    if (!TextComponent) return _caret;
+    const auto layout = Unrolled(_text);
+    const auto& characters = layout.Characters();
+    const int32_t line = LineOf(layout, _caret) + way;
+    if (line < 0) return 0;
+    if (line >= static_cast<int32_t>(layout.Lines().size())) return Length();
+    const bool isBehind = _caret >= static_cast<int32_t>(characters.size());
+    return PlaceOn(layout, line, isBehind ? layout.End().x : characters[_caret].cursor.x);
+}
+
 int32_t InputField::PlaceAt(const PointerEvent& event) const {
     if (!TextComponent) return _caret;
     const auto point = LocalPoint(TextComponent->Rectangle(), event.position, event.camera.Get());
@@ -246,13 +291,14 @@ int32_t InputField::PlaceAt(const PointerEvent& event) const {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     if (lines.empty()) return _firstShown;
+    if (Lines != InputLines::Single) {  // who pulls beyond its edge gets to the lines there
+        if (pixel.y > lines.front().top) return std::max(_firstShown - 1, 0);
+        if (pixel.y < lines.back().top - lines.back().height)
+            return std::min(_firstShown + static_cast<int32_t>(characters.size()) + 1, Length());
+    }
     size_t line = 0;
     while (line + 1 < lines.size() && pixel.y < lines[line].top - lines[line].height) ++line;
-    const auto end = line + 1 < lines.size() ? lines[line + 1].first - 1 : static_cast<int32_t>(characters.size());
-    int32_t place = lines[line].first;
-    // Before the first character whose middle lies behind the finger.
-    while (place < end && pixel.x > characters[place].cursor.x + characters[place].width / 2) ++place;
-    return _firstShown + place;
+    return _firstShown + PlaceOn(layout, static_cast<int32_t>(line), pixel.x);
 }
 
 void InputField::OnPointerDown(PointerEvent& event) {
@@ -298,38 +344,49 @@ void InputField::WhenDisabled() {
     Selectable::WhenDisabled();
 }
 
+/// One line, however long, of which its rectangle is a window that the cursor pulls along.
+String InputField::PartOfLine(const String& text) {
+    const float width = TextComponent->Rectangle().Width() * TextComponent->PixelsPerUnit();
+    const auto layout = Unrolled(text);
+    const auto& characters = layout.Characters();
+    const auto widthOf = [&](int32_t first, int32_t end) {
+        float sum = 0;
+        for (int32_t i = first; i < end; ++i) sum += characters[i].width;
+        return sum;
+    };
+    const auto count = static_cast<int32_t>(characters.size());
+    _firstShown = std::min({_firstShown, _caret, count});
+    while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
+    int32_t end = _firstShown;
+    for (float used = 0; end < count && used + characters[end].width <= width + 0.01f; ++end)
+        used += characters[end].width;
+    const auto from = static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown));
+    const auto to = static_cast<size_t>(Utf16::ToBytes(text.View(), end));
+    return text.View().substr(from, to - from);
+}
+
+/// From the first line on with which the one of the cursor is in sight.
+String InputField::PartOfLines(const String& text) {
+    if (!_isFocused) return text;
+    const auto layout = Unrolled(text);
+    const auto& lines = layout.Lines();
+    const auto count = static_cast<int32_t>(lines.size());
+    if (count < 2) return text;
+    const float height = TextComponent->Rectangle().Height() * TextComponent->PixelsPerUnit();
+    const float step = lines[0].top - lines[1].top;
+    const int32_t room = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);
+    const int32_t caretLine = LineOf(layout, _caret);
+    int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - room + 1, caretLine);
+    first = std::clamp(first, 0, std::max(count - room, 0));
+    _firstShown = lines[first].first;
+    return text.View().substr(static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown)));
+}
+
 void InputField::Show() {
     if (Placeholder) Placeholder->SetTint(Color::White().WithAlpha(Length() == 0 ? 1 : 0));
     if (!TextComponent) return;
     const auto all = IsPassword() ? String(std::string(static_cast<size_t>(Length()), '*')) : _text;
-    if (Lines != InputLines::Single) {
-        _firstShown = 0;
-        TextComponent->SetText(all);
-    } else {
-        // One line, however long, of which its rectangle is a window that the cursor pulls along.
-        auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
-        const float width = settings.Extents.x * settings.PixelsPerUnit;
-        settings.Wraps = false;
-        settings.OverflowsDown = true;
-        settings.FitsSize = false;
-        TextLayout line;
-        line.Set(all, settings);
-        const auto& characters = line.Characters();
-        const auto widthOf = [&](int32_t first, int32_t end) {
-            float sum = 0;
-            for (int32_t i = first; i < end; ++i) sum += characters[i].width;
-            return sum;
-        };
-        const auto count = static_cast<int32_t>(characters.size());
-        _firstShown = std::min({_firstShown, _caret, count});
-        while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
-        int32_t end = _firstShown;
-        for (float used = 0; end < count && used + characters[end].width <= width + 0.01f; ++end)
-            used += characters[end].width;
-        const auto from = static_cast<size_t>(Utf16::ToBytes(all.View(), _firstShown));
-        const auto to = static_cast<size_t>(Utf16::ToBytes(all.View(), end));
-        TextComponent->SetText(all.View().substr(from, to - from));
-    }
+    TextComponent->SetText(Lines == InputLines::Single ? PartOfLine(all) : PartOfLines(all));
     if (_isFocused && !_caretGraphic) {
         const auto node = SceneNode::Create("Caret", TextComponent->Node());
         const auto rect = node->Add<RectTransform>();

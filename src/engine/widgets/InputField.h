@@ -89,8 +89,14 @@ private:
     void FollowKeys();
     int32_t Length() const noexcept;
     int32_t PlaceAt(const PointerEvent& event) const;
+    /// The whole text as it would stand in a field without end: on one line, or in lines as wide as this one.
+    TextLayout Unrolled(const String& text) const;
+    /// The place in the line above or below the cursor.
+    int32_t PlaceBeside(int32_t way) const;
     /// Shows the part of the text around the cursor that fits.
     void Show();
+    String PartOfLine(const String& text);
+    String PartOfLines(const String& text);
 
     String _text = "";
     int32_t _characterLimit = 0;

@@ -370,6 +370,24 @@ TEST_F(InputFieldTest, ShowsTheTextAroundTheCursor) {
     EXPECT_GT(field->Caret(), 1);
 }
 
+TEST_F(InputFieldTest, ShowsTheLinesAroundTheCursor) {
+    field->Lines = InputLines::MultiNewLine;
+    Tap({10, 10});
+    Type("one\ntwo\nthree\nfour");
+    const auto shown = [&] { return std::string(field->TextComponent->GetText().View()); };
+    EXPECT_TRUE(shown().ends_with("four")) << shown();
+    EXPECT_FALSE(shown().starts_with("one")) << shown();
+    for (int i = 0; i < 3; ++i) PressKey(InputKey::Up);
+    EXPECT_TRUE(shown().starts_with("one"));
+    EXPECT_EQ(field->Caret(), 3) << "the end of the shorter line";
+    PressKey(InputKey::Up);
+    EXPECT_EQ(field->Caret(), 0);
+    PressKey(InputKey::Down);
+    EXPECT_EQ(field->Caret(), 4);
+    field->Deactivate();
+    EXPECT_TRUE(shown().starts_with("one"));
+}
+
 class FakeKeyboard final : public Implements<Object, ITouchKeyboard> {
 public:
     String text;
