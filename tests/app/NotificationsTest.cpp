@@ -113,6 +113,12 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup"));
     AppViewModel::Popups()->CloseAllPopups();
     player.Await([] { return Tells("You have a new portrait"); });
+    // One that comes together with a popup is told after it.
+    AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
+    player.Await("ChangeDragonNamePopup");
+    player.AwaitGone("TopNotificationPopup");
+    AppViewModel::Popups()->CloseAllPopups();
+    player.Await([] { return Tells("You have a new portrait"); });
     const auto banner = SceneNode::Find("TopNotificationPopup/Banner");
     const float half = RectTransform::Of(banner.Get())->Height() / 2, scale = Canvas::Of(banner.Get())->ScaleFactor();
     EXPECT_LT(ScreenPlayer::PlaceOf("TopNotificationPopup/Banner").y + half * scale,

@@ -28,6 +28,8 @@ struct NotificationScreen {
 class NotificationStatesHistory {
 public:
     void Add(const UserReadGuard& user, const Ref<BaseNotification>& notification);
+    /// The last one was hardly seen.
+    void ForgetLast() { _states.pop_back(); }
     /// Whether something that belongs together with it was shown less than this ago.
     bool WasShownWithin(const UserReadGuard& user, const Ref<BaseNotification>& notification, int32_t seconds) const;
     /// Whether the last thing the player saw, and may still have in mind, belongs together with it.

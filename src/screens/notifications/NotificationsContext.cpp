@@ -9,6 +9,8 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
+#include "system/Clock.h"
+#include "system/System.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -60,8 +62,19 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
         ShowNext(user, _banners, screen);
         ShowNext(user, _popups, screen);
     } else if (_banners.IsBusy) {
-        AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
+        GiveWay(_banners);
     }
+}
+
+/// To a popup, which often comes from the same change. Who had no time to read the banner sees it afterwards.
+void NotificationsContext::GiveWay(Queue& queue) {
+    static const TimeSpan Enough = TimeSpan::FromMilliseconds(1500);
+    const auto shown = std::exchange(queue.Shown, nullptr);
+    if (!shown) return;
+    AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
+    if (System::Clock().Elapsed() - queue.ShownSince >= Enough) return;
+    queue.Waiting.insert(queue.Waiting.begin(), shown);
+    queue.History.ForgetLast();
 }
 
 /// The queue is busy until `End`, or until nobody can call that any more: the popup was never opened.
@@ -105,6 +118,8 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
         });
         if (!queue.IsBusy) continue;
         queue.History.Add(user, notification);
+        queue.Shown = notification;
+        queue.ShownSince = System::Clock().Elapsed();
         // After days away, twenty caravans are told of once.
         std::erase_if(queue.Waiting, [&](const Ref<BaseNotification>& other) {
             bool isSame = false;

@@ -23,8 +23,11 @@ private:
         std::vector<Ref<BaseNotification>> Waiting;  // the oldest first
         NotificationStatesHistory History;
         bool IsBusy = false;
+        Ref<BaseNotification> Shown;  // while it is
+        TimeSpan ShownSince;
     };
     NotificationScreen GetScreen(const UserReadGuard& user) const;
+    void GiveWay(Queue& queue);
     void ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen);
 
     Queue _banners, _popups;

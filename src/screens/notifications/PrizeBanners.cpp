@@ -46,7 +46,9 @@ static NotificationBanner TroopsBought(const UserReadGuard&, const BlackMarketTr
 
 static NotificationBanner DrawingBought(const UserReadGuard&,
                                         const BlackMarketDrawingBoughtNotification& notification) {
-    return TypeText("ui-notification-BlackMarketDrawingBought", notification.TypeId, notification.Number + 1);
+    auto banner = TypeText("ui-notification-BlackMarketDrawingBought", notification.TypeId, notification.Number + 1);
+    banner.Picture = Format("Pictures/Technologies/{0}", notification.TypeId);
+    return banner;
 }
 
 static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAddedNotification& notification) {

@@ -40,6 +40,7 @@
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/AvatarHelper.h"
 #include "screens/notifications/RewardBanner.h"
+#include "screens/profile/InventoryHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/ScreenTypes.h"
@@ -80,14 +81,20 @@ static NotificationBanner TechnologyResearched(const UserReadGuard& user,
     return banner;
 }
 
+static NotificationBanner InventoryText(const char* key, const Ref<SceneObject>& item) {
+    auto banner = ObjectText(key, item);
+    if (item) banner.Picture = InventoryHelper::GetPictureName(*item);
+    return banner;
+}
+
 static NotificationBanner InventoryDestroyed(const UserReadGuard& user,
                                              const InventoryDestroyedNotification& notification) {
-    return ObjectText("ui-notification-inventoryDestroyed", notification.SoRef.Get(user));
+    return InventoryText("ui-notification-inventoryDestroyed", notification.SoRef.Get(user));
 }
 
 static NotificationBanner InventoryUpgraded(const UserReadGuard& user,
                                             const InventoryUpgradedNotification& notification) {
-    return ObjectText("ui-notification-inventoryUpgraded", notification.SoRef.Get(user));
+    return InventoryText("ui-notification-inventoryUpgraded", notification.SoRef.Get(user));
 }
 
 static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification& notification) {

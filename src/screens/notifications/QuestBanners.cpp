@@ -123,7 +123,8 @@ public:
 static NotificationBanner TournamentCompleted(const UserReadGuard&,
                                               const TournamentCompletedNotification& notification) {
     return {.Text = Localized("ui-notification-tournamentCompleted"),
-            .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); }};
+            .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); },
+            .Picture = "Pictures/Rewards/Victory"};
 }
 
 static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
@@ -131,7 +132,8 @@ static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
     const auto& state = notification.QuestState.Get(user);
     const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
     if (!coefficient || *coefficient <= 1) return {};  // it has begun anew
-    return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *coefficient)};
+    return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *coefficient),
+            .Picture = "Pictures/Rewards/Victory"};
 }
 
 static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, const AllianceMissionStartedNotification&) {
