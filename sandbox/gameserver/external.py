@@ -84,15 +84,6 @@ def is_constructed(building: ExternalBuilding) -> bool:
             and not building.IsBroken and not building.IsDeploying)
 
 
-def finish_work(game: Game, building: ExternalBuilding) -> None:
-    if is_constructed(building):
-        building.ConstructionInfo.Level += 1
-    building.IsBroken = building.IsDeploying = False
-    stop_work(building)
-    go_on_with_paused(game)
-    update_factory(game, building)
-
-
 def go_on_with_paused(game: Game) -> None:
     """One construction runs at a time; one that stopped in storage waits for its turn."""
     if any(map(is_constructed, all_buildings(game))):

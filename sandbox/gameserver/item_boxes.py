@@ -8,7 +8,7 @@ from typing import Callable
 from .errors import ITEM_NOT_HELD, ITEM_TYPE_NOT_FOUND, Refusal
 from .game import Game
 from .records.market import BlackMarketItem, UserBmiData
-from .records.player import BmiBox, UserBlackMarketData
+from .records.player import BmiBox, UserBlackMarketData, UserClanPurchaseData
 from .times import SECOND_MS, TICKS_PER_MS
 
 
@@ -109,3 +109,10 @@ def boxes(game: Game) -> UserBlackMarketData:
     if game.data.BlackMarketData is None:
         game.data.BlackMarketData = UserBlackMarketData()
     return game.data.BlackMarketData
+
+
+def chests(game: Game) -> UserClanPurchaseData:
+    """What the player has had of his clan's; without it the client doesn't look after them."""
+    if game.data.ClanPurchaseData is None:
+        game.data.ClanPurchaseData = UserClanPurchaseData()
+    return game.data.ClanPurchaseData

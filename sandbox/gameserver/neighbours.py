@@ -18,11 +18,12 @@ from .configuration import resources_of
 from .external import owned
 from .game import Game
 from .holdings import holdings, storm
-from .item_boxes import item_type, receive
+from .item_boxes import chests, item_type, receive
 from .journeys import set_out
+from .languages import spoken, texts_of
 from .mailbox import add_message, inform
 from .marches import between, home, is_friend, occupy, settings, way
-from .newcomers import settle
+from .newcomers import is_new, settle
 from .powers import Effect, running
 from .records.alliance import AllianceRequest
 from .records.alliance_help import (
@@ -53,6 +54,8 @@ SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who 
 ANSWERS = ("Good to know, {0}.", "Count me in, {0}.", "I'm on it.", "Not today, {0}. My troops are away.",
            "{0}, write to Major Okafor about that.")
 LETTERS = ("Do you need troops?", "Your base looks strong. Well done.", "The mine in the east is free again.")
+WARNING = ("Your first days here are over: from now on others can attack your base. Keep troops at home, or put up a "
+           "shield.")
 
 Deed = Callable[[Game, Random, int], bool]
 
@@ -85,7 +88,7 @@ def act(game: Game, time: int) -> None:
     random = Random(f"{state['seed']}/{state['n']}")
     state["n"] += 1
     state["next"] = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
-    deeds = [join_attack] + random.sample(DEEDS, len(DEEDS))
+    deeds = [warn, join_attack] + random.sample(DEEDS, len(DEEDS))
     next(deed for deed in deeds if deed(game, random, time))
     others_gather(game, random)
     game.raise_revision()
@@ -97,9 +100,7 @@ def players(game: Game, are_friends: bool) -> list[UserNote]:
 
 
 def is_beginner(game: Game) -> bool:
-    rules, data = game.configuration.data, game.data
-    played = data.NormalizationTime - data.CommonData.RegistrationTime
-    return data.Account.Level <= rules.NoviceUserLevel or played <= rules.NoviceUserDays * DAY_MS
+    return is_new(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
 
 def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
@@ -220,6 +221,21 @@ def write(game: Game, random: Random, time: int) -> bool:
     return True
 
 
+def warn(game: Game, random: Random, time: int) -> bool:
+    """Who has begun here learns that others can attack him from now on."""
+    state = game.state["neighbours"]
+    if is_beginner(game):
+        state["protected"] = True
+        return False
+    if not state.pop("protected", False):
+        return False
+    text = spoken(WARNING, texts_of(game.user.SocialData.Locale or ""))
+    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdTo=game.user.Id, Text=text,
+                       UserIdFrom=random.choice(players(game, True) or game.players).Id)
+    add_message(game, Message(Body=body))
+    return True
+
+
 def take_mine(game: Game, random: Random, time: int) -> bool:
     """Somebody else takes a free one, or leaves his."""
     mines = [note for note in game.places if note.MineInfo and note.OccupantUserId != game.user.Id]
@@ -334,6 +350,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     if not clan or not clan.Members or time < state.get("bought", 0) + DAY_MS:
         return False
     state["bought"] = time
+    chests(game)
     receive(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
 

@@ -9,6 +9,7 @@ from __future__ import annotations
 from traceback import print_exc
 from typing import Callable
 
+from . import external_works  # noqa: F401  Its works are among those that go on.
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .belongings import dragon_settings, open_generals
 from .bonuses import FIRST_ONES, are_claimed, start_work, update_bonuses

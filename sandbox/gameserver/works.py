@@ -1,4 +1,4 @@
-"""What time does to skills, troops' tiers, finds, effects, generals and the buildings on the map."""
+"""What time does to skills, troops' tiers, finds, effects and generals."""
 
 from __future__ import annotations
 
@@ -8,7 +8,7 @@ from .bonuses import technology_levels, update_bonuses
 from .configuration import level_of
 from .economy import charge
 from .errors import Refusal
-from .external import all_buildings, factory, finish_work, make_piece, owned, places, put_away
+from .external import all_buildings, factory, owned, places, put_away
 from .game import Game
 from .limits import leave_full_bunker
 from .marches import leave_place
@@ -197,15 +197,3 @@ def end_vip(game: Game, now: int) -> None:
     game.data.VipData.ActiveState = None
     set_next_robbery(game)
     update_bonuses(game, now)
-
-
-@source
-def buildings_on_map(game: Game) -> Iterator[Work]:
-    held = all_buildings(game)
-    yield from ((factory(building).ConstructionInfo.FinishTime,
-                 lambda game, now, building=building: make_piece(game, building))
-                for building in held
-                if building.ConstructionInfo.Level and factory(building) and factory(building).ConstructionInfo)
-    yield from ((building.ConstructionInfo.ConstructionFinishTime,
-                 lambda game, now, building=building: finish_work(game, building))
-                for building in held)

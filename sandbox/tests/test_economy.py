@@ -170,3 +170,13 @@ class EconomyTest(SignedInTestCase):
         self.assertEqual(left, {"Money": 1, "Titanite": 1, "Uranium": 1})
         self.assertAlmostEqual(self.resources()["Money"] - before, boxes["BoxesValues"]["Money"], delta=1)
         self.assertEqual(state["StatsData"]["TreasuresCollected"]["Money"], 1)
+
+    def test_what_was_in_a_box_pays_for_what_is_asked_with_it(self) -> None:
+        self.server.control("POST", "give", {"Titanite": -self.resources()["Titanite"]})
+        opened = {"i": 1, "u": int(self.client.user[2:]), "b": resources(t=1)}
+        with self.assertRaises(Fault):
+            self.client.act("Buy", {"o": {"i": -1, "t": TROOPER, "ti": {"c": 10_000}}, "n": 0}, b=[opened])
+        self.assertEqual(self.state()["TreasureData"]["UserBoxesQuantity"]["Titanite"], 1)
+        self.assertLess(self.resources()["Titanite"], 1)
+        self.client.act("Buy", {"o": {"i": -1, "t": TROOPER, "ti": {"c": 1}}, "n": 0}, b=[opened])
+        self.assertFalse(self.state()["TreasureData"]["UserBoxesQuantity"].get("Titanite"))

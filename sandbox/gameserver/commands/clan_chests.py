@@ -6,12 +6,11 @@ from random import choice
 
 from ..errors import CHEST_NOT_FOUND, ITEM_NOT_HELD, Refusal
 from ..game import Game
-from ..item_boxes import boxes, item_type, lasting, take, take_copy, take_expired
+from ..item_boxes import boxes, chests, item_type, lasting, take, take_copy, take_expired
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.market import (
     ExpiredChestsOutput, GachaChestItem, OpenChestInput, OpenChestOutput, OpenedChests, RemoveChestInput)
-from ..records.player import UserClanPurchaseData
 from ..rewards import give_prize
 from .registry import action
 
@@ -21,12 +20,6 @@ PRIZES = (
     lambda grade: UserPrize(Resources=Resources(GoldMoney=5 * grade), BlackMarketItems={303: grade}),
     lambda grade: UserPrize(BlackMarketItems={306: grade, 2020: grade}),
 )
-
-
-def chests(game: Game) -> UserClanPurchaseData:
-    if game.data.ClanPurchaseData is None:
-        game.data.ClanPurchaseData = UserClanPurchaseData()
-    return game.data.ClanPurchaseData
 
 
 def is_chest(game: Game, type_id: int) -> bool:

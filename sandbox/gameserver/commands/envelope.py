@@ -39,6 +39,13 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         replace_favourite(data.KnownUsersData.FavoriteUsers, favourite, "UserId")
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
+    game.changed()
+
+
+def take_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
+    """What the player has picked up since the last request, before whatever is asked for now: he may pay with it. Gives
+    how to take it back when that is refused. Only boxes need it: a click that is told again does nothing."""
+    data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:
             continue  # the answer to the request that told it first was lost
@@ -46,9 +53,18 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         if building is not None and click.CollectedResources is not None:
             collect(game, building, click.CollectedResources)
             data.Sector.LastResourceBuildingClickId = click.ClickId
+    if not sent.OpenedBoxes:
+        return lambda: None
+    before = [(record, deepcopy(record.data)) for record in (data.Account, data.TreasureData, data.StatsData) if record]
     for opened in sent.OpenedBoxes:
         open_box(game, opened)
-    game.changed()
+
+    def take_back() -> None:
+        for record, held in before:
+            record.data.clear()
+            record.data.update(held)
+
+    return take_back
 
 
 def make_hits(game: Game, count: int) -> Callable[[], None]:

@@ -13,7 +13,7 @@ from ..raids import compare
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
 from ..tournaments import rank
-from .envelope import apply_piggyback, fill_answer, make_hits
+from .envelope import apply_piggyback, fill_answer, make_hits, take_finds
 
 COMMANDS: dict[str, Command] = {}
 
@@ -69,11 +69,12 @@ class Action(Command):
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
         current = known == game.data.Revision and not self.refreshes
         before = game.data.Revision
-        take_hits_back = make_hits(game, envelope.DragonHitsMade)
+        take_back = make_hits(game, envelope.DragonHitsMade), take_finds(game, envelope)
         try:
             answer = self._act(game, envelope)
         except Refusal:
-            take_hits_back()
+            for undo in take_back:
+                undo()
             raise
         if self.changes:
             game.raise_revision()

@@ -18,7 +18,8 @@ def confirm_code(game: Game, sent: VipSupportCodeInput) -> None:
         raise Refusal(INVALID_CODE, "Invalid code")
     invitation.StateId = COMPLETED
     game.data.VipSupportData = UserVipSupportData(
-        JoinedProgram=True, ConfirmedCode=True, JoinDate=game.data.NormalizationTime)
+        JoinedProgram=True, ConfirmedCode=True, HasVipPanelSectorName=True,
+        JoinDate=game.data.NormalizationTime)
     game.raise_revision()
 
 
