@@ -202,8 +202,11 @@ std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(con
     if (!left) return std::nullopt;
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
-    const int64_t begun = order->TotalCount - order->PendingCount + 1;
-    return GameData().NormalizationTime - TimeSpan(GetTrainingTime(*order).Ticks() * begun) + *left;
+    const auto training = GetTrainingTime(*order);
+    // The one in training may take another time than the others, as the very first ones do.
+    const auto start = order->ConstructionInfo->ConstructionStartTime;
+    return start.value_or(GameData().NormalizationTime - training + *left) -
+           TimeSpan(training.Ticks() * (order->TotalCount - order->PendingCount));
 }
 
 std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {

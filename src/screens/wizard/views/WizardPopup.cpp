@@ -202,22 +202,27 @@ static std::vector<Rect> FindContent(const SceneNode& popup, const RectTransform
 
 /// Where it covers as little as it can, near what it tells of if there is room.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
-    static constexpr float Step = 40, Edge = 20, CostOfDistance = 0.2f, CostOfCutting = 30;
+    static constexpr float Step = 40, Edge = 20, CostOfDistance = 0.2f, CostOfCutting = 30, FromMiddle = 0.18f;
     const auto content = FindContent(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
     const float half = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
+    const float tail = half > 0 ? BottomTooltipPointer->Height() : 0;
     const float width = Tooltip->Width(), height = Tooltip->Height(), reach = canvas.Height() / 2 - Edge;
     const float left = std::clamp(at.x - width / 2, canvas.Rect().x, canvas.Rect().x + canvas.Width() - width);
     float least = INFINITY;
-    for (float distance = canvas.Height() * TooltipMargin; distance < canvas.Height(); distance += Step) {
+    // Without a target it leaves the middle free, where the player looks on.
+    for (float distance = canvas.Height() * (half > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
+         distance += Step) {
         for (const bool isBelow : {at.y >= 0, at.y < 0}) {
             if (_step->TooltipAligmentTipe != 0 && isBelow != (_step->TooltipAligmentTipe == 2)) continue;
             const float bottom = isBelow ? at.y - half - distance - height : at.y + half + distance;
             if (bottom < -reach || bottom + height > reach) continue;
+            const float low = isBelow ? bottom : bottom - tail,
+                        high = isBelow ? bottom + height + tail : bottom + height;
             float cost = distance * CostOfDistance;
             for (const auto& each : content) {
                 const float across = std::min(left + width, each.x + each.width) - std::max(left, each.x);
-                const float up = std::min(bottom + height, each.y + each.height) - std::max(bottom, each.y);
+                const float up = std::min(high, each.y + each.height) - std::max(low, each.y);
                 if (across > 0 && up > 0) cost += up + CostOfCutting;
             }
             if (cost >= least) continue;
@@ -253,13 +258,12 @@ void WizardPopup::PlaceTooltipInHeader() const {
     TopTooltipPointer->Node()->SetActive(false);
 }
 
-/// Its tip touches the frame around the target; where the tooltip doesn't reach that far to the side it moves along.
+/// It stays with the tooltip, as what lies between that and the target is read as well. Where the tooltip doesn't reach
+/// that far to the side it moves along.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
-    static constexpr float Frame = 8;
     const float reach = (Tooltip->Width() - pointer->Width()) / 2;
     const float within = std::clamp(x, -reach, reach);
-    const float up = _place.distance - Frame - pointer->Height();
-    pointer->SetLocalPosition({within, _place.isBelow ? up : -up, 0});
+    pointer->SetLocalPosition({within, 0, 0});
     const auto tooltip = Tooltip->LocalPosition();
     Tooltip->SetLocalPosition({tooltip.x + x - within, tooltip.y, 0});
 }
