@@ -27,7 +27,7 @@ public:
     /// Whether it glides on when it is let go, and what is left of its speed after a second.
     bool Inertia = true;
     float DecelerationRate = 0.135f;
-    float WheelStep = 30;
+    float WheelStep = 150;
     Link<ScrollBar> HorizontalBar;
     Link<ScrollBar> VerticalBar;
     NodeEvent<Vector2> OnValueChanged{"ScrollView.OnValueChanged"};

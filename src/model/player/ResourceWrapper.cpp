@@ -73,7 +73,10 @@ void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Re
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;
     ResourcesConsumedByTroops = troopsResources;
-    ResourcesMiningPerHour = sectorResources.MiningPerHour;
+    const auto mined = sectorResources.MiningPerHour->Clone();
+    if (sectorResources.LocalStorageBuildings)
+        for (const auto& store : sectorResources.LocalStorageBuildings) mined->Add(*store->MiningPerHour);
+    ResourcesMiningPerHour = mined;
 }
 
 void ResourceWrapper::UpdateAccount(const Ref<UserAccount>& account) {

@@ -48,7 +48,7 @@ VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceAchievementPopupContext",
     FIELD(Title), FIELD(LevelText), FIELD(DescriptionText), FIELD(CommonRewardCurrent), FIELD(CommonRewardNext),
     FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressText), FIELD(ProgressValue), FIELD(ShowProgress),
-    FIELD(ShowRewardButton), FIELD(TypeId), METHOD(GetReward))
+    FIELD(ShowRewardButton), FIELD(TypeId), FIELD(Level), METHOD(GetReward))
 
 /// Never absent.
 static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
@@ -222,6 +222,7 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
         StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(state.AchievementTypeId));
     if (!type) return ClosePopup();
     TypeId.Set(static_cast<int32_t>(state.AchievementTypeId));
+    Level.Set(state.Level);
     const int32_t levels = type->LevelInfos ? type->LevelInfos.Count() : 0;
     const auto current = type->GetLevelInfo(state.Level), next = type->GetLevelInfo(state.Level + 1);
     Title.Set(LocalizedText::TextOf(type->TextName));

@@ -85,7 +85,7 @@ class AllianceAchievementPopupContext : public PopupContextRefreshable<AllianceA
 public:
     StringProperty Title, LevelText, DescriptionText, CommonRewardCurrent, CommonRewardNext, PersonalReward,
         ProgressTitle, ProgressText;
-    IntProperty TypeId;
+    IntProperty TypeId, Level;
     DoubleProperty ProgressValue;
     BoolProperty ShowProgress, ShowRewardButton;
 

@@ -25,7 +25,7 @@ VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase,
     FIELD(GiftIconName), METHOD(OnGetReward))
 VANTREL_TYPE(BlueLightItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Controls.BlueLightItemContext",
-    FIELD(ShowBankButton), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
+    FIELD(ShowBankButton), FIELD(ChestType), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
 
 void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const BaseData& data) {
     State = data.State;
@@ -113,11 +113,13 @@ void BlueLightItemContext::Subscribe(const UserReadGuard& user) {
 }
 
 void BlueLightItemContext::Refresh(const UserReadGuard& user) {
+    static constexpr int32_t FirstChest = 12000;
     const auto state = user.Bluelight().GetState(_eventId);
     if (!state) return;
     ExpirationTime = state->EndTime;
     BonusId.Set(static_cast<int32_t>(state->BonusId));
-    Value.SetLocalizedValue("controls-bluelight-coins", BluelightWrapper::GetPointsToNextStep(state));
+    ChestType.Set(BonusId - FirstChest);
+    Value.SetLocalizedValue("controls-bluelight-receive", BluelightWrapper::GetPointsToNextStep(state));
 }
 
 std::optional<DateTime> BlueLightItemContext::GetExpirationTime(const UserReadGuard& user) {

@@ -78,6 +78,7 @@ public:
         bool ShowBankButton = false;
     };
     BoolProperty ShowBankButton;
+    IntProperty ChestType;  // from the smallest one on
     IntProperty BonusId;  // the next chest, an item
     StringProperty Value;
 

@@ -66,8 +66,6 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
     HasUnread.Set(_all.Any([](const auto& report) { return !report->Header->IsRead; }));
-    ScrollIndex.Set(Reports->GetContexts().FindIndex(
-        [](const Ref<Context>& row) { return static_cast<BaseReportContext&>(*row).WizardTarget.Value(); }));
     if (_isLoaded) OnLoaded(user);
 }
 
@@ -134,9 +132,12 @@ static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
 void WarMailContext::Fill(const UserReadGuard& user) {
     VantrelType = MailHelper::VantrelReportsTypes{DropDown->Index()};
     ShowRows<WarReportItemContext>(user, MailHelper::GetVantrelReports(user, VantrelType));
-    if (const auto report = TakeQuestReport(user)) _questReportId = report->Header->Id;
-    for (int32_t i = 0; i < Reports->Count(); ++i)
+    const auto found = TakeQuestReport(user);
+    if (found) _questReportId = found->Header->Id;
+    for (int32_t i = 0; i < Reports->Count(); ++i) {
         (*Reports)[i]->WizardTarget.Set((*Reports)[i]->MessageId == _questReportId);
+        if (found && (*Reports)[i]->WizardTarget) ScrollIndex.Set(i);
+    }
 }
 
 void WarMailContext::OnLoaded(const UserReadGuard& user) {

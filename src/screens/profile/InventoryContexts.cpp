@@ -54,7 +54,8 @@ VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
     FIELD(InventoryBonuses), FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker),
     FIELD(DustQuantity), FIELD(UserNote), FIELD(CharacterId), FIELD(HeroLevel), FIELD(AllianceEmblem),
     FIELD(HasAnAlliance), FIELD(CanBuyArtefacts), FIELD(ShowEmptySlotInfo), FIELD(HasSelection),
-    METHOD(OnCloseInfoView), METHOD(OnSort), METHOD(OnChangeCharacter), METHOD(GoToBlackMarket), METHOD(OnRadarClick))
+    METHOD(OnCloseInfoView), METHOD(OnSort), METHOD(OnChangeCharacter), METHOD(OnChangeName), METHOD(GoToBlackMarket),
+    METHOD(OnRadarClick))
 VANTREL_TYPE(InventoryBreakerContext, RefreshableContext, nullptr,
     FIELD(BreakerTime), FIELD(CanHire), FIELD(IsThere), FIELD(BreakerInfo), METHOD(BreakerClick))
 VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(ActiveSlots),
@@ -181,6 +182,7 @@ void CharacterInventoryContext::OfferSlots() {
 }
 
 void CharacterInventoryContext::OnChangeCharacter() { AppViewModel::Forms()->Open(FormType::ChooseCharacterForm); }
+void CharacterInventoryContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeNamePopup); }
 void CharacterInventoryContext::GoToBlackMarket() {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Artefacts));
 }

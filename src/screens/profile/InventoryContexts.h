@@ -74,6 +74,7 @@ public:
     void OnCloseInfoView();
     void OnSort();
     void OnChangeCharacter();
+    void OnChangeName();
     void GoToBlackMarket();
     void OnRadarClick();
 

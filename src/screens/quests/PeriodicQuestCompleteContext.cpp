@@ -7,6 +7,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/quests/QuestItemHelper.h"
 #include "screens/quests/QuestsHelper.h"
 #include "viewmodel/AppViewModelOf.h"
 
@@ -14,7 +15,7 @@ namespace vantrel {
 
 VANTREL_TYPE(PeriodicQuestCompleteItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompleteItemContext",
-    FIELD(Title), FIELD(IsQuestDone))
+    FIELD(Title), FIELD(IconId), FIELD(IsQuestDone))
 VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompletePopupContext", FIELD(QuestsItems),
     FIELD(QuestGroupId), METHOD(OnToRewardClick), METHOD(ClosePopup))
@@ -37,6 +38,7 @@ void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, false, [&](auto& row, const Ref<QuestState>& state) {
         const auto quest = user.Quests().GetQuestById(state->QuestId);
         row.Title.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));
+        row.IconId.Set(static_cast<int32_t>(QuestItemHelper::GetPeriodicQuestIcon(*state)));
         row.IsQuestDone.Set(isDone(state));
     });
 }

@@ -9,6 +9,7 @@ namespace vantrel {
 class PeriodicQuestCompleteItemContext : public SimpleContext {
     VANTREL_OBJECT(PeriodicQuestCompleteItemContext)
     StringProperty Title;
+    IntProperty IconId;
     BoolProperty IsQuestDone;
 };
 

@@ -102,6 +102,7 @@ Routine AudioPlayRandomiser::PlayLater() {
 }
 
 void MusicPlayer::Stop() {
+    if (_playing) StopRoutine(std::exchange(_playing, Routine()));
     if (!_source) return;
     _savedTime = _source->Seconds();
     _source->Stop();

@@ -44,7 +44,9 @@ public:
     int32_t ExtraItems = 2;
 
     Notice<int32_t>& OnLastIndexReached() override { return _onLastIndexReached; }
-    void SetItemIndexSelected(int32_t index) override { _wanted = index; }
+    void SetItemIndexSelected(int32_t index) override {
+        _wanted = index < 0 ? std::nullopt : std::optional(index);
+    }
     void SetCollectionContexts(const Ref<IContextCollection>& items) override;
     void ResetLayout() override;
     void MovePrev() override { Scroll(-StepLength); }
