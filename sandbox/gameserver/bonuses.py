@@ -138,6 +138,11 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int
     seconds = fast_seconds(game, kind) or info.ConstructionSeconds
     if kind.Id in (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank) and others >= 2:
         seconds *= int(game.configuration.data.BankAndWarehousePriceAndTimeCoef)
+    return ticks_of(game, kind, seconds)
+
+
+def ticks_of(game: Game, kind: SceneObjectType, seconds: int) -> int:
+    """With what speeds such work up."""
     ticks = seconds * TICKS_PER_SECOND
     speed = acceleration(game, kind)
     if game.configuration.data.BonusReducesTime:

@@ -18,7 +18,7 @@ from .login import LoginServices
 from .mailbox import add_message
 from .marches import location_note, user_note
 from .neighbours import invade
-from .offers import offers
+from .offers import offers, prices
 from .records.player import Message, MessageBody, User
 from .services import SideServices
 from .simulation import normalize
@@ -44,6 +44,7 @@ class Control:
             "POST compare/configuration":
                 lambda sent: list(differences(game.configuration.data.data, sent)),
             "GET offers": lambda _: list(offers(game)),
+            "GET prices": lambda _: list(prices(game)),
             "GET log": lambda _: game.journal.describe(),
             "DELETE log": lambda _: game.journal.clear(),
             "POST refusals": lambda _: game.journal.take_refusals(),

@@ -1,13 +1,20 @@
-"""Troops that fell and can still be brought back."""
+"""Troops that fell and can still be brought back, or are being healed."""
 
 from __future__ import annotations
 
-from .armies import FREE_LOSSES, MASSACRE_LOSSES, Counts, counts_of, together, troops_of, without
+from .armies import (
+    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, future_percents, is_future, together, troops_of, without)
+from .bonuses import ticks_of
 from .configuration import amounts
-from .economy import GOLD
+from .economy import GOLD, add
 from .errors import WRONG_TROOPS_COUNT, Refusal
 from .game import Game
-from .records.player import ResurrectionKit
+from .powers import Wisdom, wisdom
+from .prices import gold, round_half_up, round_up, troops_price
+from .records.configuration import SceneObjectType
+from .records.enums import TroopsGroupId
+from .records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing
+from .times import TICKS_PER_MS
 
 INSURED_LOSSES = -1
 """No type of their own: what other players have killed, unless it can be healed or fell in a massacre."""
@@ -17,6 +24,27 @@ def resurrection_prices(game: Game) -> dict[int, float]:
     """Gold for one of each type."""
     return {kind.Id: amounts(kind.SaleableInfo.LevelInfos[0].InstantPrice)[GOLD]
             for kind in game.configuration.types.values() if kind.TroopsInfo and kind.SaleableInfo}
+
+
+def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
+    """In gold."""
+    prices, cheaper = resurrection_prices(game), 1 - future_percents(game) / 100
+    if losses == PAID_LOSSES:
+        prices = {kind: each * cheaper if is_future(game, kind) else each for kind, each in prices.items()}
+    return max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
+
+
+def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
+    """A part of what new ones would cost; at once, some gold for each type."""
+    if instant:
+        part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
+        each = resurrection_prices(game)
+        return gold(sum(max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()))
+    part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
+    cost = gold(0.0)
+    for kind, number in troops.items():
+        cost = add(cost, troops_price(game, game.configuration.types[kind], number, False))
+    return [round_up(amount * part) for amount in cost]
 
 
 def kits(game: Game, losses: int) -> list[ResurrectionKit]:
@@ -49,3 +77,30 @@ def take_losses(game: Game, troops: Counts, losses: int) -> None:
         troops = without(troops, taken)
         if not kit.Losses.CountByType:
             game.data.ResurrectionData.ResurrectionKits.remove(kit)
+
+
+def healing_time(game: Game, troops: Counts) -> int:
+    ticks = 0
+    for type_id, number in troops.items():
+        kind = game.configuration.types[type_id]
+        each = ticks_of(game, kind, kind.SaleableInfo.LevelInfos[0].ConstructionSeconds)
+        ticks += int(healing_percents(game, kind) * each * number / 100)
+    return int(ticks / (1 + wisdom(game, Wisdom.HealingSpeed) / 100)) // TICKS_PER_MS
+
+
+def heal_next(game: Game) -> TroopsHealing | None:
+    """Gives those whose turn it is now."""
+    queue = game.data.TroopsData.HealingTroops
+    if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
+        return None
+    now = game.data.NormalizationTime
+    queue[0].ConstructionInfo = ConstructionObjInfo(
+        ConstructionStartTime=now, ConstructionFinishTime=now + healing_time(game, counts_of(queue[0].Troops)))
+    return queue[0]
+
+
+def healing_percents(game: Game, kind: SceneObjectType) -> float:
+    """Of the time that training takes."""
+    is_infantry = kind.TroopsInfo.GroupId in (TroopsGroupId.Infantry, TroopsGroupId.Infantry2)
+    name = "hospital_HealingTimePercents" + ("Infantry:" if is_infantry else ":")
+    return float(game.setting(name) or 0)

@@ -8,6 +8,7 @@ import sys
 from .bonuses import store_bonuses
 from .clock import Clock, machine_time
 from .game import Game
+from .lost_troops import heal_next
 from .neighbours import play
 from .padding import pad
 from .records.enums import ObjectTypeId
@@ -71,6 +72,7 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
         forget_unknown(game)
         store_bonuses(game)
     normalize(game)
+    heal_next(game)  # whom earlier versions have left waiting
     return game
 
 

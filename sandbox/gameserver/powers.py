@@ -42,6 +42,7 @@ class Wisdom(IntEnum):
     Bunker = 22
     CityAttack = 23
     Upkeep = 25
+    HealingSpeed = 27
     TowerAttack = 28
 
 

@@ -11,18 +11,19 @@ from .game import Game
 from .powers import Effect, effects, vip
 from .records.configuration import SceneObjectType
 from .records.enums import ObjectTypeId
-from .records.market import BlackMarketItem
+from .records.market import BlackMarketItem, BlackMarketTroopsType
 from .records.player import SceneObject, TroopsOrder
 from .times import HOUR_MS, TICKS_PER_MS
 
 FIRST_TURRET_GOLD = 5.0
+CANCELLED_PART = 0.8
 SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank)
 
 
-def price(game: Game, kind: SceneObjectType, level: int) -> list[float]:
-    """The price of reaching a level."""
+def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:
+    """The price of reaching a level, as long as the player doesn't have the building `without`."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
-             if building.TypeId == kind.Id]
+             if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
@@ -31,6 +32,28 @@ def price(game: Game, kind: SceneObjectType, level: int) -> list[float]:
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
         cost = [amount * scale for amount in cost]
     return [round_half_up(amount) for amount in cost] if kind.BuildingInfo else cost
+
+
+def troops_price(game: Game, kind: SceneObjectType, number: int, instantly: bool) -> list[float]:
+    if not instantly:
+        return [amount * number for amount in price(game, kind, 1)]
+    each = amounts(kind.SaleableInfo.LevelInfos[0].InstantPrice)
+    return [max(round_half_up(amount * number), least) for amount, least in zip(each, gold(1.0))]
+
+
+def market_price(offer: BlackMarketTroopsType, number: int) -> list[float]:
+    """Of troops."""
+    cost = [round_half_up(amount * number) for amount in amounts(offer.Price)]
+    if offer.Price.GoldMoney:
+        cost[GOLD] = max(cost[GOLD], 1)
+    return cost
+
+
+def compensation(game: Game, thing: SceneObject) -> list[float]:
+    """For a construction that is cancelled. What was new is gone then, and had its price without itself."""
+    level, kind = level_of(thing), game.configuration.types[thing.TypeId]
+    return [round_half_up(amount * CANCELLED_PART)
+            for amount in price(game, kind, level + 1, without=None if level else thing)]
 
 
 def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
@@ -47,7 +70,7 @@ def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
                  * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
     if cost[ITEMS] > 0:
         materials += cost[ITEMS] * rules.CrystalsPerConstructionItem
-    return gold((for_time * rules.BoostCoef + materials) * rules.TotalCoef)
+    return gold(round_up((for_time * rules.BoostCoef + materials) * rules.TotalCoef))
 
 
 # The client adds 0.9 s to the free minutes, so that a button never comes too late.
@@ -62,7 +85,11 @@ def free_hours(game: Game) -> float:
 
 def unhurried(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
     """How long it would take without the player's effects, whose help isn't to lower a price."""
-    held, helped = game.data.ConstructionData, effects(game, kind)
+    held, kinds = game.data.ConstructionData, [kind]
+    if kind == Effect.Training:
+        affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
+        kinds += [Effect(effect) for effect, type_ids in affected.items() if type_id in type_ids]
+    helped = effects(game, *kinds)
     speed = {Effect.Construction: held.BuildingAcceleration, Effect.Research: held.ResearchAcceleration,
              Effect.Training: held.TroopsAcceleration.get(type_id), Effect.DragonAbilities: helped}[kind] or 0.0
     return hours * (speed + 100) / (speed - helped + 100) if helped > 0 else hours
@@ -149,6 +176,11 @@ def gold(amount: float) -> list[float]:
 
 def to_hours(ticks: int) -> float:
     return ticks / TICKS_PER_MS / HOUR_MS
+
+
+def round_up(value: float) -> float:
+    """But for what sums and percents may leave behind."""
+    return float(ceil(value - 1e-6))
 
 
 def round_half_up(value: float) -> float:

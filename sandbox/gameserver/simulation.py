@@ -254,10 +254,13 @@ def count_first_ones(game: Game, type_id: int, built: int) -> None:
 
 
 def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | None:
-    """Of the same group of troops."""
+    """Of the same group of troops, unless one is under way: the player may finish those behind it."""
     orders = game.data.TroopsData.TroopsFactory.Orders
     orders.remove(done)
-    following = next((other for other in orders if group_of(game, other) == group_of(game, done)), None)
+    group = [other for other in orders if group_of(game, other) == group_of(game, done) and other.PendingCount > 0]
+    if any(other.ConstructionInfo.ConstructionFinishTime is not None for other in group):
+        return None
+    following = group[0] if group else None
     if following is not None:
         start_work(game, following, time)
     return following

@@ -258,6 +258,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
     const auto openTroops = [&] {
         AppViewModel::Forms()->Open(FormType::UnitShopForm);
         player.Tap("Infantry/Content/Troops/0/Name");
+        player.Tap("UnitShopForm/Buying/Offer/Most");
     };
     const auto openHealing = [&] {
         OpenHospital(HospitalTab::Heailing);
@@ -778,7 +779,7 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     player.Tap("Infantry/Content/Troops/0/Name");
-    player.Await("UnitShopForm/Buying/Training/Facts/Time/Value");
+    player.Tap("UnitShopForm/Buying/Offer/Most");
     AwaitRest("UnitShopForm/Buying/Training/Facts/Time/Value");
     const double told = ToSeconds(player.Read("UnitShopForm/Buying/Training/Facts/Time/Value"));
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");

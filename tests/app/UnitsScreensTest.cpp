@@ -42,7 +42,8 @@ namespace vantrel {
 namespace {
 
 TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
-    ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:3"});
+    ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:3",
+                         "hospital_HealingTimePercentsInfantry:2000"});
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Paid}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
@@ -62,12 +63,23 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         const auto user = AppModel::ReadUser();
         return user.Troops().Healing() ? user.Troops().Healing().Count() : 0;
     };
-    for (const int32_t groups : {1, 2}) {
+    for (const int32_t groups : {1, 2, 3}) {
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
         player.Tap("Healing/Footer/Losses/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
+    EXPECT_TRUE(player.Shows("Healing/Content/Healing/Groups/2/State", "waiting"));
     player.TakePicture("HealingQueue");
+    // When some are back sooner, the next have their turn, also after a break.
+    for (const int32_t left : {2, 1, 0}) {
+        player.Tap("Healing/Content/Healing/Now/Boost");
+        player.Await([&] { return inQueue() == left; });
+        if (left != 2) continue;
+        player.Quit();
+        player.Start();
+        player.AwaitScene(SceneId::Main);
+        AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+    }
     player.Tap("HospitalForm/Tabs/Hospital");
     player.Await("Hospital/Content/Losses/List/0");
     player.Tap("Hospital/Footer/Losses/Buttons/All");

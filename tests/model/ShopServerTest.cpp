@@ -20,6 +20,7 @@
 #include "model/economy/TradingCommands.h"
 #include "model/economy/TradingWrapper.h"
 #include "model/economy/TroopsCommands.h"
+#include "model/heroes/HospitalCommands.h"
 #include "model/heroes/InventoryItemCommands.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/map/MapPos.h"
@@ -62,6 +63,9 @@ protected:
     ShopServerTest() {
         server.Post("give", R"({"GoldMoney": 10000, "Money": 90000, "Titanite": 90000, "Uranium": 90000})");
         server.Post("clock", R"({"Advance": "1h"})");
+        auto state = server.Get("state.wire");  // with wounded troopers
+        state.insert(state.find("\"td\""), R"("rsd": {"r": [{"o": 1, "e": 9999999999999, "l": {"t": {"1": 500}}}]}, )");
+        server.Post("state.wire", state);
         SignIn();
     }
 
@@ -131,9 +135,19 @@ protected:
     int32_t Research(TechnologyTypeId typeId, bool instantly = false) {
         return Perform(New<BuyTechnologyCmd>(Refer(Technology(typeId)), instantly));
     }
-    int32_t Train(int64_t count, bool instantly = false) {
-        const auto type = StaticData::GetObjectType(static_cast<int32_t>(TroopsTypeId::InfantryUnit1));
+    int32_t Train(int64_t count, bool instantly = false, TroopsTypeId typeId = TroopsTypeId::InfantryUnit1) {
+        const auto type = StaticData::GetObjectType(static_cast<int32_t>(typeId));
         return Perform(New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, {}), instantly));
+    }
+    int32_t Heal(int64_t count) {
+        const auto troops = New<Troops>(static_cast<int32_t>(TroopsTypeId::InfantryUnit1), count);
+        return Perform(New<StartHealingCmd>(troops, false));
+    }
+    /// Of those whose turn it is.
+    int32_t HealNow() {
+        const auto healing = AppModel::ReadUser().Troops().Healing();
+        const auto first = healing ? healing.FirstOrDefault() : nullptr;
+        return Perform(New<BuyTroopsHealingBoostCmd>(first ? first->Id : 0));
     }
     int32_t Cancel(const Ref<SceneObject>& object) { return Perform(New<CancelBuyCmd>(Refer(object))); }
 
@@ -160,6 +174,17 @@ protected:
             {"more soldiers", [this] { return Train(90); }},
             {"the end of an order", [this] { return Perform(New<BuyTroopsOrderBoostCmd>(Order())); }},
             {"even more soldiers", [this] { return Train(120); }},
+            {"scouts", [this] { return Train(3, false, TroopsTypeId::AirUnit1); }},
+            {"more troops behind them", [this] { return Train(30, false, TroopsTypeId::AirUnit1); }},
+            {"the end of those behind",
+             [this] {
+                 const auto order = AppModel::ReadUser().Troops().Factory().Orders().LastOrDefault(
+                     [](const auto&) { return true; });
+                 return Perform(New<BuyTroopsOrderBoostCmd>(Refer(order ? order : New<TroopsOrder>())));
+             }},
+            {"the wounded", [this] { return Heal(5); }},
+            {"others, who wait", [this] { return Heal(4); }},
+            {"the end of the first, so that the others have their turn", [this] { return HealNow(); }},
             {"the end of all orders",
              [this] { return Perform(New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry))); }},
             {"a better cap", [this] { return Perform(New<UpgradeInventoryItemCmd>(Cap)); }},

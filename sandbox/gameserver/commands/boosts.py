@@ -15,6 +15,7 @@ from ..errors import (
 from ..external import find as find_on_map, settings as map_settings
 from ..game import Game
 from ..item_boxes import item_type, take
+from ..lost_troops import heal_next
 from ..powers import Effect
 from ..prices import finish_price, gold, healing_price, training_price, wait_price
 from ..records.belongings import ExternalBuilding
@@ -84,9 +85,18 @@ WORKS = {
 }
 
 
+def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
+    """The gold that ends it now."""
+    _, price = WORKS[kind]
+    if kind == BoostTypeId.InstantExternalBuilding and thing.IsBroken:
+        price = wait_price
+    elif kind == BoostTypeId.InstantBuilding and thing.BuildingInfo.Broken:
+        price = finish_price  # nothing hurries repairs
+    return price(game, thing.ConstructionInfo.ConstructionFinishTime)
+
+
 def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    find, price = WORKS[sent.TypeId]
-    thing = find(game, sent.ObjectId)
+    thing = WORKS[sent.TypeId][0](game, sent.ObjectId)
     work = thing.ConstructionInfo if thing else None
     if work is None or work.ConstructionStartTime is None or work.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
@@ -97,11 +107,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         pay_screws(game, thing, work)
         cost, finished = gold(0.0), True
     else:
-        if sent.TypeId == BoostTypeId.InstantExternalBuilding and thing.IsBroken:
-            price = wait_price
-        elif sent.TypeId == BoostTypeId.InstantBuilding and thing.BuildingInfo.Broken:
-            price = finish_price  # nothing hurries repairs
-        cost = price(game, work.ConstructionFinishTime)
+        cost = work_price(game, sent.TypeId, thing)
         charge(game, cost)
         finished = True
     if finished:
@@ -120,6 +126,7 @@ def bring_home(game: Game, healed: Any) -> None:
     for type_id, count in healed.Troops.CountByType.items():
         home[type_id] = home.get(type_id, 0) + count
     game.data.TroopsData.HealingTroops.remove(healed)
+    heal_next(game)
 
 
 def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo) -> None:
@@ -178,7 +185,7 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     """One order, or all of a group."""
     by_order = sent.TypeId == BoostTypeId.InstantTroopsOrder
     orders = [order for order in game.data.TroopsData.TroopsFactory.Orders
-              if sent.ObjectId == (order.Id if by_order else group_of(game, order))]
+              if order.PendingCount > 0 and sent.ObjectId == (order.Id if by_order else group_of(game, order))]
     if not orders:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:

@@ -10,7 +10,7 @@ from ..errors import (
     TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
 from ..item_boxes import add_kits
-from ..prices import instant_price, price
+from ..prices import compensation, instant_price, price
 from ..purchase_rules import check_purchase, kits_for
 from ..records.answers import RepairBuildingOutput
 from ..records.configuration import SceneObjectType
@@ -105,7 +105,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     if level_of(thing) == 0:
         owned.remove(thing)
     forget_work(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
-    back = [amount * CANCELLED_PART for amount in price(game, kind, level_of(thing) + 1)]
+    back = compensation(game, thing)
     give(game, back)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, count)
@@ -113,9 +113,6 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     if in_blocks:
         add_blocks(game, in_blocks)
     return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=in_blocks)
-
-
-CANCELLED_PART = 0.8
 
 
 @action("RepairBuilding", BuildingIdInput)

@@ -2,21 +2,21 @@
 
 from __future__ import annotations
 
-from ..armies import (
-    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, future_percents, is_future, together, troops_of)
-from ..bonuses import construction_ticks, technology_levels
+from ..armies import FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, together, troops_of
+from ..bonuses import technology_levels
 from ..configuration import resources_of
-from ..economy import add, charge
+from ..economy import charge
 from ..errors import HEALING_QUEUE_IS_FULL, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
-from ..lost_troops import INSURED_LOSSES, check_losses, kits, lost, resurrection_prices, take_losses
-from ..prices import gold, price, round_half_up
+from ..lost_troops import (
+    INSURED_LOSSES, check_losses, heal_next, healing_cost, healing_time, kits, lost, resurrection_cost, take_losses)
+from ..prices import gold
 from ..records.answers import EndHealingOutput, PriceOutput, RemoveHealingOutput, StartHealingOutput
 from ..records.heroes import StartHealingInput
-from ..records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing, TroopsOrder
+from ..records.player import ResurrectionKit, TroopsHealing
 from ..subscriptions import current_subscription
-from ..times import DAY_MS, HOUR_MS, TICKS_PER_MS
+from ..times import DAY_MS, HOUR_MS
 from .registry import action
 
 LONGER_QUEUE = 1216
@@ -55,14 +55,11 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
-    troops, prices = counts_of(sent.Troops), resurrection_prices(game)
+    troops = counts_of(sent.Troops)
     check_losses(game, troops, losses)
     answer = PriceOutput()
     if losses in (PAID_LOSSES, INSURED_LOSSES):
-        if losses == PAID_LOSSES:
-            cheaper = 1 - future_percents(game) / 100
-            prices = {kind: each * cheaper if is_future(game, kind) else each for kind, each in prices.items()}
-        cost = max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
+        cost = resurrection_cost(game, troops, losses)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)
         else:
@@ -71,19 +68,6 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     take_losses(game, troops, losses)
     add_to(game.data.TroopsData.Troops, troops)
     return answer
-
-
-def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
-    """A part of what new ones would cost; at once, some gold for each type."""
-    if instant:
-        part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
-        each = resurrection_prices(game)
-        return gold(sum(max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()))
-    part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
-    cost = gold(0.0)
-    for kind, number in troops.items():
-        cost = add(cost, [amount * number * part for amount in price(game, game.configuration.types[kind], 1)])
-    return cost
 
 
 @action("StartHealing", StartHealingInput)
@@ -100,7 +84,7 @@ def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
         return StartHealingOutput()
     army.HealingTroops.append(TroopsHealing(Id=army.NextHealingTroopsId, Troops=sent.Troops))
     army.NextHealingTroopsId += 1
-    return StartHealingOutput(StartedHealing=start_next(game))
+    return StartHealingOutput(StartedHealing=heal_next(game))
 
 
 def check_queue(game: Game, troops: Counts) -> None:
@@ -118,32 +102,6 @@ def check_queue(game: Game, troops: Counts) -> None:
         raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (time)")
 
 
-def healing_time(game: Game, troops: Counts) -> int:
-    ticks = 0.0
-    for kind, number in troops.items():
-        order = TroopsOrder(TypeId=kind, ConstructionInfo=ConstructionObjInfo(Level=0))
-        ticks += healing_percents(game, kind) * construction_ticks(game, order, 0) * number / 100
-    return int(ticks) // TICKS_PER_MS
-
-
-def start_next(game: Game) -> TroopsHealing | None:
-    """Gives those whose turn it is now."""
-    queue = game.data.TroopsData.HealingTroops
-    if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
-        return None
-    now = game.data.NormalizationTime
-    queue[0].ConstructionInfo = ConstructionObjInfo(
-        ConstructionStartTime=now, ConstructionFinishTime=now + healing_time(game, counts_of(queue[0].Troops)))
-    return queue[0]
-
-
-def healing_percents(game: Game, kind: int) -> float:
-    """Of the time that training takes."""
-    is_infantry = game.configuration.types[kind].TroopsInfo.GroupId == 0
-    name = "hospital_HealingTimePercents" + ("Infantry:" if is_infantry else ":")
-    return float(game.setting(name) or 0)
-
-
 @action("EndHealing", HealingInput)
 def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
     army = game.data.TroopsData
@@ -153,7 +111,7 @@ def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
         raise Refusal(OBJECT_NOT_FOUND, "Troops not healed yet")
     army.HealingTroops.remove(healed)
     add_to(army.Troops, counts_of(healed.Troops))
-    return EndHealingOutput(NextStarted=start_next(game))
+    return EndHealingOutput(NextStarted=heal_next(game))
 
 
 @action("RemoveHealing", TroopsTypesInput)

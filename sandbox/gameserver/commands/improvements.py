@@ -7,13 +7,13 @@ from typing import Any
 
 from ..bonuses import update_bonuses
 from ..configuration import amounts, resources_of
-from ..economy import CRYSTALS, GOLD, charge
+from ..economy import CRYSTALS, charge
 from ..errors import (
     CONTACTS_LIMIT_REACHED, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
     UNKNOWN_CARAVANS_BOOST, UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..item_boxes import boxes
-from ..prices import gold, round_half_up
+from ..prices import gold, market_price
 from ..records.answers import PriceOutput
 from ..records.market import BuyOfferInput, ExtraFavoriteUsersBoostType, KindOfBoostInput
 from ..records.settings import UserContactSettings
@@ -34,9 +34,7 @@ def buy_troops(game: Game, sent: BuyOfferInput) -> PriceOutput:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     if not offer.MinCount <= sent.Number <= offer.MaxCount:
         raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
-    cost = [round_half_up(amount * sent.Number) for amount in amounts(offer.Price)]
-    if offer.Price.GoldMoney:
-        cost[GOLD] = max(cost[GOLD], 1)
+    cost = market_price(offer, sent.Number)
     charge(game, cost)
     add_troops(game, sent.TypeId, sent.Number)
     bought.TroopsPurchasesCount += 1

@@ -9,7 +9,7 @@ from ..bonuses import in_progress, update_bonuses
 from ..configuration import amounts, level_of, resources_of
 from ..economy import charge
 from ..errors import (
-    CANNOT_USE_ITEM, NOT_ENOUGH_SKILL_POINTS, OBJECT_TYPE_NOT_FOUND, SKILL_IN_PROGRESS, SKILL_NOT_FOUND,
+    CANNOT_USE_ITEM, NOT_ENOUGH_SKILL_POINTS, OBJECT_TYPE_NOT_FOUND, REQUIRED_SKILL_MISSING, SKILL_IN_PROGRESS, SKILL_NOT_FOUND,
     SKILL_OF_MAX_LEVEL, WISDOM_TOO_LOW, WRONG_SKILL_POINTS, Refusal)
 from ..fields import Record
 from ..game import Game
@@ -42,7 +42,8 @@ def skill_type(game: Game, type_id: int) -> SkillType:
 
 @action("ImproveSkill", ImproveSkillInput)
 def improve(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
-    skills, levels = owned(game), skill_type(game, sent.SkillTypeId).LevelInfos
+    skills, kind = owned(game), skill_type(game, sent.SkillTypeId)
+    levels = kind.LevelInfos
     if skills.SkillPoints < 1:
         raise Refusal(NOT_ENOUGH_SKILL_POINTS, "Not enough skill points to improve skill")
     if any(map(in_progress, skills.Skills)):
@@ -51,6 +52,9 @@ def improve(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
     level = level_of(skill) if skill else 0
     if level >= len(levels):
         raise Refusal(SKILL_OF_MAX_LEVEL, "Skill maximum level reached")
+    learned = {each.TypeId: level_of(each) for each in skills.Skills}
+    if level == 0 and any(learned.get(each.SkillTypeId, 0) < each.RequiredLevel for each in kind.RequiredSkills):
+        raise Refusal(REQUIRED_SKILL_MISSING, "Required skill missing")
     if skill is None:
         skill = Skill(TypeId=sent.SkillTypeId, ConstructionInfo=ConstructionObjInfo(Level=0))
         skills.Skills.append(skill)

@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import inf
 
 from ..bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
-from ..configuration import amounts, resources_of
+from ..configuration import resources_of
 from ..deeds import power_of
 from ..economy import charge
 from ..errors import (
@@ -15,7 +15,7 @@ from ..game import Game
 from ..item_boxes import boxes, take
 from ..limits import check_traps
 from ..marches import settings
-from ..prices import gold, price, round_half_up
+from ..prices import troops_price
 from ..purchase_rules import check_requirements, refuse
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
@@ -45,13 +45,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         refuse("ObjectsLimitReached")
     check_requirements(game, kind, 0)
     check_traps(game, kind, number)
-    level = kind.SaleableInfo.LevelInfos[0]
-    if instantly:
-        each = amounts(level.InstantPrice)
-        cost = [round_half_up(amount * number) for amount in each]
-        cost = [max(one, least) for one, least in zip(cost, gold(1.0))]
-    else:
-        cost = [amount * number for amount in price(game, kind, 1)]
+    cost = troops_price(game, kind, number, instantly)
     bought = boxes(game)
     if instantly and bought.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")

@@ -289,6 +289,8 @@ void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     });
 }
 
+void BuyTroopsHealingBoostCmd::OnBoosted(UserEditGuard& user) { user.Resurrection().StartHealing(); }
+
 BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items)
     : BuyBoostCmd(items), _state(dailyStateRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 

@@ -162,6 +162,8 @@ public:
 protected:
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
+    /// Those who wait have their turn.
+    void OnBoosted(UserEditGuard& user) override;
 
 private:
     const int64_t _healingId;

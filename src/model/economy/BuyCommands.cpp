@@ -70,13 +70,6 @@ static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
                                    "Object troops information contains invalid count value");
 }
 
-static bool IsInstantBuyAvailable(const SceneObject& object) {
-    const auto features = Features();
-    return object.IsBuilding()     ? features->InstantBuyingEnabled
-           : object.IsTechnology() ? features->InstantTechBuyingEnabled
-                                   : object.IsTroops() && features->InstantTroopsBuyingEnabled;
-}
-
 BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
     : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUserOrUseCurrent()), instantBuy)),
       _object(object.Get(AppModel::ReadUserOrUseCurrent())),
@@ -89,7 +82,7 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     const auto type = object.Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_ObjectTypeMismatch, "Type not founde");
     CheckParts(object, *type);
-    if (input->BuyInstantly && !IsInstantBuyAvailable(object))
+    if (input->BuyInstantly && !BuyingWrapper::IsSoldAtOnce(object))
         throw ClientLogicException("Instant buying is not available");
     const ClientLogicException invalid(ErrorCode::Generic_ObjectsDataMismatch, "Invalid object data");
     if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;

@@ -66,18 +66,15 @@ VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr,
 
 CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
     : UserEditCmd("CancelBuy",
-                  [&] {
-                      const auto object = sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent());
-                      const auto input = New<CancelBuyInput>();
-                      input->TypeId = object->TypeId;
-                      input->ObjectId = object->Id;
-                      return input;
-                  }()),
+                  MakeInput<CancelBuyInput>([&](auto& input) {
+                      input.TypeId = sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())->TypeId;
+                  })),
       _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>&) {
+void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& input) {
+    input->ObjectId = _object->Id;  // known once its purchase has been answered
     const auto type = _object->Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_ObjectTypeNotFound, "Object type not found");
     if (type->IsBuilding() && type->BuildingInfo->CancelIsNotAllowed)
@@ -122,16 +119,10 @@ void CancelBuyCmd::TakeOut(UserEditGuard& user) {
     }
 }
 
-Ref<Resources> CancelBuyCmd::GetCompensation(const UserReadGuard& user, const SceneObject& object) {
-    constexpr double ReturnedPart = 0.8;
-    const auto price = user.Shop().GetPrice(*object.Type(), object.Level() + 1, true);
-    return price ? price->Scale(ReturnedPart) : New<Resources>();
-}
-
 void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const int32_t level = _object->Level() + 1;
-    _compensation = GetCompensation(user, *_object);
+    _compensation = user.Shop().GetCompensation(*_object);
     _constructionBlockCompensation = ShopWrapper::GetConstructionBlockPrice(type, level);
     const auto packs = ShopWrapper::GetBlackMarketPacksPrice(type, level);
     user.Resources().Add(*_compensation);

@@ -31,9 +31,6 @@ class CancelBuyCmd : public UserEditCmd<CancelBuyCmd, CancelBuyInput, CancelBuyO
 public:
     explicit CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef);
 
-    /// The resources that come back.
-    static Ref<Resources> GetCompensation(const UserReadGuard& user, const SceneObject& object);
-
 protected:
     void Validate(const UserReadGuard& user, const Ref<CancelBuyInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>& input) override;

@@ -173,7 +173,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
     if (price.ConstructionItems > 0) resources += price.ConstructionItems * configuration->CrystalsPerConstructionItem;
     auto result = Resources::FromGoldMoney((time * configuration->BoostCoef + resources) * configuration->TotalCoef);
     if (Features()->Shop->BlackCrystalsInInstantPriceEnabled) result->BlackCrystals = price.BlackCrystals;
-    return result;
+    return result->Ceiling();
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {

@@ -61,7 +61,7 @@ Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool i
             AtLeastOneGold(price->Scale(count)->RoundAll());
         sum->Add(*price);
     }
-    return instant ? sum : sum->Scale(features->Hospital->HealingPricePercents / 100);
+    return instant ? sum : sum->Scale(features->Hospital->HealingPricePercents / 100)->Ceiling();
 }
 
 bool ShopWrapperReadOnly::ContainsResurrectionPrice(int32_t troopsTypeId) const {
@@ -116,7 +116,8 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
     if (type->IsBuilding()) {
         const auto discount = discounts.TryGetBuildingDiscount(*type);
         return Resources::FromGoldMoney(type->SaleableInfo->GetLevelInfo(1)->Price->GoldMoney *
-                                        (100 - discount.value_or(0)) / 100);
+                                        (100 - discount.value_or(0)) / 100)
+            ->Ceiling();
     }
     if (!type->IsTroop()) return nullptr;
     const auto offer = market.AvailableTroopsTypes().SingleOrDefault(
@@ -143,7 +144,8 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) cons
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetSectorSkinPrice(const SectorSkinType& skinType) const {
-    return Resources::Scale(*skinType.Price, (100 - Owner().GlobalEvents().StaticDiscounts->SectorSkins()) / 100);
+    return Resources::Scale(*skinType.Price, (100 - Owner().GlobalEvents().StaticDiscounts->SectorSkins()) / 100)
+        ->Ceiling();
 }
 
 bool ShopWrapperReadOnly::IsExperienceForSale() const {

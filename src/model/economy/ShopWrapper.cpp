@@ -49,21 +49,24 @@ VANTREL_USER_PART(ShopWrapper)
 /// Of the first gun turret, in gold.
 static constexpr double FirstGunTurretPrice = 5;
 
-Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount) const {
+Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
+                                             const SceneObject* without) const {
     const auto configuration = StaticData::Current();
     const auto& construction = *GameData().ConstructionData;
-    const auto& sector = Owner().Sector();
+    const auto owned = [&] {
+        return Owner().Sector().GetBuildings(sot.Id, 0).Where([&](const auto& each) { return each.Get() != without; });
+    };
     if (withDiscount && sot.IsBuilding()) {
         if (sot.Id == configuration->DiscountRobotId && construction.BuildRobotWithDiscount)
             return configuration->DiscountRobotPrice->Clone();
-        if (sot.Id == BuildingTypeId::BuildingIdGunTurrets && sector.GetBuildingsListByType(sot.Id).IsNullOrEmpty())
+        if (sot.Id == BuildingTypeId::BuildingIdGunTurrets && owned().IsNullOrEmpty())
             return Resources::FromGoldMoney(FirstGunTurretPrice);
     }
     const auto info = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
     if (!info || !info->Price) return nullptr;
     auto price = info->Price->Clone();
     if (sot.Id == BuildingTypeId::BuildingIdWarehouse || sot.Id == BuildingTypeId::BuildingIdBank) {
-        const auto own = sector.GetBuildings(sot.Id, 0);
+        const auto own = owned();
         if (own.Count() >= 2 || (own.Count() == 1 && own.First()->Level() == own.First()->MaxLevel()))
             price->Scale(configuration->BankAndWarehousePriceAndTimeCoef);
     } else if (sot.IsTroop()) {
@@ -71,6 +74,14 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t
             price->Scale((percent + 100) / 100);
     }
     return price;
+}
+
+Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
+    constexpr double ReturnedPart = 0.8;
+    // What was new is gone then, and had its price without itself.
+    const auto* const gone = object.Level() == 0 ? &object : nullptr;
+    const auto price = GetPrice(*object.Type(), object.Level() + 1, true, gone);
+    return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& sot, int32_t level,

@@ -56,8 +56,11 @@ class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Of reaching that level.
-    Ref<Resources> GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount) const;
+    /// Of reaching that level, as long as the player doesn't have the building `without`.
+    Ref<Resources> GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
+                            const SceneObject* without = nullptr) const;
+    /// What comes back when its construction is cancelled.
+    Ref<Resources> GetCompensation(const SceneObject& object) const;
     /// As the player pays it now: with the discount of an event, in whole numbers.
     Ref<Resources> GetPriceWithDiscount(const SceneObjectType& sot, int32_t level, bool withDiscount) const;
     static int32_t GetConstructionBlockPrice(const SceneObjectType& sot, int32_t level);

@@ -65,18 +65,20 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
     _job->OutResources = Resources::Scale(*_type->OutResources, scale);
     _job->OutResourceTypeId = _type->OutResourceTypeId;
     _payment.Require(user, _job->InResources, "Not enough resources to start given connection");
-    RequireStorage(user);
-}
-
-/// With what the running job will bring.
-void StartResourceConversionJobCmd::RequireStorage(const UserReadGuard& user) const {
-    const auto projected = user.Resources().Raw()->Clone()->Add(*_job->OutResources)->Substract(*_job->InResources);
-    if (const auto running = FindRunning(user, *_type); running && running->OutResources)
-        projected->Add(*running->OutResources);
-    const auto sector = NEvent::CalculateSectorResources(user, user.Normalization().Time(), false);
-    if (!sector->Limit->GreaterOrEquals(*projected))
+    if (!HasRoom(user, *_type, scale))
         throw ClientLogicException(ErrorCode::ResourcesConversion_StorageLimitWillBeExceeded,
                                    "Storage limit will be exceeded after conversion");
+}
+
+bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
+                                            double scale) {
+    const auto projected = user.Resources().Raw()->Clone();
+    projected->Add(*Resources::Scale(*type.OutResources, scale))
+        ->Substract(*Resources::Scale(*type.InResources, scale));
+    if (const auto running = FindRunning(user, type); running && running->OutResources)
+        projected->Add(*running->OutResources);
+    const auto sector = NEvent::CalculateSectorResources(user, user.Normalization().Time(), false);
+    return sector->Limit->GreaterOrEquals(*projected);
 }
 
 void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {

@@ -32,14 +32,15 @@ class StartResourceConversionJobCmd : public UserEditCmd<StartResourceConversion
 public:
     explicit StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor = 1);
 
+    /// The stores can take what comes of it, with what the running job will bring.
+    static bool HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type, double scale);
+
 protected:
     void Validate(const UserReadGuard& user, const Ref<Input>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
     void Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) override;
 
 private:
-    void RequireStorage(const UserReadGuard& user) const;
-
     Payment _payment;
     Ref<ResourcesConversionJob> _job;
     Ref<const ResourcesConversionJobType> _type;

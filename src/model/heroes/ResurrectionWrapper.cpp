@@ -249,6 +249,7 @@ Ref<TroopsHealing> ResurrectionWrapper::StartHealing() {
     next->ConstructionInfo = New<ConstructionObjInfo>();
     next->ConstructionInfo->ConstructionStartTime = GameData().NormalizationTime;
     next->ConstructionInfo->ConstructionFinishTime = GameData().NormalizationTime + GetHealingTime(*next->Troops);
+    OnLossesChanged.Enqueue();
     return next;
 }
 

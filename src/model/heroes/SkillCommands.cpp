@@ -67,7 +67,7 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid skill type");
     if (!type->GetLevelInfo(skill ? skill->Level() + 1 : 1))
         throw ClientLogicException(ErrorCode::Skill_MaximumLevelReached, "Skill maximum level reached");
-    if (!skill && type->RequiredSkills && type->RequiredSkills.Any([&](const auto& required) {
+    if ((!skill || skill->Level() == 0) && type->RequiredSkills && type->RequiredSkills.Any([&](const auto& required) {
             const auto held = skills.Get(required->SkillTypeId);
             return !held || held->Level() < required->RequiredLevel;
         }))

@@ -133,7 +133,7 @@ void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingO
 
     auto instantStatus = BuyableStatus::CannotBeBought;
     buyable.MissingResourceForInstantBuying = nullptr;
-    if (Features()->InstantBuyingEnabled && IsInstantUpgradeAvailable(object)) {
+    if (IsInstantUpgradeAvailable(object)) {
         buyable.MissingResourceForInstantBuying = MissingFor(account, shop.GetInstantPrice(*type, next));
         instantStatus = GetBuyStatus(object, true);
     }
@@ -222,8 +222,15 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     return false;
 }
 
+bool BuyingWrapper::IsSoldAtOnce(const SceneObject& object) {
+    const auto features = Features();
+    return object.IsBuilding()     ? features->InstantBuyingEnabled
+           : object.IsTechnology() ? features->InstantTechBuyingEnabled
+                                   : object.IsTroops() && features->InstantTroopsBuyingEnabled;
+}
+
 bool BuyingWrapper::IsInstantUpgradeAvailable(const SceneObject& object) {
-    if (!object.IsBuilding() && !object.IsTechnology()) return false;
+    if ((!object.IsBuilding() && !object.IsTechnology()) || !IsSoldAtOnce(object)) return false;
     if (object.TypeId == BuildingTypeId::BuildingIdExtractorRig && !Features()->AllowExtractorRigBoost) return false;
     const auto next = object.SaleableInfo();
     return next && next->ConstructionSeconds != 0;

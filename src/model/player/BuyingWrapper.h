@@ -42,6 +42,8 @@ public:
     /// The alliance's city and its technologies.
     void UpdateCityBuyables();
 
+    /// Whether the server sells such things for gold, without the work they take.
+    static bool IsSoldAtOnce(const SceneObject& object);
     /// Whether the object's next level can be bought for gold at once.
     static bool IsInstantUpgradeAvailable(const SceneObject& object);
     static bool IsInstantUpgradeAvailable(const ExternalBuilding& building);

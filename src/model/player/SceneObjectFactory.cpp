@@ -82,7 +82,7 @@ Ref<AllianceCityTechnology> SceneObjectFactory::MakeAllianceTechnology(int32_t t
 }
 
 void SceneObjectFactory::InitObjBuyableIfNeeded(const SceneObject& object) {
-    if (!Features()->InstantBuyingEnabled || !BuyingWrapper::IsInstantUpgradeAvailable(object))
+    if (!BuyingWrapper::IsInstantUpgradeAvailable(object))
         object.Buyable().StatusForInstantBuying = BuyableStatus::CannotBeBought;
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/Action.h"
 #include "base/DateTime.h"
+#include "base/Dictionary.h"
 #include "base/List.h"
 #include "base/TimeSpan.h"
 #include "core/UserEvent.h"
@@ -58,6 +59,8 @@ public:
     bool StartedOrderExist(int32_t groupId) const;
     bool CompletedOrderExist(int32_t groupId) const;
     bool IsOrderCompleted(int32_t groupId) const;
+    /// How many of them the player has ordered last time since he came; 0 for none.
+    int64_t GetLastCount(int32_t typeId) const { return _lastCounts.GetValueOrDefault(typeId); }
 
     // Whether the player has what the queue's first type of troops requires, and what not; absent for nothing.
     static Ref<const SceneObjectType> GetTrooperType(int32_t groupId);
@@ -77,6 +80,8 @@ public:
 
 protected:
     TimeSpan GetTrainingTime(TroopsOrder& order) const;
+
+    Dictionary<int32_t, int64_t> _lastCounts = Dictionary<int32_t, int64_t>::New();
 };
 
 class TroopsFactoryWrapper : public TroopsFactoryWrapperReadOnly {

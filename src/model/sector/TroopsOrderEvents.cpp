@@ -160,7 +160,8 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     if (_order->PendingCount <= 0) {
         const int32_t group = TroopsFactoryWrapper::GetGroupId(*_order);
         user.RawGameData()->TroopsData->TroopsFactory->Orders.Remove(_order);
-        if (const auto next = factory.GetFirstOrder(group)) {
+        // Whoever finishes one that waits leaves the one in training as it is.
+        if (const auto next = factory.StartedOrderExist(group) ? nullptr : factory.GetFirstOrder(group)) {
             data.SetConstructionPeriod(*next, Time(), false, 0);
             if (next->BoostTime) next->BoostNormalizationTime = Time();
         }

@@ -120,6 +120,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
                                   : PlaceInQueue(*this, type, groupId);
     };
     isStarted = false;
+    _lastCounts.Set(type.Id, count);
     const int64_t lastOrderId = Factory().NextOrderId;
     auto filled = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
     for (int64_t added; count > 0; count -= added) {
@@ -194,6 +195,7 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
 }
 
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
+    if (StartedOrderExist(groupId)) return nullptr;  // one behind it was finished for gold
     auto order = GetFirstNotStartedOrder(groupId);
     if (order) GameData().ConstructionData->SetConstructionPeriod(*order, GameData().NormalizationTime, false, 0);
     return order;

@@ -6,7 +6,6 @@
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
-#include "model/economy/ConstructionCommands.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItemData.h"
@@ -134,7 +133,7 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     };
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& owned = *object.Get(user);
-    const auto back = CancelBuyCmd::GetCompensation(user, owned);
+    const auto back = user.Shop().GetCompensation(owned);
     const auto room = user.Resources().GetRoom();
     auto amounts = List<String>::New();
     auto lost = List<String>::New();  // for want of stores

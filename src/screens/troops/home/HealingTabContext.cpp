@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Register.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -30,20 +31,35 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
+VANTREL_TYPE(HealingGroupContext, Context, nullptr, FIELD(TypeId), FIELD(Who), FIELD(State))
 VANTREL_TYPE(HealingTabContext, HospitalTabContext,
     "Assets.Mobile.ViewModel.Vantrel.Controls.VantrelHospitalActionsContext",
     FIELD(HasQueue), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax), FIELD(QueueProgress),
-    FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal), FIELD(Job),
+    FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal), FIELD(Groups), FIELD(Job),
     FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick), METHOD(OnButtonHealingTroopsEnd),
     METHOD(OnButtonMaxClick), METHOD(OnButtonTechClick))
 
 static String Tell(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
+
+void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
+    const auto left = group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
+    auto who = List<String>::New();
+    for (const auto& [typeId, count] : group->Troops->CountByType)
+        if (const auto type = StaticData::GetObjectType(typeId))
+            who.Add(Format("{0} {1}", FormatHelper::Amount(count), LocalizedText::TextOf(type->Name)));
+    TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());
+    Who.Set(String::Join(", ", who));
+    State.SetLocalizedValue(!left                 ? "forms-hospital-group-waiting"
+                            : *left > TimeSpan() ? "forms-hospital-group-healing"
+                                                  : "forms-hospital-group-healed");
+}
 
 HealingTabContext::HealingTabContext() : HospitalTabContext(LossesType::Free) {}
 
@@ -62,8 +78,8 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
     CapacityCurrent.Set(user.Resurrection().GetFreeLossesPurePower());
     CapacityTotal.Set(user.Resurrection().GetFreeLossesPowerLimit());
     ShowAlert(user);
-    ShowHealing(user);
     HospitalTabContext::Refresh(user);
+    ShowHealing(user);
 }
 
 void HealingTabContext::ShowAlert(const UserReadGuard& user) {
@@ -85,9 +101,11 @@ void HealingTabContext::ShowHealing(const UserReadGuard& user) {
     const auto& all = user.Troops().Healing();
     const auto healing = all ? all.FirstOrDefault() : nullptr;
     _healing.Set(user, healing);
+    Groups->Set(all ? all : List<Ref<TroopsHealing>>::New());
+    if (healing) NoLossesText.SetLocalizedValue("forms-hospital-noOthers");
     const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
     const bool isRunning = left && *left > TimeSpan();
-    CanGetTroops.Set(healing && !isRunning);
+    CanGetTroops.Set(left && !isRunning);
     Job->Set(user, isRunning ? BoostState::ForHealing(healing->Id) : nullptr);
 }
 

@@ -8,6 +8,15 @@ namespace vantrel {
 
 class TroopsHealing;
 
+/// Troops that are healed together, or wait for that.
+class HealingGroupContext : public SimpleContext {
+    VANTREL_OBJECT(HealingGroupContext)
+    IntProperty TypeId;  // of some of them
+    StringProperty Who, State;
+
+    void Set(const Ref<TroopsHealing>& group);
+};
+
 /// Free losses, which heal with time for resources. All that are healed at once may take a certain time together. Where
 /// the server has no healing, they come back at once and for nothing.
 class HealingTabContext : public HospitalTabContext {
@@ -29,7 +38,9 @@ public:
     /// How full the hospital is: the power of all that wait there, and of all that there is room for.
     DoubleProperty CapacityCurrent, CapacityTotal;
 
-    /// Of those that are being healed.
+    /// Those whose turn it is, and those who wait behind them.
+    Child<ContextList<HealingGroupContext>> Groups;
+    /// Of the first.
     Child<JobContext> Job;
     BoolProperty CanGetTroops;
 

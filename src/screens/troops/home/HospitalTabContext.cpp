@@ -78,7 +78,10 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
 
 void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
     const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
-    ResourcesPriceInit->SetPrice(user, price.Sum);
+    if (price.IsInsured)
+        ResourcesPriceInit->SetPrice(price.Sum);
+    else
+        ResourcesPriceInit->SetPrice(user, price.Sum);
     RealPrice.Set(price.Sum && price.Full > ToInt64(price.Sum->GoldMoney) ? price.Full : 0);
     HealingTime.Set(price.Time > TimeSpan() ? FormatHelper::GetDateTimeString(price.Time, DateFormatModes::Short) : "");
 }
@@ -253,7 +256,7 @@ Ref<Troops> SubscriptionsLossesHospitalTabContext::GetLosses(const UserReadGuard
 }
 
 HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
-    return {.Sum = user.Shop().GetResurrectionPrice(troops, LossesType::Paid, true)};
+    return {.Sum = user.Shop().GetResurrectionPrice(troops, LossesType::Paid, true), .IsInsured = true};
 }
 
 std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {

@@ -20,6 +20,8 @@ struct HospitalPrice {
     /// In gold, without any discount.
     int64_t Full = 0;
     TimeSpan Time;
+    /// Somebody else pays.
+    bool IsInsured = false;
 };
 
 /// Lost troops of one type, and how many of them the player wants back.
