@@ -9,6 +9,7 @@ from .client import Client, Server
 from .test_economy import place
 
 COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 110, 112, 102, 127, 101, 113
+TITANITE_SHAFT = 104
 TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
 
@@ -89,6 +90,8 @@ class BeginnerTest(unittest.TestCase):
         self.wait("10m")
         self.assertEqual(self.take_reward(), 74)
         self.build(RADAR, 34)
+        self.assertEqual(self.take_reward(), 84)
+        self.build(TITANITE_SHAFT, 25)
         self.assertEqual(self.take_reward(), 73)
         self.buy(TROOPER, ti={"c": 15})
         self.wait("20m")

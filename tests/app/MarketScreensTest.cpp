@@ -292,11 +292,11 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
     const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
     const auto before = gold();
-    // The strongest come first, then ten for 0.4 each.
+    // The strongest come first, then ten for 1 each.
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/0/Buttons/Buy", "10"));
-    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/1/Buttons/Buy", "4"));
+    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/1/Buttons/Buy", "10"));
     player.Tap("Sections/0/Items/1/Buttons/Buy");
-    player.Await([&] { return gold() == before - 4; });
+    player.Await([&] { return gold() == before - 10; });
     // He isn't asked to pay for what he can't have.
     player.Tap("Sections/0/Items/0/Buttons/Buy");
     player.Await("AlertPopup/Box/Message", "You can't buy more troops today.");

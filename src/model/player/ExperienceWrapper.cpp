@@ -206,7 +206,7 @@ static Ref<UserPrize> PrizeOf(const UserWrapper& owner, int32_t firstLevel, int3
 Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
-    OldLevel = oldLevel;
+    if (!OldLevel) OldLevel = oldLevel;  // one that wasn't announced yet counts as well
     account.Level += numberOfLevels;
     const auto undoState = New<LevelUpUndoState>();
     undoState->RewardState = Owner().Shop().GivePrize(*PrizeOf(Owner(), oldLevel + 1, account.Level));
@@ -220,7 +220,7 @@ void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t num
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     account.Level -= numberOfLevels;
-    OldLevel.reset();
+    if (OldLevel && *OldLevel >= account.Level) OldLevel.reset();
     if (undoState.RewardState)
         Owner().Shop().UndoGivePrize(*undoState.RewardState, *PrizeOf(Owner(), account.Level + 1, oldLevel));
     if (undoState.VipState) Owner().Vip().OnUndoUserLevelUp(*undoState.VipState);

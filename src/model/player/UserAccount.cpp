@@ -33,7 +33,7 @@ void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     }
     if (levelChanged) {
         AppModel::UserNotes().UpdateLevel(user.Id(), Level);
-        experience.OldLevel = oldLevel;
+        if (!experience.OldLevel) experience.OldLevel = oldLevel;
         experience.OnLevelChanged.Enqueue();
     }
 }

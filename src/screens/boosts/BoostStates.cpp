@@ -219,7 +219,8 @@ public:
     bool CanAskForHelp(const UserReadGuard& user) const override {
         const auto& object = _target.Get(user);
         const auto& help = user.Alliance().Help();
-        if (object->IsBuilding()) return !object->BuildingInfo->Broken && help.IsBuildingHelpAvailable(object);
+        if (object->IsBuilding())  // the server gives it an id when it answers
+            return object->Id >= 0 && !object->BuildingInfo->Broken && help.IsBuildingHelpAvailable(object);
         return object->IsTechnology() ? help.IsTechHelpAvailable(object)
                                       : help.IsInventaryHelpAvailable(object, GetHelp(*object));
     }

@@ -57,7 +57,7 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     };
     DonateTime.Set(tell(user.ResourcesConversion().GetJobDuration(*_type)));
     const auto job = user.ResourcesConversion().CurrentJob();
-    DisableItem.Set(job != nullptr);
+    DisableItem.Set(job || !StartResourceConversionJobCmd::HasRoom(user, *_type, 1));
     const bool isRunning = job && job->TypeId == _type->Id && job->ConversionStartTime && job->ConversionFinishTime;
     ConvertationInProgressFlag.Set(isRunning);
     if (!isRunning) return Subscriber.DisableOnNormalized();

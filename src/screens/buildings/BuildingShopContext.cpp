@@ -7,6 +7,7 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
@@ -43,7 +44,7 @@ namespace vantrel {
 VANTREL_TYPE(BuildingShopItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopItemContext",
     FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(IsRecommended), FIELD(CountText),
-    FIELD(DefensePercentValue), FIELD(SaleInfo), FIELD(Required), FIELD(StatueProgress), METHOD(OnOpenCallback))
+    FIELD(DefensePercentValue), FIELD(SaleInfo), FIELD(Missing), FIELD(StatueProgress), METHOD(OnOpenCallback))
 VANTREL_TYPE(BuildingShopContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
     FIELD(Buildings), FIELD(Workers), FIELD(Outside), FIELD(IsShowOutsideBuildings), FIELD(PositionScroll))
@@ -70,6 +71,20 @@ static int32_t GetMost(const UserReadGuard& user, const SceneObjectType& type, i
     return std::min(limit, count + user.Sector().GetEmptySlotsCountByKindId(*building.SlotKind) + isReplacement);
 }
 
+static String GetMissing(const UserReadGuard& user, const SceneObject& sold, std::optional<int32_t> slotId) {
+    const auto text = Localizer::Instance();
+    if (sold.Buyable().Status == BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel)
+        return text->Localize("controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel");
+    const auto required = New<RelatedObjItemContext>();
+    const auto missing = BuildingInfoHelper::GetRequiredObjects(sold);
+    if (missing && missing.Count() > 0)
+        required->Set(user, missing[0]);
+    else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(sold, slotId))
+        required->Set(*level);
+    return Format("{0}: {1} {2}", text->Localize("forms-buildingShop-needs"), required->Name.Value(),
+                  required->Level.Value());
+}
+
 void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _data = data;
     const auto& type = *data.Type;
@@ -88,11 +103,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     if (!sold) return;
     SaleInfo->Set(user, sold, data.CurrentRobotRef.Get(user));
     StatueProgress->Set(user, *sold);
-    const auto missing = BuildingInfoHelper::GetRequiredObjects(*sold);
-    if (missing && missing.Count() > 0)
-        Required->Set(user, missing[0]);
-    else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(*sold, data.SlotId))
-        Required->Set(*level);
+    Missing.Set(data.IsLocked ? GetMissing(user, *sold, data.SlotId) : "");
 }
 
 void BuildingShopItemContext::OnOpenCallback() {

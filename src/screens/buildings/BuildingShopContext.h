@@ -35,7 +35,7 @@ public:
     StringProperty DefensePercentValue;
     Child<BuildingSaleInfoContext> SaleInfo;
     /// The first thing that a locked one still needs.
-    Child<RelatedObjItemContext> Required;
+    StringProperty Missing;
     Child<StatueAchievementProgressContext> StatueProgress;
 
     void Set(const UserReadGuard& user, const Data& data);

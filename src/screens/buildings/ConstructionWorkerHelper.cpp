@@ -61,6 +61,7 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
 }
 
 int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
+    if (!HasRoomForAdditional(user, type)) return 0;
     return GetAdditionalWorkers(user, type).Sum([&](const auto& item) {
         return user.BlackMarket().GetItemsCount(item->Id);
     });
@@ -181,8 +182,9 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
 
 bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes type) {
     const auto& workers = WorkersOf(user, type);
-    return workers.AvailableWorkersCount() < workers.MaxCount() &&
-           (HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice()));
+    if (workers.AvailableWorkersCount() >= workers.MaxCount()) return false;
+    return HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice() &&
+                                               !TakesPlaceOfAnother(user.Workers()));
 }
 
 String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,

@@ -9,6 +9,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/HospitalCommands.h"
 #include "model/heroes/ResurrectionWrapper.h"
@@ -209,14 +210,20 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
     if (!losses) return offers;
+    const auto& shop = user.Shop();
+    const bool isCheaper =
+        shop.GetResurrectionPrice(*losses, LossesType::Paid, false)->GoldMoney <
+        shop.GetResurrectionPrice(*losses, LossesType::Paid, false, false)->GoldMoney;
     for (const auto& [typeId, count] : losses->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
             offers.Add(
                 {.Icon = GetIcon(user, *type),
                  .Name = TroopsHelper::GetTroopNameString(user, *type),
                  .Description = Localized("forms-blackMarket-hospitalInfo"),
+                 .OldPrice = isCheaper ? shop.GetPureResurrectionPrice(typeId) : nullptr,
                  .PriceOf = [id = typeId](int32_t wanted) { return GetPriceOfLosses(id, wanted); },
                  .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
+                 .Until = user.Resurrection().GetMinExripationTime(LossesType::Paid, SceneLayer::All),
                  .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
     return offers;
 }

@@ -26,7 +26,7 @@ static bool CheckRequired(const UserReadGuard& user, const RequiredSkill& requir
 
 bool SkillsHelper::IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill) {
     if (LevelOf(skill) >= type.LevelsCount()) return false;
-    return skill || type.RequiredSkills.IsNullOrEmpty() ||
+    return LevelOf(skill) > 0 || type.RequiredSkills.IsNullOrEmpty() ||
            type.RequiredSkills.All([&](const auto& required) { return CheckRequired(user, *required); });
 }
 

@@ -12,6 +12,7 @@
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/DrawingWrapper.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionData.h"
@@ -94,6 +95,11 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
 void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return AppViewModel::Forms()->OpenPrevious();
+    // Who cancels what he has begun in an earlier session is offered another object from then on.
+    if (const auto current = user.Technologies()[technology->TypeId]; current && current != technology) {
+        CurrentState->SceneObjectRef.Set(user, current);
+        return MarkAsDirtyAndResubscribe();
+    }
     const int32_t level = technology->Level();
     if (level != _lastLevel)
         return CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious()

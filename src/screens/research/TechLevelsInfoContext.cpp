@@ -22,12 +22,14 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
     before.HidesWhatIsNew = true;
-    const auto known = GetTechnologyBonuses(before);
+    auto known = GetTechnologyBonuses(before);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
         const int32_t at = known.FindIndex([&](const TechnologyBonus& other) {
             return other.Name == bonus.Name && other.Resource == bonus.Resource;
         });
-        if (at >= 0 && known[at].Value != bonus.Value) bonus.Before = known[at].Value;
+        if (at < 0) return bonus;
+        if (known[at].Value != bonus.Value) bonus.Before = known[at].Value;
+        known.RemoveAt(at);  // the next of that name is of another tier
         return bonus;
     }));
 }

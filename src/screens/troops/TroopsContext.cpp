@@ -20,6 +20,7 @@
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
+#include "screens/troops/training/TroopsTexts.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -109,7 +110,7 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
                                                                    : power.Recon));
     AdditionalPower.Set(isFutureTroop ? text(power.Defence) : String(""));
     if (IsSelectable && count > 0 && !_params.IsHiding)
-        Speed.SetFormat("{0} {1}", TroopsWrapperReadOnly::GetPureSpeed(type), Localized("forms-unitInfo-speedKmHour"));
+        Speed.Set(TroopsTexts::GetShortSpeed(user, type, _params.OwnerType));
     else
         Speed.Set("");
 }

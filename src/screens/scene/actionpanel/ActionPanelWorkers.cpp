@@ -127,11 +127,14 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto worker = GetWorker(user, WorkerIndex);
-    const auto until = worker ? worker->Until : std::nullopt;
-    AdditionalWorkerLeftTime.Set(
-        until ? FormatHelper::GetDateTimeString(*until - user.Normalization().Time(), DateFormatModes::Short)
-              : String(""));
+    // Those who stay have the first places. Who works doesn't know himself when he leaves.
+    const auto& workers = ConstructionWorkerHelper::WorkersOf(user, WorkerType());
+    const auto additional = workers.GetAdditional();
+    const int32_t index = WorkerIndex - workers.GetRegular();
+    AdditionalWorkerLeftTime.Set(index >= 0 && index < additional.Count()
+                                     ? FormatHelper::GetDateTimeString(additional[index] - user.Normalization().Time(),
+                                                                       DateFormatModes::Short)
+                                     : String(""));
 }
 
 String ActionPanelBuildItemContext::GetWorkerName() const {

@@ -47,9 +47,9 @@ namespace vantrel {
 VANTREL_TYPE(BattleExpItemContext, UnitRankContext,
     "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue),
-    FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired), FIELD(RequiredLevelPoints), FIELD(RequiredItems),
-    FIELD(TimeRequired), FIELD(Job), METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
-    METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
+    FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired), FIELD(RequiredLevelPoints),
+    FIELD(LevelPointsPrice), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Job), METHOD(OnAssignPointsClicked),
+    METHOD(OnReassignPointsClicked), METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(BattleExpTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabContext",
     FIELD(BattleExpItems), FIELD(LevelUpPoints))
@@ -116,6 +116,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     const auto objects = next ? levels.GetMissingRequiredObjects(next) : nullptr;
     RequiredItems->Set(user, objects);
     RequiredLevelPoints.Set(next ? levels.GetMissingLevelUpPoints(next) : 0);
+    LevelPointsPrice.Set(next ? next->LevelUpPointsRequired : 0);
     ExpRequired.Set(next && levels.GetMissingBattleExperience(next, TierId()) > 0);
     TimeRequired.Set(
         next && next->ConstructionSeconds > 0

@@ -28,6 +28,8 @@ public:
     // What is missing for the next rank.
     BoolProperty ExpRequired;
     IntProperty RequiredLevelPoints;
+    /// That the next rank takes.
+    IntProperty LevelPointsPrice;
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     StringProperty TimeRequired;
 

@@ -184,6 +184,7 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
 }
 
 void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {
+    ScrollIndex.Set(-1);  // the player may have scrolled away from it
     for (int32_t i = 0; i < Traps->Count(); ++i)
         if ((*Traps)[i]->Type == trapTypeId) ScrollIndex.Set(i);
 }

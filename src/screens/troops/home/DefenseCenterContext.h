@@ -75,7 +75,6 @@ class DefenseCenterTrapsBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(DefenseCenterTrapsBuyingContext)
 protected:
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
-    int32_t GetDefaultQuantity(const UserReadGuard&) const override { return Quantity->MaxValue(); }
     void Follow(BuyCmd& order) const override;
 };
 
@@ -88,14 +87,14 @@ public:
     BoolProperty IsTrapSelected;
 
     void ScrollTo(int32_t trapTypeId);
+    /// 0 for none.
+    void Select(int32_t trapTypeId);
 
 protected:
     void Initialize(const UserReadGuard& user) override;
 
 private:
     void OnTrapItemClick(int32_t trapTypeId);
-    /// 0 for none.
-    void Select(int32_t trapTypeId);
 
     const Action<int32_t> _onTrapItemClick{this, &DefenseCenterTrapsTabContext::OnTrapItemClick};
 };
@@ -137,6 +136,7 @@ private:
     void OpenTrapsTab(int32_t trapTypeId);
 
     void OnTabChanged() {
+        Traps->Select(0);  // its purchase lies over the other pages
         if (CurrentState && Tabs->Index() >= 0) CurrentState->TabToOpen = DefenseCenterTab{Tabs->Index()};
     }
     const Action<> _onTabChanged{this, &DefenseCenterContext::OnTabChanged};

@@ -42,11 +42,12 @@ VANTREL_TYPE(SkillsItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Bas
 VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
 VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",
     FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
-    METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
+    FIELD(DiscardPointsCount), METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
 VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
     FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus),
-    FIELD(AdditionalDescription), FIELD(Time), FIELD(Required), FIELD(ButtonText), FIELD(ShowButton), METHOD(OnClick))
+    FIELD(AdditionalDescription), FIELD(Time), FIELD(Required), FIELD(IsAnotherLearned), FIELD(ButtonText),
+    FIELD(ShowButton), METHOD(OnClick))
 
 using Marked = Dictionary<int32_t, int32_t>;
 
@@ -236,7 +237,9 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
                  : Format("{0} {1}",
                           Localized(level > 0 ? "popup-skillInfo-upgradeTime" : "popup-skillInfo-researchTime"), time));
     Required.Set(SkillsHelper::GetRequiredText(user, *type));
-    ShowButton.Set(!user.Skills().IsSkillResearching() && SkillsHelper::IsAvailable(user, *type, skill));
+    const bool isAvailable = SkillsHelper::IsAvailable(user, *type, skill);
+    IsAnotherLearned.Set(isAvailable && user.Skills().IsSkillResearching() && !IsRunning(skill));
+    ShowButton.Set(isAvailable && !user.Skills().IsSkillResearching());
 }
 
 void SkillInfoPopupContext::OnClick() {

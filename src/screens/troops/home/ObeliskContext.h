@@ -91,6 +91,8 @@ class SkillInfoPopupContext : public PopupContextRefreshable<TreeElement> {
     IntProperty TypeIconIndex;
     StringProperty Name, Level, CurrentBonus, NextLevelBonus, AdditionalDescription, Time, Required, ButtonText;
     BoolProperty ShowButton;
+    /// This one has to wait for that.
+    BoolProperty IsAnotherLearned;
 
     void OnClick();
 

@@ -83,6 +83,11 @@ String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectT
                             : Down(user.Troops().GetSpeed(type, true, false, false));
     return Measured(WithBonus(pure, full, isMissile ? Owner::Own : owner), "forms-unitInfo-speedKmHour");
 }
+String TroopsTexts::GetShortSpeed(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    return Measured(Written(Down(owner == Owner::Own ? user.Troops().GetSpeed(type, true, false, false)
+                                                     : TroopsWrapperReadOnly::GetPureSpeed(type))),
+                    "forms-unitInfo-speedKmHour");
+}
 String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
     if (owner == Owner::Foreign) return Format(AppModel::GetCurrentCulture(), "{0} ({0} + ?\?)", pure);

@@ -30,6 +30,8 @@ public:
     static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against,
                                     Owner owner, const TroopsPowerParams& params, int32_t digits);
     static String GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
+    /// With the bonuses, but without telling what they add.
+    static String GetShortSpeed(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
 

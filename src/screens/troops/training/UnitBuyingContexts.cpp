@@ -122,11 +122,18 @@ Ref<Resources> UnitInfoDefaultContext::GetPrice(const UserReadGuard& user, const
     return price ? price->Scale(count) : nullptr;
 }
 
-int32_t UnitInfoDefaultContext::GetMaxQuantity(const UserReadGuard& user) const {
-    if (_byQuest) return 1;
+int32_t UnitInfoDefaultContext::GetAffordable(const UserReadGuard& user) const {
     const auto price = GetPrice(user, *CurrentUnitType(), 1);
-    return price ? std::max(UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price), 1)
-                 : 1;
+    return price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price) : 0;
+}
+
+int32_t UnitInfoDefaultContext::GetMaxQuantity(const UserReadGuard& user) const {
+    return _byQuest ? 1 : std::max(GetAffordable(user), 1);
+}
+
+int32_t UnitInfoDefaultContext::GetDefaultQuantity(const UserReadGuard& user) const {
+    const auto last = user.Troops().Factory().GetLastCount(CurrentUnitType()->Id);
+    return static_cast<int32_t>(std::clamp<int64_t>(last, 1, std::max(GetAffordable(user), 1)));
 }
 
 void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {

@@ -80,6 +80,10 @@ protected:
     void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) override;
     void ShowQuantity(const UserReadGuard& user) override;
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
+    /// For so many the player's resources last.
+    int32_t GetAffordable(const UserReadGuard& user) const;
+    /// As many as last time: nobody gets back what an order took.
+    int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     /// Leads to where the order stands then.
     virtual void Follow(BuyCmd& order) const;
 

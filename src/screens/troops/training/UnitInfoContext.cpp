@@ -7,7 +7,10 @@
 #include "model/config/TroopsTypeInfo.h"
 #include "model/config/TroopsTypeInfoHelper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/VipWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
@@ -91,8 +94,12 @@ void UnitDescriptionContext::OnOpenScientificCenter() {
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
-/// To what may allow or forbid to get them.
+/// To what may allow or forbid to get them, or makes them stronger.
 void UnitInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.Enable(user.Generals().OnChanged);
+    Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     if (const auto sold = user.Buying().GetBuyingObject(NotEmptyState()->UnitType))

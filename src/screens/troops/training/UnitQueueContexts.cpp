@@ -6,6 +6,7 @@
 #include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/economy/TroopsCommands.h"
 #include "model/map/TroopsWrapper.h"
@@ -42,9 +43,10 @@ void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOr
 }
 
 void UnitShopInnerQueueItemContext::OnOpenCallback() {
-    if (_type)
-        AppViewModel::Forms()->Open(FormType::UnitInfoForm,
-                                    New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
+    if (!_type) return;
+    // Traps are ordered in the defence centre, which knows how many there is room for.
+    const auto source = _type->TroopsInfo->IsTrap() ? UnitSource::NonBuyingSource : UnitSource::Default;
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, source, TroopsOwnerType::Own));
 }
 
 void UnitShopQueueItemContext::Set(const State& state) {

@@ -14,8 +14,10 @@
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TroopsCommands.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/VipWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
@@ -72,8 +74,14 @@ VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
 using Type = Ref<const SceneObjectType>;
 
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
-    const auto limit = GetQueue(user, *CurrentUnitType()).CountLimit;
-    return limit > 0 ? static_cast<int32_t>(limit) : UnitInfoDefaultContext::GetMaxQuantity(user);
+    const auto& type = *CurrentUnitType();
+    if (const auto limit = GetQueue(user, type).CountLimit; limit > 0) return static_cast<int32_t>(limit);
+    // Gold buys more than the resources may do. With much of it the range would be too large for a finger.
+    constexpr int32_t AtOnce = 100;
+    const auto each = user.Shop().GetInstantTroopsPrice(type, 1);
+    const int32_t forGold =
+        each ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *each) : 0;
+    return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(forGold, AtOnce));
 }
 
 /// How many of them the player's quests still ask for; 0 for none.
@@ -89,16 +97,18 @@ static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
 }
 
 int32_t UnitBuyingContext::GetDefaultQuantity(const UserReadGuard& user) const {
-    constexpr int32_t ExperiencedFrom = 2;
     const int32_t wanted = CountForQuests(user, CurrentUnitType()->Id);
-    if (wanted > 0) return std::min(wanted, AvailableCount.Value());
-    return user.Experience().Level() >= ExperiencedFrom ? AvailableCount : 1;
+    return wanted > 0 ? std::min(wanted, AvailableCount.Value()) : UnitInfoDefaultContext::GetDefaultQuantity(user);
+}
+
+void UnitBuyingContext::OnSelectMaxForQueue() {
+    Quantity->SetValue(Quantity->Value() == AvailableCount ? Quantity->MinQuantity : AvailableCount);
 }
 
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user, *CurrentUnitType());
-    const int32_t affordable = UnitInfoDefaultContext::GetMaxQuantity(user);
+    const int32_t affordable = GetAffordable(user);
     AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable))
                                             : affordable);
     _instantPrice = user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1));
@@ -138,6 +148,8 @@ void UnitShopItemContext::Set(const State& state) {
 void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
     if (!_type) return;
     if (const auto object = user.Buying().GetBuyingObject(_type)) Subscriber.Enable(object->Buyable().OnChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
     Subscriber.EnableOnNormalized(user);
 }
 

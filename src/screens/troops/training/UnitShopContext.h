@@ -23,11 +23,12 @@ public:
     /// How many the player can have trained now.
     IntProperty AvailableCount;
 
-    void OnSelectMaxForQueue() { Quantity->SetValue(AvailableCount); }
+    /// Again to take it back.
+    void OnSelectMaxForQueue();
     void OnInstantBuy();
 
 protected:
-    /// As many as a quest asks for, or else as he can, except for beginners.
+    /// As many as a quest asks for, if any.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     void ShowQuantity(const UserReadGuard& user) override;
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
