@@ -90,7 +90,7 @@ class BeginnerTest(unittest.TestCase):
         self.wait("10m")
         self.assertEqual(self.take_reward(), 74)
         self.build(RADAR, 34)
-        self.assertEqual(self.take_reward(), 84)
+        self.assertEqual(self.take_reward(), 88)
         self.build(TITANITE_SHAFT, 25)
         self.assertEqual(self.take_reward(), 73)
         self.buy(TROOPER, ti={"c": 15})

@@ -162,6 +162,7 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
     player.Tap("TechInfoForm/Window/Footer/Research/Buttons/Buy");
     player.TakeReward();
     player.Build(74);
+    player.Build(88);
     player.Train(73);
     player.FollowQuest(56, "RaidLocationsForm/Window/Content/Raids/List/0");
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");

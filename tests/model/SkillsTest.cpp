@@ -65,6 +65,11 @@ TEST_F(SkillsTest, AreResearchedOneAtATime) {
     EXPECT_EQ(Improve(Speed), "Skill improvement already in progress");
     Data().SkillPoints = 0;
     EXPECT_EQ(Improve(Speed), "Not enough skill points to improve skill");
+    // One that was given up is as one that was never known.
+    Data().SkillPoints = 1;
+    Data().Skills[1]->ConstructionInfo->Finish();
+    Data().Skills[0]->ConstructionInfo->Level = 2;
+    EXPECT_EQ(Improve(Robbery), "Required skill missing");
 }
 
 TEST_F(SkillsTest, GivePointsBack) {

@@ -111,7 +111,9 @@ void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     const int32_t affordable = GetAffordable(user);
     AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable))
                                             : affordable);
-    _instantPrice = user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1));
+    _instantPrice = Features()->InstantTroopsBuyingEnabled
+                        ? user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1))
+                        : nullptr;
     InstantBuyPrice->SetPrice(user, _instantPrice);
     const auto unit = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
     const auto clean = unit ? ToInt64(RoundHalfAwayFromZero(unit->GoldMoney * std::max(Count(), 1))) : 0;
