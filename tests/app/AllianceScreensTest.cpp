@@ -159,6 +159,15 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Tools/City/Nearest");
     const auto& transfer = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CityPlaces->Transfer;
     player.Await([&] { return transfer->CanBuild.Value(); });
+    // Nobody's base may stand there.
+    const auto base = New<UserNote>();
+    base->Id = 77;
+    const MapPosStruct taken = MainSceneManager::Map().CurrentPosition;
+    base->MapPos = New<MapPos>(taken.X, taken.Y);
+    base->MapStateId = MapStateId::Active;
+    AppModel::UserNotes().Update(List<Ref<UserNote>>{base});
+    player.Tap("Tools/City/Nearest");
+    player.Await([&] { return MainSceneManager::Map().CurrentPosition.Value() != taken && transfer->CanBuild; });
 }
 
 TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {

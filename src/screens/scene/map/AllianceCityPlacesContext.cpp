@@ -10,11 +10,9 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
-#include "model/map/LocationNoteManager.h"
 #include "model/map/MapManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
-#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/Tell.h"
 #include "screens/scene/MainSceneManager.h"
@@ -94,17 +92,12 @@ void AllianceCityPlacesContext::OnSwitchBuildStateClick() {
     MarkAsDirty();
 }
 
-/// As far as that part of the map is known.
 static List<Ref<MapPos>> GetPlaces(const MapRectStruct& rect) {
     constexpr int32_t limit = MapPosContext::Limit;
-    const auto places = MapManager::GetAllianceCityMap(MapRect(std::max(rect.X1, -limit), std::max(rect.Y1, -limit),
-                                                               std::min(rect.X2, limit), std::min(rect.Y2, limit)));
-    if (!Features()->SectorTeleportationV2->Enabled) return places;
-    // Where any cell may be chosen, cities of others keep a greater distance.
-    auto taken = List<MapPosStruct>::New();
-    return places.Where([&](const auto& place) {
-        return AppModel::LocationNotes().ValidateCityPosV2(MapPosStruct(*place), taken);
-    });
+    const MapRectStruct area(std::max(rect.X1, -limit), std::min(rect.X2, limit), std::max(rect.Y1, -limit),
+                             std::min(rect.Y2, limit));
+    return CitiesTransferContext::GetFree(
+        area, MapManager::GetAllianceCityMap(MapRect(area.X1, area.Y1, area.X2, area.Y2)));
 }
 
 void AllianceCityPlacesContext::FillEmptySlots(const MapRectStruct& seen) {

@@ -145,6 +145,29 @@ void CitiesTransferContext::OnDisabled() {
     BaseTransferContext::OnDisabled();
 }
 
+bool CitiesTransferContext::IsAlone(MapPosStruct place, List<MapPosStruct>& taken) {
+    // Before the map's size is known, a city could end outside of it.
+    return AppModel::Map().GetMapSize(MapCacheTypeId::Map) &&
+           AppModel::LocationNotes().ValidateCityPosV2(place, taken);
+}
+
+List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places) {
+    auto taken = List<MapPosStruct>::New();
+    AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
+    const auto isFree = [&](MapPosStruct cell) { return IsLand(cell) && !taken.Contains(cell); };
+    // On the first version of the map the cells around are kept free for it.
+    if (!Features()->SectorTeleportationV2->Enabled)
+        return places.Where([&](const auto& place) { return isFree(*place); });
+    return places.Where([&](const auto& place) {
+        if (!isFree(*place) || !IsAlone(*place, taken)) return false;
+        const auto city = CityPositionExtensions::GetCityRect(*place);
+        for (int32_t x = city.X1; x <= city.X2; ++x)
+            for (int32_t y = city.Y1; y <= city.Y2; ++y)
+                if (!isFree({x, y})) return false;
+        return true;
+    });
+}
+
 void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     IsShown.Set(MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces &&
                 Features()->SectorTeleportationV2->Enabled);
@@ -152,9 +175,7 @@ void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
     auto taken = List<MapPosStruct>::New();
-    // Before the map's size is known, a city could end outside of it.
-    const bool isAlone = AppModel::Map().GetMapSize(MapCacheTypeId::Map) &&
-                         AppModel::LocationNotes().ValidateCityPosV2(middle, taken);
+    const bool isAlone = IsAlone(middle, taken);
     AddTaken(user, area, taken);
     bool isAllFree = true;
     ShowTiles(area, [&](MapPosStruct cell) {

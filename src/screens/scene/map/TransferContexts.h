@@ -67,12 +67,18 @@ public:
     /// Any free place will do. Otherwise the map marks those that will.
     BoolProperty IsShown;
 
+    /// Those where the city could stand, by what is known of that part of the map.
+    static List<Ref<MapPos>> GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places);
     void OnApplyClick();
 
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    /// Adds to `taken` what stands on its cells there. False where it can't stand at all.
+    static bool IsAlone(MapPosStruct place, List<MapPosStruct>& taken);
 };
 
 }
