@@ -42,7 +42,7 @@ void QuietRequest::End() {
     _failures = _hasFailed ? _failures + 1 : 0;
     if (!_hasFailed) return;
     const TimeSpan pause(_pause.Ticks() << std::min(_failures - 1, MaxDoublings));
-    _next = std::max(_next, now + std::min(pause, std::max(_pause, LongestPause)));
+    _next = now + std::min(pause, std::max(_pause, LongestPause));
 }
 
 }

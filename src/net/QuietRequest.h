@@ -19,9 +19,12 @@ public:
     /// For actions of the player's state: each one that is refused ends what the player has waiting.
     static constexpr TimeSpan LongPause{5 * TimeSpan::TicksPerMinute};
 
-    /// `interval`: the least time from one to the next, even when all is well. `pause`: the first one.
-    explicit QuietRequest(TimeSpan interval = {}, TimeSpan pause = TimeSpan(10 * TimeSpan::TicksPerSecond)) noexcept
-        : _interval(interval), _pause(std::max(interval, pause)) {}
+    static constexpr TimeSpan ShortPause{10 * TimeSpan::TicksPerSecond};
+
+    /// `interval`: the least time from one to the next when all is well. `pause`: the first one after a refusal, which
+    /// may be shorter; what was refused counts as not sent then.
+    explicit QuietRequest(TimeSpan interval = {}) noexcept : QuietRequest(interval, std::max(interval, ShortPause)) {}
+    QuietRequest(TimeSpan interval, TimeSpan pause) noexcept : _interval(interval), _pause(pause) {}
 
     bool IsRunning() const;
     /// False while one is on its way or a pause lasts.

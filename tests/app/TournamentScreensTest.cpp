@@ -9,6 +9,7 @@
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
 #include "model/quests/UserQuestData.h"
+#include "net/QuietRequest.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "viewmodel/IFormManager.h"
@@ -131,8 +132,14 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
     player.Await("CvcTournamentForm/Pages/Info/Content/Duel");
     player.TakePicture("WarInfo");
+    // What counts is known at once. The points come as soon as the server answers again.
+    player.server.Post("faults", R"([{"Method": "Rating.GetAllianceUsersTournamentRating", "Code": 7, "Count": 2}])");
     player.Tap("CvcTournamentForm/Tabs/Duel");
+    player.Await("CvcTournamentForm/Pages/Duel/Content/Objectives/0");
     player.Await("CvcTournamentForm/Pages/Duel/Content/Rounds/4");
+    EXPECT_FALSE(player.Shows("CvcTournamentForm/Pages/Duel/Content/Duel/Own/Points"));
+    player.clock->Advance(QuietRequest::ShortPause);
+    player.Await("CvcTournamentForm/Pages/Duel/Content/Duel/Own/Points");
     player.TakePicture("WarRound");
     player.Tap("CvcTournamentForm/Tabs/Rewards");
     player.Tap("CvcTournamentForm/Pages/Rewards/Content/Kinds/Own");

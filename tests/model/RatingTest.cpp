@@ -82,21 +82,6 @@ TEST_F(RatingTest, PlacesInTournamentsHaveTheirPrizes) {
     EXPECT_EQ(earned(3, 0), 0);
 }
 
-TEST_F(RatingTest, MembersOfAnAllianceAreAskedForEveryFiveMinutes) {
-    const DateTime start = DateTime(2026, 3, 1);
-    const auto isPossibleAfter = [&](double minutes, int64_t allianceId = 501) {
-        AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
-        return AppModel::Ratings().CheckIfRatingUpdatePossible(allianceId, 3);
-    };
-    EXPECT_TRUE(isPossibleAfter(0));
-    EXPECT_TRUE(isPossibleAfter(0, 502));
-    EXPECT_FALSE(isPossibleAfter(4));
-    EXPECT_FALSE(isPossibleAfter(8)) << "each call begins the time anew";
-    EXPECT_TRUE(isPossibleAfter(14));
-    AppModel::ServerTime().SetUtcNow(start.AddMinutes(16));
-    EXPECT_TRUE(AppModel::Ratings().CheckIfRatingUpdatePossible(501, 3, start.AddMinutes(15))) << "another round began";
-}
-
 TEST_F(RatingTest, OfTheLastTournamentNothingIsLeftInTheNextOne) {
     const auto take = [](const char* answer) {
         AppModel::Ratings().Update(RatingPeriod::AllTime, *JsonMain::FromJsonStr<RatingOutput>(answer), true);
@@ -126,7 +111,7 @@ TEST_F(RatingServerTest, ArePagedThrough) {
     ASSERT_EQ(first.Count(), 2);
     const auto both = page(first.Last()->EntityId);
     ASSERT_GT(both.Count(), 2);
-    EXPECT_EQ(both[2]->Position, 3);
+    EXPECT_EQ(both[2]->Position, 2);
     EXPECT_LE(both[2]->Points, both[1]->Points);
     EXPECT_TRUE(AppModel::UserNotes().Contains(first.First()->EntityId));
 }

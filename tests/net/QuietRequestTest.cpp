@@ -34,6 +34,10 @@ TEST_F(QuietRequestTest, WaitsLongerAfterEachRefusal) {
 
     request = New<QuietRequest>(TimeSpan(0, 1, 0));
     EXPECT_EQ(Tick(600, false), 10u);
+    // Or what was refused counts as not sent.
+    request = New<QuietRequest>(TimeSpan(0, 5, 0), QuietRequest::ShortPause);
+    EXPECT_EQ(Tick(10, true), 1u);
+    EXPECT_EQ(Tick(600, false), 2u);
 }
 
 TEST_F(QuietRequestTest, SendsOneAtATime) {

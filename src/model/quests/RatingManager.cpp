@@ -14,6 +14,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "net/QuietRequest.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
@@ -121,7 +122,7 @@ void RatingManager::Clear() {
     for (auto& period : _periods) period = {};
     _prizes.Clear();
     _tournamentPrizes.Clear();
-    _ratingUpdateDates.Clear();
+    _membersRequests.Clear();
 }
 
 Ref<const RatingTop> RatingManager::GetRatingTop(RatingPeriod period, RatingType type) const {
@@ -207,12 +208,14 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-bool RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed) {
-    const DateTime now = AppModel::ServerTime().UtcNow();
+Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
+                                                             DateTime changed) {
     const MonitorLock lock(_lock);
-    auto& last = _ratingUpdateDates.GetOrAdd(GetAllianceUsersRatingId(prototypeId, allianceId));
-    const auto before = std::exchange(last, now);
-    return before + AllianceUsersUpdateTimeout < now || before < changed;
+    auto& [request, lastChange] = _membersRequests.GetOrAdd(GetAllianceUsersRatingId(prototypeId, allianceId));
+    if (!request || lastChange != changed)
+        request = New<QuietRequest>(AllianceUsersUpdateTimeout, QuietRequest::ShortPause);
+    lastChange = changed;
+    return request->CanSend() ? request : nullptr;
 }
 
 RatingType RatingManager::GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <utility>
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
@@ -15,6 +16,7 @@ namespace vantrel {
 class BonusScale;
 class Quest;
 class QuestCompletionTournament;
+class QuietRequest;
 class RatingItem;
 class RatingOutput;
 class RatingTop;
@@ -89,9 +91,9 @@ public:
 
     /// The one that ranks alliances.
     static RatingType AllianceRatingType();
-    /// Whether the members of an alliance may be asked for again in a tournament: 5 minutes after the last time, or
-    /// when all has changed since. Each call begins the time anew.
-    bool CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
+    /// Asks for the members of an alliance in a tournament. Null while one is on its way, and for 5 minutes after an
+    /// answer, unless all has changed since.
+    Ref<QuietRequest> CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
 
     // The ratings of a tournament, by the prototype of its quest.
     static RatingType GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;
@@ -116,7 +118,9 @@ private:
         Dictionary<RatingType, List<Ref<const UserPrize>>>::New();
     Dictionary<int32_t, Ref<const TournamentPrize>> _tournamentPrizes =
         Dictionary<int32_t, Ref<const TournamentPrize>>::New();
-    Dictionary<RatingType, DateTime> _ratingUpdateDates = Dictionary<RatingType, DateTime>::New();
+    /// With the last change before it.
+    using MembersRequest = std::pair<Ref<QuietRequest>, DateTime>;
+    Dictionary<RatingType, MembersRequest> _membersRequests = Dictionary<RatingType, MembersRequest>::New();
 };
 
 }

@@ -22,11 +22,14 @@
 #include "model/player/UserReadGuard.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/Tell.h"
+#include "screens/forms/AllianceStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -75,6 +78,34 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
     if (own.HasAlliance() && own.Id() == allianceId) return own.DeletionInProgress();
     const auto note = AppModel::AllianceNotes()[allianceId];
     return note && note->DeletionTime;
+}
+
+void AllianceCityHelper::Open(AllianceCityTab tab) {
+    const char* message = nullptr;
+    bool mayBuild = false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& alliance = user.Alliance();
+        mayBuild = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
+        if (!alliance.HasAlliance())
+            message = "popups-tournament-aliianceCity-userWithoutAlliance";
+        else if (alliance.UserIsTrial())
+            message = "forms-embassy-goToAllianceCity-userIsTrial";
+        else if (!alliance.City().HasAllianceCity())
+            message = "forms-tournament-aliianceCity-noAllianceCity";
+    }
+    if (!message)
+        return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(tab));
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localized(message);
+    box->IsCancellable = true;
+    if (mayBuild) {
+        box->FirstButtonText = Localized("popups-globalMapClanCityPlace-button-build");
+        box->OnDialogResult = [](DialogResult result) {
+            if (result == DialogResult::Ok) AllianceCityPlacesContext::Choose();
+        };
+    }
+    AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {

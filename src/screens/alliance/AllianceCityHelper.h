@@ -14,6 +14,7 @@ class AllianceNote;
 class LocationNote;
 class MapPos;
 class UserReadGuard;
+enum class AllianceCityTab : int32_t;
 
 /// What screens say of alliances' cities.
 class AllianceCityHelper {
@@ -37,6 +38,8 @@ public:
     /// The player may march on other cities, and neither his own nor that one is too new for it.
     static bool CanSendTo(const UserReadGuard& user, const LocationNote& city);
 
+    /// The city of the player's alliance, or what he lacks for it.
+    static void Open(AllianceCityTab tab);
     /// Asks first.
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
     /// Why the player can't move the city now; null if he can.

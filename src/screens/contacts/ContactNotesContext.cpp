@@ -24,6 +24,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserResourceFlow.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
+#include "screens/contacts/MissingNotes.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/mail/MailHelper.h"
@@ -130,6 +131,7 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     Distance.Set(user.MapPos() && pos ? MapHelper::GetDistanceString(*user.MapPos(), *pos) : String(""));
     const auto allianceId = AllianceOf(Id());
     const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    if (allianceId && !alliance) MissingNotes::AwaitAlliance(*allianceId, {this, &NotesItemContext::MarkAsDirty});
     AllianceName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
     IsAllianceAlly.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
     CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled());

@@ -1,5 +1,7 @@
 #include "screens/contacts/MissingNotes.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/map/GetNotesCmd.h"
@@ -17,7 +19,8 @@ void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
     const auto self = AppViewModelOf<MissingNotes>::Impl();
     if (self->_wanted.Count() == 0) AppViewModel::CallOnNextFrame({self.Get(), &MissingNotes::Ask}, "MissingNotes");
     self->_wanted.Add(id);
-    self->_waiting.push_back({id, std::move(whenKnown)});
+    Wait wait{id, std::move(whenKnown)};
+    if (std::ranges::find(self->_waiting, wait) == self->_waiting.end()) self->_waiting.push_back(std::move(wait));
 }
 
 void MissingNotes::Ask() {

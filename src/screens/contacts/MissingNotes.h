@@ -14,13 +14,15 @@ class MissingNotes : public Object {
 public:
     MissingNotes();
 
-    /// Calls back once the note is there, which may be never. Rows, which come and go, are to be held by a `Weak`.
+    /// Calls back once the note is there, which may be never. Rows, which come and go, are to be held by a `Weak`. Who
+    /// calls again with the same action waits once, and asks again after a failure.
     static void AwaitAlliance(int64_t id, Action<> whenKnown);
 
 private:
     struct Wait {
         int64_t Id;
         Action<> WhenKnown;
+        friend bool operator==(const Wait& a, const Wait& b) noexcept = default;
     };
     void Ask();
     void Tell();

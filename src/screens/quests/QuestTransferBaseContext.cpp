@@ -30,6 +30,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/alliance/AllianceCityHelper.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
@@ -299,9 +300,11 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::DragonBattle: return DoDragonBattleAction();
         case Target::DragonInfo: return DoDragonInfoAction();
         case Target::DynamicMine: return OpenRadar(RadarTab::DynamicMines);
-        case Target::OpenAllianceCity: return Open(FormType::AllianceCityInfoForm);
+        case Target::OpenAllianceCity:
         case Target::SendAllianceCityReinforcement:
-            return Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(AllianceCityTab::Units));
+            if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
+            return AllianceCityHelper::Open(_target == Target::OpenAllianceCity ? AllianceCityTab::Info
+                                                                                : AllianceCityTab::Units);
         case Target::PersonalDailyQuests:
             if (!hasDailyQuests) return Tell("dailyQuests-needToConstruct-4lvlFarm");
             return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);

@@ -40,8 +40,8 @@ VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FI
                  FIELD(Position), FIELD(RoundsBar), FIELD(IsMember), FIELD(IsNewAllianceMember),
                  FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward), FIELD(IsTableTypeSelectorAvailable),
                  FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
-                 FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick),
-                 METHOD(TogleTableMode))
+                 FIELD(HasNoPrizes), FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived),
+                 METHOD(OnClick), METHOD(TogleTableMode))
 
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
@@ -60,7 +60,7 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
     Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
-    RoundsBar->Set(tournament);
+    if (!RoundsBar->Set(tournament)) Await();
     ContributionPoints.Set(tournament.UserPoints());
     ShowRound(user, tournament);
     ShowContribution(user, tournament);
@@ -196,6 +196,7 @@ static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusSc
 
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
+    HasNoPrizes.Set(!prizes && _leagues);
     if (!prizes) {
         MaxPointsRewards->Clear();
         return MinPointsRewards->Clear();

@@ -57,6 +57,7 @@ public:
     /// By places, with as many victories as an alliance can have, and with one less.
     Child<ContextList<CvcPrizeItemContext>> MaxPointsRewards, MinPointsRewards;
     IntProperty MaxPoints, MinPoints;
+    BoolProperty HasNoPrizes;
     /// What the alliance's place brought after the last round.
     Child<ContextList<TrophyItemContext>> LeagueDuelTournamentRewards;
     BoolProperty AllianceCitySkinReceived;

@@ -36,8 +36,7 @@ void CvcAllianceContext::Set(const UserReadGuard& user, std::optional<int64_t> a
     IsKnown.Set(note != nullptr);
     IsDeleted.Set(note && note->DeletionTime);
     AllianceNote->Set(user, note);
-    if (note || !allianceId || std::exchange(_asked, *allianceId) == *allianceId) return;
-    MissingNotes::AwaitAlliance(*allianceId, onLoaded);
+    if (!note && allianceId) MissingNotes::AwaitAlliance(*allianceId, onLoaded);
 }
 
 void CvcRound::Set(const Data& data) {
@@ -71,21 +70,25 @@ String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
                      TournamentHelper::GetRoundNumber(round.NumberOfRounds));
 }
 
-void CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
+bool CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
-    if (!state->RoundData) return;
+    if (!state->RoundData) return true;
     const std::tuple now(state->PrototypeId, state->RoundData->CurrentRound, state->StateId);
-    if (_shown == now) return;
-    _shown = now;
-    _count = state->RoundData->NumberOfRounds;
-    _current = tournament.IsCompleted() ? 0 : state->RoundData->CurrentRound;
-    Fill(nullptr);
-    New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
-        ->IfOk([self = Ref(this)](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
-            if (const auto output = cmd->Response()->Output()) self->Fill(output->Record);
-        })
-        ->IfError([self = Ref(this)] { self->_shown.reset(); })  // the next refresh asks again
-        ->Execute();
+    if (_shown != now) {
+        _shown = now;
+        _count = state->RoundData->NumberOfRounds;
+        _current = tournament.IsCompleted() ? 0 : state->RoundData->CurrentRound;
+        _isKnown = false;
+        Fill(nullptr);
+    }
+    if (!_isKnown && _load->CanSend())
+        _load->Send(New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
+                        ->IfOk([self = Ref(this), now](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
+                            if (self->_shown != now) return;
+                            self->_isKnown = true;
+                            if (const auto output = cmd->Response()->Output()) self->Fill(output->Record);
+                        }));
+    return _isKnown;
 }
 
 void CvcRoundsBarContext::Fill(const Ref<const CvCTournamentTableRecord>& record) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/quests/TournamentRatingCommands.h"
+#include "net/QuietRequest.h"
 #include "screens/controls/AllianceNoteContext.h"
 #include "screens/tournaments/TournamentHelper.h"
 #include "viewmodel/containers/ContextList.h"
@@ -31,9 +32,6 @@ class CvcAllianceContext : public SimpleContext {
     /// Absent for none. One that isn't known yet is asked for, and `onLoaded` called.
     void Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded);
     void OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
-
-private:
-    int64_t _asked = 0;
 };
 
 /// How a round ended for an alliance.
@@ -62,7 +60,8 @@ class CvcRoundsBarContext : public SimpleContext {
 public:
     Child<ContextList<CvcRound>> Rounds;
 
-    void Set(const TournamentInfo& tournament);
+    /// False while it isn't known yet how they ended: whoever calls again asks again after a failure.
+    bool Set(const TournamentInfo& tournament);
 
 private:
     void Fill(const Ref<const CvCTournamentTableRecord>& record);
@@ -71,6 +70,8 @@ private:
         _shown;  // the tournament, its round, and how far that was
     int32_t _count = 0;
     int32_t _current = 0;  // 0 when that is over
+    bool _isKnown = false;
+    const Ref<QuietRequest> _load = New<QuietRequest>();
 };
 
 }

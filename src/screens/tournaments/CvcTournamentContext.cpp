@@ -25,9 +25,10 @@ namespace vantrel {
 #define VANTREL_CVC_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
 VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText),
+                 FIELD(BannerName),
                  FIELD(Time), FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
 VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints),
-                 FIELD(OponentPoints), FIELD(ShowOpponentPoints))
+                 FIELD(OponentPoints), FIELD(ShowOwnPoints), FIELD(ShowOpponentPoints))
 VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent),
     FIELD(RoundResult),
     FIELD(RoundObjectives), FIELD(RoundsBar))
@@ -45,6 +46,7 @@ void CvcInfoTabContext::Set(const Ref<const GlobalEvent>& event) {
 void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (!state->RoundData) return;
+    BannerName.Set(quest->PictureUrl.IsNull() ? String("") : quest->PictureUrl);
     TournamentDescription.Set(LocalizedText::TextOf(quest->IntroText));
     Round.Set(CvcRound::GetText(*state->RoundData));
     TimerText.SetLocalizedValue("forms-cvcTournament-time");
@@ -59,6 +61,8 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     if (!_event) return TournamentTabContext::Refresh(user);
     const auto& teaser = _event->TeaserData;
     if (!_event->GlobalEventQuestData || !teaser || !teaser->Round) return;
+    const auto& picture = _event->GlobalEventQuestData->UpcomingEventPictureUrl;
+    BannerName.Set(picture.IsNull() ? String("") : picture);
     TournamentDescription.Set(LocalizedText::TextOf(_event->GlobalEventQuestData->Quest->IntroText));
     Round.Set(CvcRound::GetText(*teaser->Round));
     TimerText.SetLocalizedValue("forms-cvcTournament-infoTab-commencesIn");
@@ -90,7 +94,8 @@ void CvcInfoTabContext::ShowTrophies(bool isOn) {
 void CvcRoundObjectiveItem::Set(const Data& data) {
     Description.Set(TournamentHelper::DescriptionByStats(data.Type));
     Value.Set(data.Value);
-    OwnPoints.Set(static_cast<int64_t>(data.OwnPoints));
+    OwnPoints.Set(static_cast<int64_t>(data.OwnPoints.value_or(0)));
+    ShowOwnPoints.Set(data.OwnPoints.has_value());
     OponentPoints.Set(static_cast<int64_t>(data.OpponentPoints.value_or(0)));
     ShowOpponentPoints.Set(data.OpponentPoints.has_value());
 }
@@ -103,26 +108,26 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     Opponent->Set(user, opponent, _refresh);
     const auto own = GetPoints(tournament, standing.AllianceId);
     const auto others = GetPoints(tournament, opponent);
-    RoundsBar->Set(tournament);
-    // Nobody leads as long as only one side's points have come.
-    const bool areKnown = own && (others || !opponent);
-    Own->ShowTrophies.Set(areKnown);
-    Opponent->ShowTrophies.Set(areKnown);
-    if (!areKnown) {
-        RoundResult.Set(0);
-        return RoundObjectives->Set(List<CvcRoundObjectiveItem::Data>::New());
-    }
-    const auto sum = [](const Points& points) {
-        return points ? static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; })) : 0;
+    const auto show = [](CvcAllianceContext& alliance, const Points& points) {
+        alliance.ShowTrophies.Set(points != nullptr);
+        if (points)
+            alliance.Points.Set(static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; })));
+        else
+            alliance.Points.Set(0);
     };
-    Own->Points.Set(sum(own));
-    Opponent->Points.Set(sum(others));
-    RoundResult.Set((Own->Points > Opponent->Points) - (Own->Points < Opponent->Points));
+    show(*Own, own);
+    show(*Opponent, others);
+    const bool areKnown = own && (others || !opponent);
+    // Nobody leads as long as only one side's points have come.
+    RoundResult.Set(areKnown ? (Own->Points > Opponent->Points) - (Own->Points < Opponent->Points) : 0);
+    if (!RoundsBar->Set(tournament) || !areKnown) Await();
     const auto& objectives = tournament.Quest->StatisticsWeights;
     RoundObjectives->Set(objectives ? objectives.Select([&](const auto& objective) {
         const auto type = objective->StatsType;
-        return CvcRoundObjectiveItem::Data{type, objective->Value, own.GetValueOrDefault(type),
-                                           opponent ? std::optional(others.GetValueOrDefault(type)) : std::nullopt};
+        const auto of = [&](const Points& points) {
+            return points ? std::optional(points.GetValueOrDefault(type)) : std::nullopt;
+        };
+        return CvcRoundObjectiveItem::Data{type, objective->Value, of(own), of(others)};
     }) : nullptr);
 }
 
@@ -135,12 +140,12 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
     auto& ratings = AppModel::Ratings();
     // What was asked for before the round began or ended is out of date.
     const auto& standing = *tournament.Standing;
-    if (ratings.CheckIfRatingUpdatePossible(
-            *allianceId, id, tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate))
-        New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id, *allianceId)
-            ->DisableErrorPopup()
-            ->IfOk(_refresh)
-            ->Execute();
+    const auto request = ratings.CheckIfRatingUpdatePossible(
+        *allianceId, id, tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate);
+    if (request)
+        request->Send(New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id,
+                                                                *allianceId)
+                          ->IfOk(_refresh));
     const auto rating =
         ratings.GetRatingTop(RatingPeriod::AllTime, RatingManager::GetAllianceUsersRatingId(id, *allianceId));
     if (!rating) return nullptr;
@@ -169,21 +174,25 @@ void CvcTournamentContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-cvcTournament-header");
 }
 
-void CvcTournamentContext::LoadLeagues() {
-    const TournamentInfo round(AppModel::ReadUserOrUseCurrent(), CurrentState->Round);
-    if (!round) return;
+void CvcTournamentContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+
+void CvcTournamentContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (IsRunning) LoadLeagues(user);
+}
+
+void CvcTournamentContext::LoadLeagues(const UserReadGuard& user) {
+    const TournamentInfo round(user, CurrentState->Round);
+    if (!round || _leaguesOf == round.State->PrototypeId || !_leagues->CanSend()) return;
     const int32_t tournament = round.State->PrototypeId;
-    if (std::exchange(_leaguesOf, tournament) == tournament) return;
-    New<GetCvCLeaguesDistributionCmd>(tournament)
-        ->IfOver([self = Ref(this), tournament](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
-            if (self->_leaguesOf != tournament) return;  // the player looks at another one
-            const auto leagues = cmd->Response() ? cmd->Response()->Output() : nullptr;
-            if (!leagues || leagues->LeagueToAlliancesNumber.IsNullOrEmpty())
-                return self->_leaguesOf.reset();  // the next tab asks again
-            self->_rewards->SetLeagues(leagues);
-            self->_ranking->SetLeagues(leagues);
-        })
-        ->Execute();
+    _leagues->Send(New<GetCvCLeaguesDistributionCmd>(tournament)
+                       ->IfOk([self = Ref(this), tournament](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
+                           const auto leagues = cmd->Response()->Output();
+                           if (!leagues || leagues->LeagueToAlliancesNumber.IsNullOrEmpty())
+                               return self->_leagues->Fail();
+                           self->_leaguesOf = tournament;
+                           self->_rewards->SetLeagues(leagues);
+                           self->_ranking->SetLeagues(leagues);
+                       }));
 }
 
 /// The leagues have a text of their own.
@@ -195,7 +204,6 @@ void CvcTournamentContext::ShowHelp() {
 void CvcTournamentContext::OnTabChanged() {
     CurrentState->TabToOpen = CvcTournamentTab{Tabs->Index()};
     ShowHelp();
-    LoadLeagues();
 }
 
 void CvcTournamentContext::Refresh(const UserReadGuard& user) {
@@ -212,7 +220,7 @@ void CvcTournamentContext::Refresh(const UserReadGuard& user) {
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
     ShowHelp();
-    if (IsRunning) LoadLeagues();
+    RefreshOnNormalized(user);
 }
 
 }

@@ -14,6 +14,8 @@ class CvcInfoTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcInfoTabContext)
 public:
     StringProperty Round, TournamentDescription, TimerText;
+    /// Its picture; "" for the usual one.
+    StringProperty BannerName;
     Child<CountdownTimerContext> Time;
     Child<CvcAllianceContext> Own, Opponent;
     /// The player's alliance doesn't take part.
@@ -42,13 +44,13 @@ class CvcRoundObjectiveItem : public SimpleContext {
     struct Data {
         TournamentStatsType Type;
         double Value;  // of one deed
-        double OwnPoints;
-        std::optional<double> OpponentPoints;  // absent without an opponent
+        std::optional<double> OwnPoints;  // absent as long as they aren't known
+        std::optional<double> OpponentPoints;  // and without an opponent
     };
     StringProperty Description;
     DoubleProperty Value;
     LongProperty OwnPoints, OponentPoints;
-    BoolProperty ShowOpponentPoints;
+    BoolProperty ShowOwnPoints, ShowOpponentPoints;
 
     void Set(const Data& data);
 };
@@ -86,15 +88,18 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     Child<CvcInfoTabContext> _info;
     Child<CvcRewardsTabContext> _rewards;
     Child<CvcRankingTabContext> _ranking;
-    void LoadLeagues();
+    void LoadLeagues(const UserReadGuard& user);
     void ShowHelp();
-    std::optional<int32_t> _leaguesOf;  // the tournament that they are there for, or on their way
+    std::optional<int32_t> _leaguesOf;  // the tournament that they are there for
+    const Ref<QuietRequest> _leagues = New<QuietRequest>();
     void OnTabChanged();
     const Action<> _onTabChanged{this, &CvcTournamentContext::OnTabChanged};
     void OnRewardsTabChanged() { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }

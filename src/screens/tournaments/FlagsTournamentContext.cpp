@@ -73,10 +73,7 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const Tournam
 
 void AllianceFlagRequirmentContext::OnClick() {
     if (!IsFlagPresentInCastle) return OnShowFlag.Raise();
-    if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
-        Tell("forms-embassy-goToAllianceCity-userIsTrial");
-    else
-        AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
+    AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
 /// Up to which places alliances win effects, and how many of them protection.
@@ -107,6 +104,10 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
     KnowsPrizes(tournament);
+    const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating);
+    const auto& effects = StaticData::Current()->AllianceData->TacticsData;
+    Effects->Set(effects ? effects->AllianceEffectTypes : nullptr);
+    EffectPlacesText.Set(GetEffectPlaces(prizes));
     if (IsCompleted) return CompletedInfo->Set(user, tournament);
 
     GeneralInfoText.Set(TournamentHelper::GetExplanation(TournamentStatsType::AllianceCityFlags));
@@ -117,7 +118,6 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
          .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),
          .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
     auto rewards = List<TournamentRatingsTrophyGroupContext::Params>::New();
-    const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating);
     if (prizes && !prizes->IsEmpty())
         for (const int64_t last : prizes->Items.Keys().OrderBy([](int64_t place) { return place; })) {
             const auto place = static_cast<int32_t>(last);
@@ -125,9 +125,6 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
                 rewards.Add({place, prize, Localized("forms-tournament-rating-upToPlace", place)});
         }
     RatingRewards->Set(user, rewards);
-    const auto& effects = StaticData::Current()->AllianceData->TacticsData;
-    Effects->Set(effects ? effects->AllianceEffectTypes : nullptr);
-    EffectPlacesText.Set(GetEffectPlaces(prizes));
     auto weights = List<FlagPointsWeightItemContext::Params>::New();
     for (const int32_t weight : OrEmpty(AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights()))
         weights.Add({weights.Count(), weight});

@@ -20,13 +20,13 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "screens/alliance/AllianceCityHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/scene/MainSceneManager.h"
-#include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -161,34 +161,6 @@ void TournamentRequirmentItemContext::DetailsClicked() {
     settings.Save();
 }
 
-/// To the city of the player's alliance, or how he gets one.
-static void OpenAllianceCity() {
-    const char* message = nullptr;
-    bool mayBuild = false;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& alliance = user.Alliance();
-        mayBuild = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
-        if (!alliance.HasAlliance())
-            message = "popups-tournament-aliianceCity-userWithoutAlliance";
-        else if (alliance.UserIsTrial())
-            message = "forms-embassy-goToAllianceCity-userIsTrial";
-        else if (!alliance.City().HasAllianceCity())
-            message = "forms-tournament-aliianceCity-noAllianceCity";
-    }
-    if (!message) return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized(message);
-    box->IsCancellable = true;
-    if (mayBuild) {
-        box->FirstButtonText = Localized("popups-globalMapClanCityPlace-button-build");
-        box->OnDialogResult = [](DialogResult result) {
-            if (result == DialogResult::Ok) AllianceCityPlacesContext::Choose();
-        };
-    }
-    AppViewModel::Dialogs()->OpenMessageBox(box);
-}
-
 void TournamentRequirmentItemContext::OnClick() {
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
@@ -231,7 +203,7 @@ void TournamentRequirmentItemContext::OnClick() {
             return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(1));
         case DragonAbilityFinished:
             return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(2));
-        case UpgradeAllianceCity: return OpenAllianceCity();
+        case UpgradeAllianceCity: return AllianceCityHelper::Open(AllianceCityTab::Info);
         case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, 0);
         case SkillFinished:
             return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,

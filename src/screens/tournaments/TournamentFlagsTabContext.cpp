@@ -166,6 +166,7 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
 
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
+    if (_name != "") return Find();
     if (_league == 0) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
     const auto take = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
         const auto output = cmd->Response()->Output();
@@ -187,14 +188,19 @@ void TournamentFlagsTabContext::LoadPage() {
 }
 
 void TournamentFlagsTabContext::OnSearchByName(const String& name) {
-    if (name == "") return Reload();
+    _name = name;
+    Reload();
+}
+
+void TournamentFlagsTabContext::Find() {
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
-    _alliances.Clear();
-    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(name, _tournamentId, league),
+    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_name, _tournamentId, league),
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         if (!output || output->AllianceIdToLeague.IsNullOrEmpty()) {
             Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+            _name = "";
+            TestSearch->SearchText.Set("");
             Reload();
             return true;
         }

@@ -87,6 +87,7 @@ private:
     void Reload();
     void LoadPage();
     void OnSearchByName(const String& name);
+    void Find();
     /// Fetches what isn't known of alliances and their cities, then shows them.
     void LoadNotes(const List<int64_t>& allianceIds);
 
@@ -95,6 +96,7 @@ private:
     std::optional<int32_t> _last;  // of this league that came
     int32_t _ownLeague = 1;
     int32_t _tournamentId = 0;
+    String _name = "";  // that he searches for
     HashSet<int64_t> _asked = HashSet<int64_t>::New();  // for the notes of alliances with flags on the own side
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
     const Action<> _reload{this, &TournamentFlagsTabContext::Reload};

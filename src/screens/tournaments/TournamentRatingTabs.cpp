@@ -45,7 +45,6 @@ VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
 void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
     _type = {};
-    _hasFailed = false;
 }
 
 template <class Make>
@@ -53,19 +52,18 @@ Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make
     if (std::exchange(_type, type) != type) {
         IsLoading.Set(true);
         NoRatingsYet.Set(false);
-        const Ref<TournamentsRatingsCmd> cmd = make();
-        cmd->IfError([self = Ref(this), type] {
-               if (self->_type == type) self->_hasFailed = true;
-           })
-            ->IfOver([self = Ref(this), type] {
-                if (self->_type != type) return;
-                self->IsLoading.Set(false);
-                self->MarkAsDirty();
-            })
-            ->Execute();
+        _request = New<QuietRequest>();
     }
-    if (std::exchange(_hasFailed, false)) _type = {};  // the next refresh asks again
-    return IsLoading ? nullptr : AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
+    if (!IsLoading) return AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
+    Await();
+    if (!_request->CanSend()) return nullptr;
+    const Ref<TournamentsRatingsCmd> cmd = make();
+    _request->Send(cmd->IfOk([self = Ref(this), request = _request] {
+        if (self->_request != request) return;
+        self->IsLoading.Set(false);
+        self->MarkAsDirty();
+    }));
+    return nullptr;
 }
 
 List<RatingItemParameters> TournamentRatingTabContext::GetRows(const RatingTop& rating,
@@ -168,6 +166,7 @@ TournamentAllianceRatingsContext::TournamentAllianceRatingsContext() {
 void TournamentAllianceRatingsContext::Subscribe(const UserReadGuard& user) {
     TournamentRatingTabContext::Subscribe(user);
     _name = "";
+    Search->SearchText.Set("");
     IsOwnAllianceShown.Set(false);
 }
 

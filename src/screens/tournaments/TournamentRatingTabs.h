@@ -39,7 +39,7 @@ protected:
 
 private:
     RatingType _type{};  // that was asked for last
-    bool _hasFailed = false;
+    Ref<QuietRequest> _request;
 };
 
 /// Players by leagues, or by groups of them and the super league above.

@@ -17,25 +17,29 @@ void TournamentTabContext::Set(const UserRef<QuestState>& tournament) {
 }
 
 void TournamentTabContext::Subscribe(const UserReadGuard& user) {
-    _hasAsked = _hasAnswer = false;
-    if (!_tournament.IsNull()) Subscriber.Enable(user.Quests().QuestStateChanged, _tournament.Get(user));
+    _hasPrizes = false;
+    if (_tournament.IsNull()) return;
+    Subscriber.Enable(user.Quests().QuestStateChanged, _tournament.Get(user));
+    Subscriber.EnableOnNormalized(user);
 }
 
 void TournamentTabContext::Refresh(const UserReadGuard& user) {
+    _isIncomplete = false;
     if (const TournamentInfo tournament(user, _tournament); tournament) Show(user, tournament);
+}
+
+void TournamentTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (_isIncomplete) Refresh(user);
 }
 
 bool TournamentTabContext::KnowsPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
-    if (_hasAnswer || AppModel::Ratings().GetTournamentPrizes(id)) return true;
-    if (!std::exchange(_hasAsked, true))
-        New<GetTournamentRatingBonusesCmd>(id)
-            ->IfOver([self = Ref(this)] {
-                self->_hasAnswer = true;
-                self->MarkAsDirty();
-            })
-            ->Execute();
-    return false;
+    if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;
+    Await();
+    if (_prizes->CanSend())
+        _prizes->Send(New<GetTournamentRatingBonusesCmd>(id)->IfOk([self = Ref(this)] { self->_hasPrizes = true; }),
+                      {this, &TournamentTabContext::MarkAsDirty});
+    return !_prizes->IsRunning();
 }
 
 }
