@@ -64,7 +64,41 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
                               : data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos"
                                                  : "");
     MutationAvailability.Set(isPermitted && data.Antigen >= 1 && data.Level > 1 && _available.Count() > 0);
+    ShowRules(user);
     Restrict(user);
+}
+
+static int32_t RequiredLevelOf(const SceneObjectType& type) {
+    return StaticData::Current()->TowerData->MutationRequiredLevel.GetValueOrDefault(
+        static_cast<int32_t>(type.TroopsInfo->GroupId));
+}
+
+static double AntigenFor(const UserReadGuard& user, int32_t typeId, int64_t count) {
+    return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count));
+}
+
+void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
+    const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
+    int32_t told = 0;
+    for (const auto& line : Troops->Items()) {
+        const auto type = StaticData::GetObjectType(line->TypeId());
+        const int32_t required = RequiredLevelOf(*type);
+        const bool isNew = line->GroupTitleText.Value() != "" || required != told;
+        told = required;
+        if (required > level && isNew)
+            line->RequiredLevel.SetLocalizedValue("forms-emitter-convertionTab-requiredEmitterLevel", required);
+        else
+            line->RequiredLevel.Set("");
+        const auto first = type->TroopsInfo->GetLevelInfo(1);
+        const int32_t usual = first ? std::abs(ToInt32(first->Antigen)) : 0,
+                      own = ToInt32(AntigenFor(user, type->Id, 1));
+        if (usual == 0)
+            line->SingleTroopAntigen.Set("");
+        else if (usual <= own)
+            line->SingleTroopAntigen.Set(vantrel::ToString(own));
+        else
+            line->SingleTroopAntigen.SetFormat("{0} ({1} - {2})", own, usual, usual - own);
+    }
 }
 
 String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
@@ -81,24 +115,29 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
 }
 
 void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
-    const auto needed = [&](int32_t typeId, int64_t count) {
-        return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count));
-    };
     const double stored = _tower.Get(user)->GameData->TowerData->Antigen;
-    const double chosen =
-        Troops->Items().Sum([&](const auto& line) { return needed(line->TypeId(), line->SelectedQuantity()); });
+    double chosen = 0;
+    for (const auto& line : Troops->Items()) {
+        // Some antigen may have left the tower since they were chosen.
+        const int64_t count = line->SelectedQuantity();
+        int64_t kept = count;
+        double antigen = AntigenFor(user, line->TypeId(), kept);
+        if (antigen > stored - chosen) {
+            kept = ToInt64((stored - chosen) / antigen * static_cast<double>(count));
+            antigen = AntigenFor(user, line->TypeId(), kept);
+        }
+        if (kept < count) line->Select(user, kept);
+        chosen += antigen;
+    }
     Antigen.Set(ToInt32(chosen));
     TotalAntigen.Set(ToInt32(stored));
-    const auto& requiredLevels = StaticData::Current()->TowerData->MutationRequiredLevel;
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {
-        const auto* required =
-            requiredLevels.Find(static_cast<int32_t>(StaticData::GetObjectType(line->TypeId())->TroopsInfo->GroupId));
-        if (!MutationAvailability || (required && *required > level)) {
+        if (!MutationAvailability || RequiredLevelOf(*StaticData::GetObjectType(line->TypeId())) > level) {
             line->Restrict(0);
             continue;
         }
-        const double each = needed(line->TypeId(), 1);
+        const double each = AntigenFor(user, line->TypeId(), 1);
         const int64_t more = each > 0 ? ToInt64(std::max(stored - chosen, 0.0) / each) : _available[line->TypeId()];
         line->Restrict(std::min(line->SelectedQuantity() + more, _available[line->TypeId()]));
     }

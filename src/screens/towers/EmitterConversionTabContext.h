@@ -30,6 +30,8 @@ protected:
 
 private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { Restrict(user); }
+    /// What one of each takes, and the level that a group waits for.
+    void ShowRules(const UserReadGuard& user);
     /// No line may take more than the antigen that the others leave.
     void Restrict(const UserReadGuard& user);
     void OnMutated();

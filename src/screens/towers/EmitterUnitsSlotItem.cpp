@@ -12,6 +12,7 @@
 #include "model/map/Unit.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
@@ -116,8 +117,11 @@ void EmitterUnitsSlotItem::BuyUnitSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& tower = _tower.Get(user);
     const auto slot = tower ? tower->GameData->TowerData->GetUnitSlot(_slotId) : nullptr;
-    if (slot && IsForSale(*slot))
-        Buy(Resources::FromGoldMoney(PriceOf(*slot)->GoldMoney), New<BuyTowerUnitSlotCmd>(*tower, _slotId));
+    if (!slot || !IsForSale(*slot) || IsBusy) return;
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(PriceOf(*slot)->GoldMoney),
+                                      .OnOkCallback = Agreed(New<BuyTowerUnitSlotCmd>(*tower, _slotId)),
+                                      .DescriptionText = Localized("popup-purchaseConformation-emitterUnitSlot"),
+                                      .AlwaysAsks = true});
 }
 
 void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {

@@ -33,10 +33,12 @@ namespace vantrel {
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
     FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(LostPart), FIELD(IsSelectable),
     FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(Speed), FIELD(SupportCapacity),
-    FIELD(SupportBonus), METHOD(OnOpenUnitInfo))
+    FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel), METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
 TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(_onSelected); }
+
+int32_t TroopItemContext::KeyOf(const Params& params) { return params.Type->Id; }
 
 void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;

@@ -55,7 +55,10 @@ public:
     StringProperty Speed;
     /// Of strategic troops: how many of those they support go with them, and what that brings.
     StringProperty SupportCapacity, SupportBonus;
+    // Of troops that a tower makes mutants of: the antigen for one, and the level that it lacks.
+    StringProperty SingleTroopAntigen, RequiredLevel;
 
+    static int32_t KeyOf(const Params& params);
     void Set(const UserReadGuard& user, const Params& params);
 
     int32_t TypeId() const { return UnitId; }
