@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from typing import Iterator
+
 from .alliance_money import change_resources, own_data
 from .alliances import Permission, place_of, require_permission
 from .errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
@@ -15,6 +17,7 @@ from .records.cities import (
 from .records.player import ConstructionObjInfo
 from .records.social import LocationNote
 from .times import HOUR_MS, SECOND_MS
+from .works import Work, aside
 
 CASH, POINTS = "Cash", "TechPoints"
 
@@ -40,7 +43,7 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
     city, now = LocationCityData(game.state["city"]), game.data.NormalizationTime
     if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
-        raise_level(note, city)
+        raise_level(game, note, city)
     for technology in city.TechnologyData.Technologies:
         finish = technology.ConstructionObjInfo.ConstructionFinishTime
         if finish is not None and finish <= now:
@@ -48,12 +51,36 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
     return note, city
 
 
-def raise_level(note: LocationNote, city: LocationCityData) -> None:
+def raise_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
+    """A level that it never had asks for other victories than those before."""
     city.Level += 1
-    city.HighestLevel = max(city.HighestLevel, city.Level)
+    if city.Level > city.HighestLevel:
+        city.HighestLevel, own_data(game.alliance).EnemyDowngrades = city.Level, {}
     city.UpgradeStartTime = city.UpgradeFinishTime = None
     note.CityInfo.Level = city.Level
     note.Revision += 1
+
+
+def note_fall(game: Game, place: LocationNote) -> None:
+    """Before its level falls."""
+    fallen = game.state.setdefault("fallenCities", {})
+    fallen[str(place.Id)] = max(fallen.get(str(place.Id), 0), place.CityInfo.Level)
+
+
+@aside
+def rebuilding(game: Game) -> Iterator[Work]:
+    """Others bring their cities up again, so that they can be beaten once more."""
+    levels, fallen = game.configuration.data.AllianceCityData.CityLevelInfos, game.state.get("fallenCities", {})
+    for place in game.places if fallen else ():
+        city = place.CityInfo
+        if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_data(game.alliance).AllianceCityId:
+            yield (city.LastDowngradeTime + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
+                   lambda game, now, place=place: rebuild(place))
+
+
+def rebuild(place: LocationNote) -> None:
+    place.CityInfo.Level += 1
+    place.Revision += 1
 
 
 def learn(technology: AllianceCityTechnology) -> None:

@@ -12,6 +12,7 @@ from .abilities import Ability, power_of
 from .armies import (
     Counts, add_to, attack_power, counts_of, defence_power, fallen, own_capacity, stay_at, to_hospital, together,
     troops_of, without)
+from .city_growth import note_fall
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
@@ -239,6 +240,7 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
     lowest = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
     falls = is_won and city.Level > lowest and (last is None or time - last > rest)
     if falls:
+        note_fall(game, place)
         city.Level, city.LastDowngradeTime = city.Level - 1, time
         place.Revision += 1
         own = game.alliance.AllianceData.AllianceCityData

@@ -2,18 +2,23 @@
 
 from __future__ import annotations
 
+from typing import Iterator
+
+from .fields import Items
 from .game import Game
 from .marches import location_note
-from .records.alliance import AllianceTacticsData, TacticsEffectsBonuses
+from .records.alliance import AllianceTacticsData, AllianceTacticsEffect, TacticsEffectsBonuses
 from .records.battles import AllianceCityBattleFlagResult
 from .records.cities import AllianceCityCooloffData, AllianceCityFlag, AllianceCityTournamentData, LocationCityData
 from .records.configuration import AllianceTacticsBonuses
 from .records.quests import Quest, QuestCompletionTournament, QuestState
 from .records.settings import AllianceCityFlagSettings
-from .records.social import LocationNote
+from .records.social import AllianceNote, LocationNote
 from .times import HOUR_MS
+from .works import Work, aside
 
 PEACE_HOURS = 4
+LEAGUE, VALUE = 1, 10.0  # all are alike
 KIND = 100  # of the tournament, as others are about battles or buildings
 
 
@@ -68,12 +73,12 @@ def points(game: Game) -> dict[int, int]:
             for alliance_id, city in cities(game).items()}
 
 
-def send_home(game: Game) -> None:
-    """Another tournament begins with each flag in its own city."""
-    held = list(cities(game).values())
-    flags = [flag for city in held for flag in city.CityInfo.TournamentFlags]
-    for city in held:
-        set_flags(game, city, [flag for flag in flags if flag.OwnerCityId == city.Id])
+def send_home(game: Game, prototype_id: int) -> None:
+    """Another tournament begins with a flag in each city, also in those that are new."""
+    for alliance_id, city in cities(game).items():
+        city.CityInfo.TournamentIdToLeague[prototype_id] = LEAGUE
+        set_flags(game, city, [AllianceCityFlag(OwnerAllianceId=alliance_id, OwnerCityId=city.Id, League=LEAGUE,
+                                                TournamentId=prototype_id, Points=VALUE)])
 
 
 def places(held: dict[int, int]) -> list[int]:
@@ -112,6 +117,27 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
             BuffsCount=won.BuffsCount + more, DebuffsCount=won.DebuffsCount, MaxDebuffsNumber=won.MaxDebuffsNumber,
             ExpirationDate=now + int(settings(game).BonusesDurationHours * HOUR_MS)))
+
+
+@aside
+def ends_of_effects(game: Game) -> Iterator[Work]:
+    """Those that are over make room for others."""
+    for note in game.alliances:
+        ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]
+        if ends:
+            yield min(ends), lambda game, now, note=note: end_effects(game, note, now)
+
+
+def end_effects(game: Game, note: AllianceNote, now: int) -> None:
+    def lasting(effects: Items) -> list[AllianceTacticsEffect]:
+        return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
+
+    note.ActiveTacticsEffects = lasting(note.ActiveTacticsEffects)
+    note.Revision += 1
+    own = game.alliance.AllianceData
+    if note.Id == game.alliance.AllianceId and own.TacticsData:
+        own.TacticsData.ActiveEffects = lasting(own.TacticsData.ActiveEffects)
+        own.Revision += 1
 
 
 def grant(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:

@@ -192,7 +192,7 @@ def begin(game: Game, state: QuestState) -> None:
     if state.RoundData:
         wars.begin_round(game, state)
     elif is_for_flags(quest_of(game, state)):
-        flags.send_home(game)
+        flags.send_home(game, state.PrototypeId)
     game.data.QuestData.OpenedStates.append(state)
     game.raise_revision()
 

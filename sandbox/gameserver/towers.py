@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from typing import Iterator
+
 from .armies import stay_at
 from .fields import Items
 from .game import Game
@@ -9,6 +11,7 @@ from .records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
 from .records.common import Resources
 from .records.social import LocationNote
+from .works import Work, aside
 
 FIRST_ANTIGEN = 120.5
 
@@ -18,13 +21,7 @@ def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     towers = game.state.setdefault("towers", {})
     first = LocationTowerData(Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources())
     tower = LocationTowerData(towers.setdefault(str(note.Id), first.data))
-    # Upgrades end when somebody looks.
-    now = game.data.NormalizationTime
-    if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
-        raise_level(note, tower)
-    for each in fortifications(tower):
-        if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
-            finish(each)
+    end_upgrades(note, tower, game.data.NormalizationTime)
     # What battles have brought since somebody looked.
     gathered = game.state.get("antigen", {}).pop(str(note.Id), 0)
     if gathered:
@@ -32,6 +29,27 @@ def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     if game.has_feature("defender_limit_enabled"):
         tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None)
     return tower
+
+
+def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None:
+    if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
+        raise_level(note, tower)
+    for each in fortifications(tower):
+        if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
+            finish(each)
+            note.Revision += 1
+
+
+@aside
+def upgrades(game: Game) -> Iterator[Work]:
+    """They end also while nobody looks: the map shows the level, and the territory that comes with it."""
+    towers = game.state.get("towers", {})
+    for note in game.places if towers else ():
+        if str(note.Id) not in towers:
+            continue
+        tower = LocationTowerData(towers[str(note.Id)])
+        for finish_time in (tower.UpgradeFinishTime, *(each.FinishUpgradeTime for each in fortifications(tower))):
+            yield finish_time, lambda game, now, note=note, tower=tower: end_upgrades(note, tower, now)
 
 
 def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:

@@ -211,7 +211,7 @@ class ArmiesTest(SignedInTestCase):
         self.server.control("POST", "state.wire", state)
         self.server.control("POST", "give", {"GoldMoney": 1000})
         before = self.invade(9000, LocationId=2005)
-        self.client.act("ContributeFortificationResources", {"t": 2005, "f": 0, "r": resources(g=100), "s": 0})
+        self.client.act("ContributeFortificationResources", {"t": 2005, "f": 0, "r": resources(g=400), "s": 0})
         after = self.invade(9000 - before["l"]["t"][TROOPER], LocationId=2005)
         shares = [report["l"]["t"][TROOPER] / report["i"]["t"][TROOPER] for report in (before, after)]
         self.assertLess(shares[1], shares[0] * 0.95)
@@ -493,6 +493,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.client.call("GetLocationNotes", {"i": [2010]})[0]["l"]["l"], 2)
         # The own city's growth asks for such victories.
         self.assertEqual(self.client.call("GetAlliance", 501)["d"]["i"]["d"], {"2": 1})
+        self.advance("1d")  # it grows again
+        self.assertEqual(self.client.call("GetLocationNotes", {"i": [2010]})[0]["l"]["l"], 3)
 
     def test_a_tournament_counts_deeds_and_ends(self) -> None:
         def standing() -> dict[str, Any]:

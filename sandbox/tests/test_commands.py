@@ -85,6 +85,12 @@ class CommandsTest(SignedInTestCase):
         self.client.call("Alliance.ApplyEffects", {"i": 501, "r": 0, "o": {"a": 502, "t": 200003, "e": [3, 3]}})
         self.advance("1m")
         self.assertEqual(influence(), 54)
+        self.advance("6d")  # they are over, and leave room for others
+        self.assertEqual(self.client.call("GetAllianceNotes", [502])[0].get("te", []), [])
+
+    def test_alliances_of_a_tournament_are_found_by_a_part_of_their_name(self) -> None:
+        found = self.client.call("FindAllianceInTournamentByName", {"n": "iron", "p": 200003})
+        self.assertEqual(found["i"], {"502": 1})
 
     def test_the_alliance_is_sent_when_it_has_changed(self) -> None:
         alliance = self.client.call("GetAlliance", 501)

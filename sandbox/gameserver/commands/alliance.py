@@ -220,7 +220,7 @@ def rename(game: Game, sent: AllianceRenameInput) -> None:
 @alliance_action("Alliance.UpdateSettings", UpdateAllianceSettingsInput)
 def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettingsInput) -> None:
     """What isn't sent stays."""
-    require_permission(game, alliance, Permission.Board)
+    require_permission(game, alliance, Permission.SetPermissions)
     data, note = alliance.AllianceData, note_of(game, alliance.AllianceId)
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:

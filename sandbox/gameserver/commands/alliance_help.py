@@ -268,6 +268,8 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     work.ConstructionStartTime -= sooner
     work.ConstructionFinishTime -= sooner
     request.ValidTill = work.ConstructionFinishTime
+    if len(request.RespondedUserIds) >= consulate(game).AllianceHelpMaxMembersAbleToRespond:
+        expire(game, request)
     game.raise_revision()
 
 

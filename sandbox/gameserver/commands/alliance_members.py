@@ -191,7 +191,6 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     now = game.clock.now()
     player.AllianceId = 1 + max(game.alliance.AllianceId, *(note.Id for note in game.alliances))
     player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
-    player.Requests = player.Invitations = None
     note = AllianceNote(
         Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)

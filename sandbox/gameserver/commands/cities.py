@@ -183,7 +183,7 @@ def finish_city(game: Game) -> Resources:
         raise Refusal(NOT_CONSTRUCTING, "City is not upgrading")
     cost = wait_price(game, city.UpgradeFinishTime)
     charge(game, cost)
-    raise_level(note, city)
+    raise_level(game, note, city)
     return resources_of(cost)
 
 

@@ -4,10 +4,12 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..external import all_buildings
 from ..game import Game
+from ..records.battles import LightEffectItem
 from ..records.envelope import (
     GetNotesInput, LocationNotesInput, UserNotesInput)
-from ..records.social import UserNote
+from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
 from ..tournaments import scores
 from .registry import public_query, query
 
@@ -24,11 +26,36 @@ def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
 def own_note(game: Game) -> UserNote:
     """The player as he is now, for whoever logs in with his account."""
     data = game.data
+    vip, character, support = data.VipData, data.CharacterData, data.VipSupportData
     return UserNote(
         Id=game.user.Id, SocialId=game.user.SocialData.SocialId, Revision=data.Revision, Level=data.Account.Level,
         RegistrationTime=data.CommonData.RegistrationTime, SectorName=data.Sector.Name, SectorAvatar=data.Sector.Avatar,
         MapPos=data.MapPos, MapStateId=data.MapStateId, AllianceId=data.AllianceData.AllianceId,
-        AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores(game))
+        AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores(game),
+        PhotoUrl=game.user.SocialData.PhotoUrl, SectorSkinId=-1, CountryCode=data.Sector.CountryCode,
+        MobilizersCount=data.AllianceData.MobilizersCount, LastSectorRobberyDate=data.WorldData.LastSectorRobberyDate,
+        LastMissileStrikeDate=data.WorldData.LastMissileStrikeDate,
+        ActiveVipLevel=vip.VipLevel if vip and vip.ActiveState else None,
+        CharacterTypeId=character.TypeId if character else None,
+        HasVipPanelSectorName=support.HasVipPanelSectorName if support else None,
+        FutureCityAvailable=data.FutureCityData.FutureCityAvailable if data.FutureCityData else None,
+        EffectItems=running_effects(game), ExternalSlots=outposts(game))
+
+
+def running_effects(game: Game) -> list[dict]:
+    return [LightEffectItem(TypeId=effect.TypeId, OwnerUserId=effect.OwnerUserId, Until=effect.ActiveState.Until,
+                            Source=effect.Source, SourceItemId=effect.SourceItemId, Power=effect.ActiveState.Power).data
+            for effect in (game.data.EffectData.EffectItems if game.data.EffectData else ()) if effect.ActiveState]
+
+
+def outposts(game: Game) -> list[ExternalSlotNote]:
+    """His places on the map, with what stands there."""
+    held = game.data.ExternalSlotsData
+    buildings = {each.SlotId: ExternalBuildingInfo(
+        IsBroken=each.IsBroken, IsDeploying=each.IsDeploying, BuildingTypeId=each.TypeId,
+        Level=each.ConstructionInfo.Level) for each in all_buildings(game)}
+    return [ExternalSlotNote(SlotId=slot.Id, MapPos=slot.Pos, KindId=slot.KindId, BuildingInfo=buildings.get(slot.Id))
+            for slot in (held.Slots if held else ())]
 
 
 @query("UserNoteManager.GetNotes", GetNotesInput)

@@ -63,7 +63,7 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
     shown = rows[start:start + sent.Count]
-    answer, known = GetRatingTopOutput(TopItems=shown, StartPosition=start + 1), {row.EntityId for row in shown}
+    answer, known = GetRatingTopOutput(TopItems=shown, StartPosition=start), {row.EntityId for row in shown}
     if sent.RatingType in ALLIANCE_RATINGS:
         answer.AllianceNotes = [note for note in game.alliances if note.Id in known]
         answer.AdditionalItems = [row for row in ranking(game, TERRITORY) if row.EntityId in known]
@@ -164,9 +164,12 @@ def get_tournament_alliances(game: Game, sent: TournamentRatingPageInput) -> Get
 
 @query("FindAllianceInTournamentByName", FindAllianceInTournamentInput)
 def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) -> FindAllianceInTournamentOutput:
-    alliance = game.alliance
-    is_found = (sent.Name or "").lower() in (alliance.Name or "").lower()
-    return FindAllianceInTournamentOutput(AllianceIdToLeague={alliance.AllianceId: 1} if is_found else {})
+    """All who take part are in one league."""
+    wanted = (sent.Name or "").lower()
+    fighting = {row.EntityId for row in tournaments.alliance_ranking(game, sent.TournamentPrototypeId)}
+    return FindAllianceInTournamentOutput(AllianceIdToLeague={
+        note.Id: 1 for note in game.alliances
+        if note.Id in fighting and wanted in (note.Name or "").lower() and (sent.League or 1) == 1})
 
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)

@@ -11,8 +11,10 @@ from ..city_growth import city_of
 from ..game import Game
 from ..records.alliance import Alliance
 from ..records.answers import AllianceNotification, AllianceNotificationData
-from ..records.cities import LocationCityData
+from ..records.cities import LocationCityData, LocationTowerData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
+from ..records.social import LocationNote
+from ..towers import fortifications
 from .chat import refresh_chat
 from .joint_attacks import attacks_of_alliance
 from .map import refresh_map
@@ -20,11 +22,14 @@ from .registry import COMMANDS, Action
 
 
 UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, CITY_MOVED, ATTACKS_CHANGED = 4, 5, 6, 8, 350
+TOWER_FINISHED, FORTIFICATION_FINISHED = 301, 311
+WHOLE = ""  # the tower itself, beside its fortifications
 
 
-def tell_members(game: Game, event: AllianceNotification) -> None:
+def tell_members(game: Game, event: AllianceNotification, place: LocationNote | None = None) -> None:
     """By a message that nobody sees."""
-    text = json.dumps({"d": game.clock.now(), "n": [event.data]})
+    text = json.dumps({"d": game.clock.now(), "n": [event.data]}
+                      | ({"i": place.Id, "r": place.Revision} if place else {}))
     add_message(game, f"an.{game.alliance.AllianceId}", 0, "", text)
 
 
@@ -54,6 +59,25 @@ def tell_of_city(game: Game) -> None:
         tell_members(game, event)
 
 
+def tell_of_towers(game: Game) -> None:
+    """Whose upgrades have ended."""
+    told, own = game.state.setdefault("toldOfTowers", {}), game.data.AllianceData.AllianceId
+    for note in game.places:
+        held = game.state.get("towers", {}).get(str(note.Id))
+        if held is None or own is None or note.OccupantAllianceId != own:
+            continue
+        tower = LocationTowerData(held)
+        levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
+        before = told.setdefault(str(note.Id), levels)
+        told[str(note.Id)] = levels
+        for part, level in levels.items():
+            if level > before.get(part, 0):
+                is_whole = part == WHOLE
+                tell_members(game, AllianceNotification(
+                    Type=TOWER_FINISHED if is_whole else FORTIFICATION_FINISHED, Data=AllianceNotificationData(
+                        TechId=None if is_whole else int(part), Level=level)), note)
+
+
 def tell_of_attacks(game: Game) -> None:
     """The joint ones, likewise."""
     planned = attacks_of_alliance(game).Attacks.raw
@@ -69,6 +93,7 @@ class AutoRefresh(Action):
 
     def _act(self, game: Game, envelope: AutoRefreshRequestDto) -> AutoRefreshResponseDto:
         tell_of_city(game)
+        tell_of_towers(game)
         tell_of_attacks(game)
         answer = AutoRefreshResponseDto(ChatRefresh=refresh_chat(game, envelope.ChatRefresh))
         if envelope.MapRefresh:

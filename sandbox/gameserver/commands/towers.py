@@ -14,6 +14,7 @@ from ..game import Game
 from ..item_boxes import item_type, take
 from ..journeys import set_out, split_off
 from ..marches import location_note, new_unit
+from ..prices import gold, round_half_up
 from ..records.answers import MutateTroopsOutput, PriceOutput, SendAntigenOutput
 from ..records.belongings import GeneralsSquad
 from ..records.cities import (
@@ -24,13 +25,14 @@ from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.enums import MarchOrderId, TroopsKindId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
-from ..times import SECOND_MS
+from ..times import MINUTE_MS, SECOND_MS
 from ..towers import add_antigen, finish, fortifications, places_of_level, raise_level, tower_of
 from .generals import find
 from .mines import mine_data
 from .registry import action, query
 
 LONGEST_HISTORY = 30
+GOLD_PER_MINUTE, GOLD_PER_MATERIAL, LEAST_AT_ONCE = 5, 0.0018, 5000.0
 ATTACKING_GENERALS = (1001, 4001, 6001, 8001, 13000)
 
 
@@ -141,6 +143,25 @@ def materials(price: Resources) -> list[float]:
     return [cost[kind] if kind in (MONEY, URANIUM, TITANITE) else 0.0 for kind in range(len(cost))]
 
 
+def finishing_price(game: Game, held: LocationTowerData | TowerFortification, finish: int | None, seconds: float,
+                    price: Resources) -> list[float]:
+    """Falls by the minute while it is built. Who doesn't wait until the others have given all pays for that, too."""
+    if finish is not None:
+        return gold(max(round_half_up((finish - game.clock.now()) / MINUTE_MS * GOLD_PER_MINUTE), 1.0))
+    missing = sum(amounts(price)) - sum(amounts(held.Resources))
+    return gold(round_half_up(seconds // 60 * GOLD_PER_MINUTE + max(missing, 0.0) * GOLD_PER_MATERIAL))
+
+
+def tower_price(game: Game, tower: LocationTowerData) -> list[float]:
+    """The gold that brings the next level at once."""
+    rules = game.configuration.data.TowerData
+    price = rules.UpgradePrice[tower.Level - 1]
+    if game.has_feature("towers_delay_upgrade_enabled"):
+        return finishing_price(game, tower, tower.UpgradeFinishTime, rules.UpgradeSeconds[tower.Level - 1], price)
+    given = sum(amounts(tower.Resources)) / sum(materials(price))
+    return gold(max(round_half_up(price.GoldMoney * (1 - given)), LEAST_AT_ONCE))
+
+
 def count_contribution(game: Game) -> None:
     game.data.AllianceData.TowerUpdatesToday += 1
 
@@ -162,10 +183,13 @@ def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
     if tower.Level > len(rules.UpgradePrice):
         raise Refusal(INVALID_OFFER, "The tower is as high as it gets")
     if offered[GOLD] > 0:
-        charge(game, offered)
-        remember(game, tower, offered)
+        cost = tower_price(game, tower)
+        if offered[GOLD] < cost[GOLD]:
+            return Resources()
+        charge(game, cost)
+        remember(game, tower, cost)
         raise_level(note, tower)
-        return sent.Resources
+        return resources_of(cost)
     if tower.UpgradeFinishTime is not None:
         count_contribution(game)
         return Resources()
@@ -204,16 +228,20 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     held, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), materials(level.Price)
     check_offer(offered)
-    taken, is_running = offered, held.FinishUpgradeTime is not None
-    if offered[GOLD] == 0:
-        taken = [0.0] * 9 if is_running else wanted_of(held, price, offered)
+    taken, is_running = [0.0] * 9, held.FinishUpgradeTime is not None
+    if offered[GOLD] > 0:
+        cost = finishing_price(game, held, held.FinishUpgradeTime, level.ConstructionSeconds, level.Price)
+        taken = cost if offered[GOLD] >= cost[GOLD] else taken
+    elif not is_running:
+        taken = wanted_of(held, price, offered)
     charge(game, taken)
     count_contribution(game)
     if fortifications(tower).find(TypeId=held.TypeId) is None:
         fortifications(tower).append(held)
-    if offered[GOLD] > 0:
+    if taken[GOLD] > 0:
         remember(game, held, taken)
         finish(held)
+    if offered[GOLD] > 0:
         return resources_of(taken)
     if not is_running:
         fill(game, held, taken)

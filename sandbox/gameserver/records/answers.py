@@ -116,6 +116,7 @@ class AllianceNotificationData(Record):
     FinishTime = Date("f")
     Position = Part("p", "MapPos")
     TeleportationTime = Date("n")
+    TechId = Int("t")
     Level = Int("l")
 
 
