@@ -24,12 +24,15 @@
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestCompletion.h"
@@ -171,10 +174,17 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, 0);
     // The next level may ask for a place in the ratings, and for towers, which are counted where they are known.
     if (user.Alliance().HasAlliance())
-        AllianceInfoHelper::FetchStanding(user.Alliance().Id(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
+        AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
+            if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
+            self->MarkAsDirty();
+        });
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     if (!towers) return;
-    const auto unknown = towers.Where([&](int64_t id) { return !user.Locations()[id]; });
+    const auto unknown = towers.Where([&](int64_t id) {
+        const auto tower = user.Locations().FindTower(id);
+        // One whose upgrade is over is known at its last level.
+        return !tower || (tower->UpgradeFinishTime && *tower->UpgradeFinishTime <= user.Normalization().Time());
+    });
     if (unknown.Count() > 0) New<GetOwnLocationsCmd>(unknown)->DisableErrorPopup()->Execute();
 }
 
@@ -272,10 +282,11 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
     DomeLeftTime.Set(dome > TimeSpan() ? TextOf(dome, DateFormatModes::Short) : "");
 
     const auto finish = city.UpgradeFinishTime();
-    const bool isRunning = city.IsAllianceCityUpgrading() && finish && *finish >= now;
-    IsUpgradeCityInProgress.Set(isRunning);
-    CanUpgrade.Set(!isRunning && !IsMaxLevel);
-    StartValue.Set(isRunning ? city.Progress() : 0);
+    // When its time is over, the server tells what has become of it.
+    IsUpgradeCityInProgress.Set(city.IsAllianceCityUpgrading());
+    const bool isRunning = IsUpgradeCityInProgress && *finish > now;
+    CanUpgrade.Set(!IsUpgradeCityInProgress && !IsMaxLevel);
+    StartValue.Set(isRunning ? city.Progress() : IsUpgradeCityInProgress ? 1 : 0);
     DevelopTime.Set(isRunning ? TextOf(*finish - now, DateFormatModes::ThreeValues) : "");
     BoostCost.Set(isRunning ? Whole(user.Shop().GetInstantAllianceCityPrice(*finish)->GoldMoney) : 0);
 }
@@ -633,9 +644,14 @@ void AllianceCityInfoContext::OnTabChanged() {
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
     const auto level = type ? type->GetLevelInfo(CurrentState()->Level - 1) : nullptr;
-    if (!level) return;
+    if (!level || !level->RequiredCityTechnologies) return;
     Name.Set(LocalizedText::TextOf(type->Name));
-    Technologies->Set(GetMissing(AppModel::ReadUserOrUseCurrent(), *level));
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    auto missing = List<AllianceCityTechnologyBonusItemContext::Params>::New();
+    for (const auto& required : level->RequiredCityTechnologies)
+        if (!user.Alliance().City().Technology().HasActiveTechnology(required->TypeId, required->Level))
+            missing.Add({required->TypeId, required->Level});
+    Technologies->Set(missing);
 }
 
 void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {

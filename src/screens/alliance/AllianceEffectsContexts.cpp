@@ -161,13 +161,13 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
 
     const bool isOwn = user.Alliance().UserAllianceId() == id;
     const auto rules = Rules();
-    DebuffProtectionValue.Set(isOwn ? 0 : GetProtection(tactics.GetEffectsBonus(id)));
-    HasMaxProtection.Set(rules && !isOwn && DebuffProtectionValue >= rules->AllianceDebuffsTotal);
+    DebuffProtectionValue.Set(GetProtection(tactics.GetEffectsBonus(id)));
+    HasMaxProtection.Set(rules && DebuffProtectionValue >= rules->AllianceDebuffsTotal);
     const bool isFull =
         rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(active, isOwn ? Applying::Buff : Applying::Debuff) >=
             (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
-    Obstacle.SetLocalizedValue(CanApply || ShowPermissionText || HasMaxProtection || !own ? ""
+    Obstacle.SetLocalizedValue(CanApply || ShowPermissionText || (HasMaxProtection && !isOwn) || !own ? ""
                                : isFull ? "popups-allianceEffects-full"
                                         : "popups-allianceEffects-none");
     Time.Set(LeftText(_until));

@@ -112,6 +112,11 @@ void AllianceListItemContext::OnRemoveInvite() { _params.OnDecline.SafeInvoke(_p
 
 void AllianceListItemContext::OnClick() { OpenAlliance(_params.AllianceId); }
 
+void AllianceListContext::OnEnabled() {
+    // Where the player has been he may have asked to join.
+    if (_items.Count() > 0) Show(AppModel::ReadUserOrUseCurrent());
+}
+
 void AllianceListContext::Reload() {
     _received = 0;
     _items.Clear();
@@ -264,6 +269,7 @@ void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     ButtonClansShow.Set(own.has_value());
+    if (!own) IsOwnAllianceShown.Set(false);
     const auto top = [](const Ref<RatingOutput>& found, RatingType type) {
         return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
     };
@@ -419,6 +425,10 @@ void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 void AlliancesTabContext::Refresh(const UserReadGuard& user) {
     // Who has left his alliance can join the others.
     if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _isOld = true;
+    if (HasUserAlliance && Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) {
+        Tabs->SetTab(static_cast<int32_t>(AlliancesTab::AlliancesList));
+        _isOld = false;  // the other tab is loaded when it is shown
+    }
     CitiesListEnabled.Set(Features()->CitySearchEnabled);
     if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;
     if (std::exchange(_isOld, false)) LoadTab();

@@ -74,6 +74,7 @@ protected:
     using Items = List<AllianceListItemContext::Params>;
     static constexpr int32_t PageSize = 50;
 
+    void OnEnabled() override;
     virtual void LoadPage() = 0;
     /// Whether players who are in an alliance see their invitations here, too.
     virtual bool ShowsInvitations(const UserReadGuard& user) const = 0;

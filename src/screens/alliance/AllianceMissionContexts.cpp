@@ -48,7 +48,8 @@ VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
     FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(Picture),
     FIELD(TotalCollected), FIELD(ProgressValue),
-    FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(CashCount), FIELD(TechPointsCount),
+    FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(HasAllianceBonus),
+    FIELD(CashCount), FIELD(TechPointsCount),
     FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
@@ -181,6 +182,7 @@ void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const 
         cash += pack->AllianceResources->Cash;
         points += pack->AllianceResources->TechPoints;
     }
+    HasAllianceBonus.Set(cash + points > 0);
     CashCount.Set(cash);
     TechPointsCount.Set(points);
 }

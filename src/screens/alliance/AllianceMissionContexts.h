@@ -50,6 +50,7 @@ public:
     /// It is about daily quests, which the player doesn't have yet.
     BoolProperty ShowBottomInfo;
     /// What the alliance's city got of a completed one.
+    BoolProperty HasAllianceBonus;
     DoubleProperty CashCount, TechPointsCount;
     Child<ContextList<AllianceMissionBonusItemContext>> StepBonusesList;
 

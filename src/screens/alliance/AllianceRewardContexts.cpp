@@ -165,7 +165,7 @@ bool AllianceActivityRewardPopupContext::Claim() {
         const auto& activity = user.Alliance().Activity();
         return activity.HasActiveAward() ? activity.GetLastAllianceActiveBonusDay() : nullptr;
     }();
-    if (!day) return false;
+    if (!day) return Tell("popup-clanShutdown-no-Reward"), false;  // midnight has passed since
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
     if (bonus && !ResourcesCapacityHelper::IsEnoughResourcesCapacity(bonus->Prize, claim)) return false;

@@ -1,5 +1,6 @@
 #include "screens/alliance/HelpRequestContexts.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "base/Register.h"
@@ -266,7 +267,11 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 }
 
 void AllianceHelpRequestTabContext::OpenPopup() {
-    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[0], std::nullopt);
+    // The target, which he chooses afterwards, may need another type.
+    const auto& help = AppModel::ReadUserOrUseCurrent().Alliance().Help();
+    const int32_t possible =
+        _types.FindIndex([&](TypeId type) { return help.CanCreateNewRequest(type, std::nullopt); });
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[std::max(possible, 0)], std::nullopt);
 }
 
 void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
@@ -369,7 +374,14 @@ void AttackTabContext::LoadTargets(const Items& items) {
 
 DevelopmentHelpRequestTabContext::DevelopmentHelpRequestTabContext()
     : AllianceHelpRequestTabContext({TypeId::Buildings, TypeId::Technologies, TypeId::InventoryItemPowder,
-                                     TypeId::InventoryItemUpgrade, TypeId::DragonAbility}) {}
+                                     TypeId::InventoryItemUpgrade, TypeId::DragonAbility}) {
+    IsBusy.OnChange.Subscribe(_onBusy);
+}
+
+/// Those whom he helps all at once needn't be helped one by one.
+void DevelopmentHelpRequestTabContext::OnBusy() {
+    for (int32_t i = 0; i < AllianceHelpRequests->Count(); ++i) (*AllianceHelpRequests)[i]->IsBusy.Set(IsBusy);
+}
 
 AllianceHelpRequestTabContext::Items DevelopmentHelpRequestTabContext::GetItems(const UserReadGuard& user) {
     auto items = GetRequests(user, _types, false);

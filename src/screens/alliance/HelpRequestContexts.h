@@ -128,6 +128,10 @@ public:
 protected:
     void Refresh(const UserReadGuard& user) override;
     Items GetItems(const UserReadGuard& user) override;
+
+private:
+    void OnBusy();
+    const Action<> _onBusy{this, &DevelopmentHelpRequestTabContext::OnBusy};
 };
 
 /// All others: troops, resources, attacks.

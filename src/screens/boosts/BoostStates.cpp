@@ -392,9 +392,11 @@ public:
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
-        return _fortification ? user.Shop().GetTowerFortificationBoostPrice(
-                                    *LocationWrapper::GetFortification(tower, *_fortification))
-                              : user.Shop().GetTowerBoostUpgradePrice(tower);
+        if (!_fortification && user.Alliance().UserIsTrial()) return nullptr;
+        const auto price = _fortification ? user.Shop().GetTowerFortificationBoostPrice(
+                                                *LocationWrapper::GetFortification(tower, *_fortification))
+                                          : user.Shop().GetTowerBoostUpgradePrice(tower);
+        return price->ThresholdMin(*Resources::FromGoldMoney(1));  // nothing would finish nothing
     }
     String GetName(const UserReadGuard&) const override {
         return _fortification ? FortificationInfoContext::GetName(*_fortification)

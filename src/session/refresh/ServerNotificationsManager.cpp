@@ -92,7 +92,6 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
             if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type)) ApplyToCity(user, *notice, *event);
         if (isNew) city.SetRevision(notice->Revision);
     }
-    user.Buying().UpdateCityBuyables();
     if (isBehind) city.LoadCity();
 }
 
@@ -138,6 +137,7 @@ void ServerNotificationsManager::ProcessNotifications(const Notices& notificatio
         auto user = WaitForUser();
         ProcessCity(user, ofAlliance);
         ProcessTowers(user, ofAlliance);
+        user.Buying().UpdateCityBuyables();  // which count the towers
         ProcessCooperativeAttacks(user, ofAlliance);
     }
     const auto changed =

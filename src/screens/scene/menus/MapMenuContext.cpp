@@ -45,6 +45,7 @@
 #include "model/settings/MapSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/alliance/AllianceCityHelper.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/alliance/AllianceHelper.h"
@@ -93,7 +94,8 @@ VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nu
     VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext",
-    FIELD(Effects), FIELD(EarnedPointsValue), FIELD(InfoBlock), FIELD(TimeCoolOff), METHOD(OnClickPoints),
+    FIELD(AvatarIndex), FIELD(Effects), FIELD(EarnedPointsValue), FIELD(InfoBlock), FIELD(TimeCoolOff),
+    METHOD(OnClickPoints),
     METHOD(OpenEffectsPopup))
 VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapTowerMenuContext")
@@ -297,6 +299,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
         state == ButtonStates::HideAll ||
         (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
     Request->Set(user, RequestType(), Note()->Id, !isSafe);
+    if (state == ButtonStates::HideAll) Request->ShowAddRequestButton.Set(false);
     RefreshOnNormalized(user);
 }
 
@@ -392,6 +395,7 @@ void GlobalMapAllianceCityMenuContext::Initialize(const UserReadGuard&) {
 
 void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
     GlobalMapAllianceSectorMenuContext::OnRefresh(user);
+    if (Note()->CityInfo) AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, Note()));
     Effects->Set(user, OwnerId());
 }
 

@@ -166,6 +166,7 @@ private:
 
 class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuContext {
     VANTREL_OBJECT(GlobalMapAllianceCityMenuContext)
+    IntProperty AvatarIndex;  // how it looks
     /// Of tactics on its alliance.
     Child<EffectsSimpleContext> Effects;
     /// What its flags are worth in a tournament; "" when it isn't in one.
