@@ -4,8 +4,6 @@
 #include "base/Register.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
-#include "model/config/GemTypeInfo.h"
-#include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/GemNotifications.h"
