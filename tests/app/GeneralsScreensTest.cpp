@@ -154,7 +154,6 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     }
     AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(General, nullptr));
     player.Tap("GeneralBusyPopup/Box/Revive");
-    player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
     player.Await("GeneralReviveBoostForm/Window/Content/Items/0");
     player.TakePicture("GeneralRevival");
     player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
