@@ -208,7 +208,8 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
                            : nullptr;
     if (shown && shown->MessageId == (*newest)->Header->Id) return;
     GlobalMapContext::CloseMenus();  // they would cover it
-    AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>((*newest)->Header->Id));
+    AppViewModel::Forms()->OpenBelowPopups(
+        FormType::BattleResultForm, FormNavigation::OpenWithState(New<BattleResultState>((*newest)->Header->Id)));
 }
 
 }
