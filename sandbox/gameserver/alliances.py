@@ -36,6 +36,7 @@ class Permission(IntFlag):
     Board = 8
     Chat = 16
     City = 32
+    JointAttacks = 128
     RemoveMembers = 512
     SetPermissions = 1024
 
@@ -132,13 +133,16 @@ def require_rank(game: Game, lowest: AllianceMemberRankId = AllianceMemberRankId
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
 
 
-def require_permission(game: Game, alliance: Alliance, wanted: Permission) -> None:
+def may(game: Game, alliance: Alliance, wanted: Permission, user_id: int, rank: int | None) -> bool:
     """Without ranks of its own an alliance has the usual ones."""
-    rank = game.data.AllianceData.RankId
     held = alliance.AllianceData.PermissionData or AlliancePermissionData()
     by_rank = held.PermissionByRank or game.configuration.data.AllianceData.PermissionByRank
-    granted = by_rank.get(rank or 0, 0) | held.PermissionsByUserId.get(game.user.Id, 0)
-    if rank != AllianceMemberRankId.Leader and not granted & wanted:
+    granted = by_rank.get(rank or 0, 0) | held.PermissionsByUserId.get(user_id, 0)
+    return rank == AllianceMemberRankId.Leader or bool(granted & wanted)
+
+
+def require_permission(game: Game, alliance: Alliance, wanted: Permission) -> None:
+    if not may(game, alliance, wanted, game.user.Id, game.data.AllianceData.RankId):
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
 
 

@@ -67,10 +67,12 @@ def bunker_unit(game: Game) -> Unit | None:
                  and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Bunker), None)
 
 
-def stay_at(game: Game, target: int, attack: int | None = None, slot: int | None = None) -> Unit | None:
-    """The player's own troops that stay there, wait for that joint attack, or are at that place of his outside."""
+def stay_at(game: Game, target: int, attack: int | None = None, slot: int | None = None,
+            owner: int | None = None) -> Unit | None:
+    """Troops that stay there, wait for that joint attack, or are at that place outside: without an owner the player's.
+    """
     return next((unit for unit in game.data.WorldData.Units
-                 if unit.OwnerUserId == game.user.Id and unit.TargetUserId == target
+                 if unit.OwnerUserId == (owner or game.user.Id) and unit.TargetUserId == target
                  and unit.StateInTargetSector is not None and unit.TroopsPayload is not None
                  and unit.CooperativeAttackId == attack and unit.TargetExternalSlotId == slot), None)
 

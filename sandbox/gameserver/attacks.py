@@ -4,12 +4,13 @@ from __future__ import annotations
 
 from typing import Iterable, Iterator
 
+from .alliances import Permission, may, own_alliance
 from .armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of, upkeep
 from .bonuses import technology_levels
 from .deeds import asks_for_joint_attack, open_conditions
 from .errors import ATTACK_NOT_FOUND, Refusal
 from .game import Game
-from .limits import army_limit, check_army_size
+from .limits import army_limit, check_army_size, limit
 from .mailbox import inform
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
@@ -106,6 +107,12 @@ def free_slot(attack: UserCooperativeAttack | AllianceCooperativeAttack) -> Coop
     return next((slot for slot in attack.Slots if slot.OpenerId is not None and slot.UserId is None), None)
 
 
+def may_attack(game: Game, ally: int) -> bool:
+    """Some ranks start no joint attacks."""
+    member = own_alliance(game).AllianceData.MembershipData.Members.find(UserId=ally)
+    return member is not None and may(game, own_alliance(game), Permission.JointAttacks, ally, member.RankId)
+
+
 def plan(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None:
     """Another player gathers the alliance against a place."""
     rules = game.configuration.data.CooperativeAttackData
@@ -130,7 +137,7 @@ def lessons(game: Game) -> Iterator[Work]:
     if ((game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
             or not any(map(asks_for_joint_attack, open_conditions(game)))):
         return
-    allies = [note for note in game.players if own is not None and note.AllianceId == own]
+    allies = [note for note in game.players if own is not None and note.AllianceId == own and may_attack(game, note.Id)]
     towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId is None]
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
@@ -177,8 +184,8 @@ def check_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeA
             if not unit.StateMovingBack]
     check_army_size(game, together(army, *sent), army_limit(game, leader, 0))
     held = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
-    if attack.MaxConsuption:
-        check_army_size(game, army, max(attack.MaxConsuption + held, 0.5))
+    most = limit(attack.MaxConsuption)
+    check_army_size(game, army, most and max(most + held, 0.0))
 
 
 def dismiss(unit: Unit, time: int) -> None:
@@ -196,8 +203,9 @@ def withdraw(game: Game, unit: Unit) -> None:
         game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
 
 
-def give_up_place(game: Game, unit: Unit) -> None:
-    """It was on its way to a joint attack and is called back. Only those who are still to take part hold the place."""
+def update_place(game: Game, unit: Unit) -> None:
+    """The unit was on its way to a joint attack and is called back, or arrives sooner. Only those who are still to take
+    part hold the player's place."""
     for attack in [*own_attacks(game), *alliance_attacks(game)]:
         leader = attack.InitiatorUserId if isinstance(attack, AllianceCooperativeAttack) else game.user.Id
         number = attack.AttackId if isinstance(attack, AllianceCooperativeAttack) else attack.Id
@@ -235,7 +243,7 @@ def leave_attacks(game: Game) -> None:
         for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
             if unit.StateMovingBack is None:
                 withdraw(game, unit)
-                give_up_place(game, unit)
+                update_place(game, unit)
 
 
 def send_away(game: Game, attack: UserCooperativeAttack, user_id: int) -> None:
@@ -304,6 +312,8 @@ def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
             continue
         note = user_note(game, initiator)
         unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)
+        if attack.BuffUsed is not None:
+            unit.UsedBlackMarketItems = [attack.BuffUsed]
         unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=initiator, Troops=troops_of(garrison(note)))]
         length = travel_time(game, counts_of(unit.TroopsPayload.Troops), target, 0, unit.TroopsPayload.Order)
         set_state(unit, "StateMovingForward", way(now, length))

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from .armies import counts_of, own_capacity
+from .armies import counts_of, own_capacity, stay_at
 from .bonuses import building_levels, technology_levels
 from .configuration import amounts
 from .economy import MINED
@@ -46,9 +46,15 @@ def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
 
 
 def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
-    """What they have got until they leave."""
-    hours = (time - note.OccupationStartTime) / HOUR_MS - rules(game).MiningDelayHours
-    amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * speed(game, note))))
+    """What they have got until they leave. Each takes his share of it, and the others go on with theirs."""
+    hours, pace = (time - note.OccupationStartTime) / HOUR_MS - rules(game).MiningDelayHours, speed(game, note)
+    others = stay_at(game, unit.TargetUserId)
+    capacity = own_capacity(game, counts_of(unit.TroopsPayload.Troops))
+    all_capacity = capacity + (
+        own_capacity(game, counts_of(others.TroopsPayload.Troops)) if others and others.UnitId != unit.UnitId else 0)
+    share = capacity / all_capacity if all_capacity else 0
+    amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * pace * share)))
+    note.OccupationStartTime += int(amount / pace * HOUR_MS)
     found = [0.0] * 9
     found[MINED[note.MineInfo.ResourceTypeId]] = amount
     load(unit, found)

@@ -10,7 +10,7 @@ from math import hypot
 from . import acquaintances, others, outposts, raids
 from .abilities import Ability, power_of
 from .armies import (
-    Counts, add_to, attack_power, counts_of, defence_power, fallen, own_capacity, stay_at, to_hospital, together,
+    Counts, attack_power, counts_of, defence_power, fallen, own_capacity, stay_at, to_hospital, together,
     troops_of, without)
 from .city_growth import note_fall
 from .configuration import amounts, resources_of
@@ -25,14 +25,14 @@ from .heroes import fight_monster
 from .item_boxes import item_type
 from .mailbox import add_message, inform
 from .marches import (
-    go_home, is_friend, leave, load, location_note, occupy, raid_location, set_state, settings, user_note)
+    go_home, is_friend, leave, load, location_note, occupy, raid_location, settings, stay, user_note)
 from .missiles import strike
 from .newcomers import is_protected
 from .powers import Effect, effects
 from .ranks import learn
 from .records.battles import (
     AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, RaidResult, RobberyResult)
-from .records.belongings import GeneralsSquad, UserGeneralInfo
+from .records.belongings import UserGeneralInfo
 from .records.common import MapPos, Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import DailyResourceFlow, Message, MessageBody, Troops, Unit, UserResourceFlow
@@ -89,8 +89,7 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
     scene = scene._replace(advantage=advantage(game, general, enemy_general))
     own_power = (attack_of if attacks else defence_of)(game, own, scene)
     own_power += (attack_power if attacks else defence_power)(game, friends)
-    if friends:
-        own_power *= 1 + joint_bonus(game, unit) / 100
+    own_power *= 1 + joint_bonus(game, unit) / 100
     abilities = unit.SpecialAbilities
     power = (defence_power if attacks else attack_power)(game, enemy)
     if enemy_general:
@@ -180,18 +179,6 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
     report.RaidResult = result
     send_report(game, report, finds)
     leave(game, unit, time)
-
-
-def stay(game: Game, unit: Unit) -> None:
-    """Joins those of the player who are there, or wait there for the same joint attack."""
-    former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId)
-    if former is None:
-        return set_state(unit, "StateInTargetSector", {})
-    add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
-    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit)
-              if each.TroopsPayload.GeneralsSquad]
-    former.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
-    game.data.WorldData.Units.remove(unit)
 
 
 def at_location(game: Game, unit: Unit, time: int) -> None:

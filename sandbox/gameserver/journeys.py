@@ -8,7 +8,7 @@ from . import encounters
 from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
 from .deposits import dig, full_at
 from .game import Game
-from .marches import go_home, is_deposit, location_note, occupy, set_state, travel_time
+from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Troops, TroopsPayload, Unit
 from .works import Work, source
@@ -19,8 +19,9 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
     me = game.user.Id
     if unit.OwnerUserId != me or unit.TargetUserId != me or unit.TargetTypeId != MapObjectTypeId.UserOrLocation:
         return encounters.arrive(game, unit, time)
-    is_hiding = unit.TroopsPayload.Order == MarchOrderId.Bunker
-    host = bunker_unit(game) if is_hiding else stay_at(game, me, unit.CooperativeAttackId, unit.TargetExternalSlotId)
+    if unit.TroopsPayload.Order != MarchOrderId.Bunker:
+        return stay(game, unit)
+    host = bunker_unit(game)
     if host is None:
         return set_state(unit, "StateInTargetSector", {})
     add_to(host.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
@@ -33,7 +34,7 @@ def set_out(game: Game, unit: Unit, time: int) -> None:
                          MarchOrderId.Return, slot=unit.TargetExternalSlotId)
     note = location_note(game, unit.TargetUserId)
     is_own = note is not None and note.OccupantUserId == game.user.Id
-    if is_own and is_deposit(note):
+    if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
         dig(game, note, unit, time)
     go_home(unit, time, length)
     if is_own and stay_at(game, unit.TargetUserId) is None:

@@ -24,6 +24,11 @@ BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
 REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
 
 
+def limit(most: float) -> float | None:
+    """None without one, for which configuration and records have 0."""
+    return most or None
+
+
 def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
     """The limit that it counts for; missiles and ways between the player's own places have none."""
     if unit.OwnerUserId != game.user.Id:
@@ -49,28 +54,31 @@ def under_way(game: Game, kind: str) -> int:
 
 def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
     kind = kind_of_march(game, sent)
-    most = kind and sum(getattr(level.UnitCountLimitBonus, kind) for _, level in technology_levels(game)
-                        if level.UnitCountLimitBonus)
+    if kind is None:
+        return
+    learned = sum(getattr(level.UnitCountLimitBonus, kind) for _, level in technology_levels(game)
+                  if level.UnitCountLimitBonus)
     if kind == "MonsterAttacksCount":
-        most += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
-    if most and under_way(game, kind) >= most:
+        learned += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
+    most = limit(learned)
+    if most is not None and under_way(game, kind) >= most:
         raise Refusal(REFUSALS.get(kind, ATTACKS_LIMIT_REACHED), "Moving limit reached")
 
 
-def army_limit(game: Game, target: int, kind: int) -> float:
-    """An hour's upkeep; 0 is no limit."""
+def army_limit(game: Game, target: int, kind: int) -> float | None:
+    """An hour's upkeep."""
     sizes = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
-        return sum(size.SinglePveLimit for size in sizes)
+        return limit(sum(size.SinglePveLimit for size in sizes))
     note = location_note(game, target) if target < 0 else None
     if note and (note.TowerInfo or note.CityInfo):
         place = note.TowerInfo.Level - 1 if note.TowerInfo else -1
-        return sum(size.EmitterLimits[place] for size in sizes if place < len(size.EmitterLimits))
-    return sum(size.SinglePvpLimit for size in sizes)
+        return limit(sum(size.EmitterLimits[place] for size in sizes if place < len(size.EmitterLimits)))
+    return limit(sum(size.SinglePvpLimit for size in sizes))
 
 
-def check_army_size(game: Game, army: Counts, limit: float) -> None:
-    if 0 < limit < round(upkeep(game, army)):
+def check_army_size(game: Game, army: Counts, most: float | None) -> None:
+    if most is not None and round(upkeep(game, army)) > most:
         raise Refusal(ARMY_TOO_LARGE, "Troops unit size limit reached")
 
 

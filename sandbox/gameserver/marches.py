@@ -5,12 +5,13 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from .armies import Counts, add_to, counts_of
+from .armies import Counts, add_to, counts_of, stay_at
 from .configuration import amounts, resources_of
 from .economy import add, give
 from .external import add_screws, time_to_place
 from .game import Game
 from .mailbox import report_later
+from .records.belongings import GeneralsSquad
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.login import UnitSettings
 from .records.player import MessageBody, Unit, UnitStateMoving
@@ -173,6 +174,18 @@ def leave_place(game: Game, slot: int) -> bool:
         else:
             come_home(game, unit, game.data.NormalizationTime)
     return bool(there)
+
+
+def stay(game: Game, unit: Unit) -> None:
+    """Joins those of its owner who are there, or wait there for the same joint attack."""
+    former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId, unit.OwnerUserId)
+    if former is None:
+        return set_state(unit, "StateInTargetSector", {})
+    add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
+    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit)
+              if each.TroopsPayload.GeneralsSquad]
+    former.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
+    game.data.WorldData.Units.remove(unit)
 
 
 def leave(game: Game, unit: Unit, time: int) -> None:

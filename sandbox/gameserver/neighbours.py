@@ -9,7 +9,7 @@ from typing import Any, Callable
 from . import others
 from .alliances import invite_player, own_alliance
 from .armies import Counts, counts_of, stay_at, troops_of
-from .attacks import alliance_attacks, free_slot, own_attacks, plan, troops_info
+from .attacks import alliance_attacks, free_slot, may_attack, own_attacks, plan, troops_info
 from .chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM
 from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
@@ -38,7 +38,8 @@ from .tournaments import others_gather
 
 FIRST_MS = 2 * MINUTE_MS
 PAUSE_MINUTES = 8, 30
-ATTACK_PAUSE_MS = 5 * HOUR_MS
+# Whoever doesn't play can't save his troops either.
+ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 OUTSIDE = 0.25  # of the robbers go there, if the player has anything there
 MOST_GUESTS = 60
 # To make up for a year would take minutes.
@@ -121,8 +122,9 @@ def some(note: UserNote, share: float) -> Counts:
 
 def attack(game: Game, random: Random, time: int) -> bool:
     enemies, state = players(game, False), game.state["neighbours"]
+    pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
     if is_beginner(game) or running(game, Effect.Shield) or not enemies \
-            or time < state.get("attacked", 0) + ATTACK_PAUSE_MS:
+            or time < state.get("attacked", 0) + pause:
         return False
     state["attacked"] = time
     note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)
@@ -271,7 +273,7 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
 def plan_attack(game: Game, random: Random, time: int) -> bool:
     """An ally gathers the alliance against an emitter."""
     own, rules = game.data.AllianceData.AllianceId, game.configuration.data.CooperativeAttackData
-    allies = [note for note in players(game, True) if note.AllianceId == own]
+    allies = [note for note in players(game, True) if note.AllianceId == own and may_attack(game, note.Id)]
     towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own]
     if own is None or not allies or not towers or alliance_attacks(game):
         return False

@@ -142,9 +142,18 @@ def open_next(game: Game) -> None:
         if not is_open and (reached_future if is_future(game, kinds[0]) else reached) >= step.StartLevel:
             for kind in kinds:
                 add(game, kind, step.RaidLocationLevel, step.Strength, place)
+            ask_for(game, place)
     open_regular(game, reached, False)
     if reached_future:
         open_regular(game, reached_future, True)
+
+
+def ask_for(game: Game, place: RaidLocationStoryInfo) -> None:
+    """The quest of a step opens with its locations, also when those before it aren't done."""
+    quest, held = game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime), game.data.QuestData
+    if quest and not held.OpenedStates.find(QuestId=quest.QuestId):
+        held.OpenedStates.append(quest)
+        game.state.setdefault("storyQuests", []).append(quest.QuestId)
 
 
 def search(game: Game, kind: int, count: int, future: bool) -> None:

@@ -15,7 +15,7 @@ from .external import add_screws
 from .game import Game
 from .item_boxes import item_type, receive
 from .powers import Effect, effects
-from .raids import search
+from .raids import regular, search
 from .records.configuration import UserPrize
 from .records.dragon import DragonResources
 from .records.enums import BoostTypeId, SceneLayer
@@ -313,6 +313,8 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
     used = getattr(data, f"Today{kind}Count")
     if used >= getattr(game.configuration.data, f"{kind}MaxCount"):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
+    if not future and len(regular(game, False)) >= game.configuration.data.MaxActiveLocations:
+        raise Refusal(CANNOT_USE_ITEM, "Enough are open")
     setattr(data, f"Today{kind}Count", used + 1)
     for bonus in bonuses:
         search(game, bonus.KindId, bonus.Count, future)

@@ -13,7 +13,7 @@ from .economy import MONEY, TITANITE, URANIUM, give
 from .game import Game
 from .holdings import defend_building, place_in_report
 from .mailbox import add_message
-from .marches import go_home, leave, load, set_state
+from .marches import go_home, leave, load, stay
 from .powers import Effect, running
 from .ranks import learn
 from .records.battles import (
@@ -44,7 +44,7 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
                            Troops=unit.TroopsPayload.Troops)
         add_message(game, Message(Body=body))
         acquaintances.remember(game, owner, acquaintances.GOT_TROOPS)
-        set_state(unit, "StateInTargetSector", {})
+        stay(game, unit)
     elif shields := shields_against(game, unit):
         send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
                                          DefenderEffectsByUserId=effects_shown(game, shields),

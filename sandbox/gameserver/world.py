@@ -139,6 +139,14 @@ class World:
             last = quest["Id"]
         return following and opened(following, now)
 
+    def quest_of_step(self, story_id: int, step_id: int, now: int) -> QuestState | None:
+        """The one about that step of a story, wherever it stands among the others."""
+        for state in self.settings.get("NextQuests", {}).values():
+            step = state["Completions"][0].get("RaidLocation", {})
+            if (step.get("StoryId"), step.get("StepId")) == (story_id, step_id):
+                return opened(state, now)
+        return None
+
     def quest_of_each_day(self, now: int) -> QuestState | None:
         """It lasts until midnight."""
         state = self.settings.get("QuestOfEachDay")

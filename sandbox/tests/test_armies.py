@@ -15,7 +15,7 @@ PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
-FIRST_INFESTATION, VERY_STRONG = 500, 4
+REFUGEES, FIRST_INFESTATION, VERY_STRONG = 9, 500, 4
 TOO_LATE = 1402
 DAY = 86_400_000
 HOSPITAL = 152
@@ -468,6 +468,8 @@ class ArmiesTest(SignedInTestCase):
             self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
         self.advance("1d")
         self.assertEqual(self.state()["RaidData"]["TodayBonusRefreshesCount"], 0)
+        with self.assertRaises(Fault):  # too many wait for him by now
+            self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
 
     def test_flags_are_won_from_another_city(self) -> None:
         def flags(city: int) -> list[int]:
@@ -650,12 +652,24 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.call("CollectMineResources", {"i": 2020})
 
+        # Who leaves takes his share of what all have got by now.
+        for _ in range(2):
+            self.send(DEPOSIT, RETURN, {TROOPER: 50})
+            self.advance("2s")
+        first, second = (unit["pt"]["r"] for unit in self.units())
+        self.assertEqual(first.keys(), second.keys())
+        for kind, amount in first.items():
+            self.assertAlmostEqual(amount, second[kind], delta=5)
+        self.advance("1h")
+        rest = self.client.call("GetLocationNotes", {"i": [2020]})[0]
+
         # They leave by themselves with what they can carry, which is too little to empty it.
-        self.advance("1d")
+        self.send(DEPOSIT, OCCUPATION, {TROOPER: 100})
+        self.advance("2d")
         self.assertEqual(self.units(), [])
         note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.assertNotIn("o", note)
-        self.assertEqual(before["n"]["dr"] - note["n"]["dr"], 2750)  # 25 each, and 10% for VIP
+        self.assertEqual(rest["n"]["dr"] - note["n"]["dr"], 2750)  # 25 each, and 10% for VIP
         self.assertEqual(note["m"], before["m"])
         # Who wants the rest is too late some day: another one appears elsewhere.
         self.advance("4d")
@@ -759,6 +773,11 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(back["a"] - back["d"], 30_000)
         self.advance("30s")
         self.assertEqual(self.units(), [])
+        helped = next(each["Id"] for each in self.state()["RaidData"]["Locations"]
+                      if each["TypeId"] == REFUGEES and not each.get("Closed"))
+        sent = self.state()["StatsData"].get("ReinforcementTroopsSent")
+        self.client.act("CancelUnit", {"i": self.send(helped, REINFORCEMENT, {TROOPER: 30}, RAID)["i"]})
+        self.assertEqual(self.state()["StatsData"].get("ReinforcementTroopsSent"), sent)
         late = self.send(ENEMY, ATTACK, {TROOPER: 30})
         self.advance("1m")
         with self.assertRaises(Fault) as refused:
@@ -863,7 +882,8 @@ class ArmiesTest(SignedInTestCase):
     def test_a_joint_attack_grows(self) -> None:
         def begin() -> int:
             made = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]
-            self.send(1001, REINFORCEMENT, {FURY: 5}, a=made["i"])
+            self.client.act("SendUnit", {"o": 1001, "t": 1001, "u": PLAYER, "uc": 0, "a": made["i"], "ti": {
+                "o": REINFORCEMENT, "x": 0, "t": {"t": {FURY: 5}}, "g": {"g": [3]}}})
             return made["i"]
 
         self.client.act("CancelCooperativeAttack", {"i": 1001, "a": begin()})
@@ -871,7 +891,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
         attack = begin()
         self.advance("2m")
-        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 25}])
+        waiting, = self.units()
+        self.assertEqual((waiting["pt"]["t"]["t"], waiting["pt"]["g"]["g"]), ({FURY: 25}, [3]))
         with self.assertRaises(Fault):  # it can't go without its leader
             self.client.act("ExcludeUserFromAttack", {"i": 1001, "a": attack, "p": 1001})
         self.advance("27m30s")
@@ -903,6 +924,11 @@ class ArmiesTest(SignedInTestCase):
         held = slots[1]["d"]
         self.assertEqual((len([slot for slot in slots if "i" in slot]), held["m"], held["e"]), (6, -30, 2))
         self.assertEqual(held["at"], self.units()[-1]["sf"]["a"])
+        self.client.act("BlackMarket.BuyItem", {"i": 701, "b": 0, "c": 2})
+        for unit in self.units()[-2:]:
+            self.client.act("UnitManager.ApplyMovementBoost", {"u": unit["i"], "b": 701})
+        slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"]
+        self.assertEqual(slots[1]["d"]["at"], max(unit["sf"]["a"] for unit in self.units()[-2:]))
         self.advance("20m")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 5}, {TROOPER: 30}])
 

@@ -12,6 +12,7 @@ COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 1
 TITANITE_SHAFT = 104
 TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
+STORY = 44
 
 
 class BeginnerTest(unittest.TestCase):
@@ -47,8 +48,9 @@ class BeginnerTest(unittest.TestCase):
         return next((each["l"] for each in self.quests()), 0)
 
     def quests(self) -> list[dict[str, Any]]:
-        """But for tournaments, and the one that waits for a name."""
-        return [each for each in self.client.state["qd"]["q"] if not {"u", "e"} & each["c"][0].keys()]
+        """But for tournaments, the story, and the one that waits for a name."""
+        return [each for each in self.client.state["qd"]["q"]
+                if not {"u", "e"} & each["c"][0].keys() and each["l"] != STORY]
 
     def test_the_first_name_is_free(self) -> None:
         self.client.act("SetSectorNameForItem", {"n": "Fort Mine", "b": 0})
@@ -73,6 +75,7 @@ class BeginnerTest(unittest.TestCase):
         self.build(BARRACKS, 2)
         self.raid(1, 15)
         self.assertEqual(self.take_reward(), 51)
+        self.assertIn(STORY, [each["l"] for each in self.client.state["qd"]["q"]])  # its first places are there
         self.build(URANIUM_MINE, 21)
         self.assertEqual(self.take_reward(), 52)
         self.buy(TROOPER, ti={"c": 10})
@@ -115,7 +118,7 @@ class BeginnerTest(unittest.TestCase):
         self.assertEqual(self.take_reward(), 72)
         self.buy(FURY, ti={"c": 10})
         self.wait("20m")
-        self.assertEqual(self.take_reward(), 44)  # where the story begins
+        self.assertEqual(self.take_reward(), 76)
 
     def troopers(self) -> int:
         return self.client.state["td"]["r"]["t"][str(TROOPER)]

@@ -336,6 +336,17 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Tap("RadarForm/Tabs/Dynamic");
     player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
     player.TakePicture("DepositHeld");
+    // Some of them go home with what they have got by now.
+    player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Buttons/Troops");
+    player.Tap("TroopsInfo/Window/Footer/RecallSome");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/Less");
+    player.TakePicture("DepositLeft");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.Await([&] { return units().Any(UnitIs::MovingBack); });
+    EXPECT_TRUE(units().Any(UnitIs::InTargetSector));
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Tap("RadarForm/Tabs/Dynamic");
     later(R"({"Advance": "10h"})");
     player.Await([&] { return !units().Any(UnitIs::InTargetSector); });
     player.Await([&] { return player.Tells("RadarForm/Pages/Dynamic/Content/Mines/List/0", "Nobody holds it"); });
@@ -476,7 +487,7 @@ TEST(TroopsScreensTest, TroopsAreOnTheirWayAsLongAsThePlayerIsTold) {
         {TroopsFilterSettings::ThisUserOnSectorOrLocation(Stranger, {}, TroopsOrderId::Robbery), "Sector"},
         {TroopsFilterSettings::ThisUserOnSectorOrLocation(Stranger, {}, TroopsOrderId::Robbery), "BunkerPart/Bunker"},
         {TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Ally, {}, attack->AttackId, TroopsOrderId::Attack,
-                                                 attack->MaxConsuption, 1),
+                                                 1),
          "BunkerPart/Bunker"}};
     for (const auto& [march, from] : marches) {
         const auto units = [] { return AppModel::ReadUser().Units().Get().Where(UnitIs::Moving); };
@@ -618,6 +629,11 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     player.TakePicture("JointAttackOfAlly");
+    // Nobody is sold what the attack has already.
+    player.Tap("JointAttackDetailsForm/Window/Content/Attack/Bonus/Get");
+    player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.AwaitGone("JointAttackDetailsForm/Window/Content/Attack/Bonus/Get");
     // One item opens all places.
     New<BuyBlackMarketItemCmd>(16000, false, 1)->Execute();
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");

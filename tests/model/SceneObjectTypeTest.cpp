@@ -71,10 +71,5 @@ TEST(SupportParameters, AnswersForTheListsItHas) {
     EXPECT_FALSE(Read<SupportParameters>(R"({"d":[]})")->Supports(TroopsTypeId::AirUnit1));
 }
 
-TEST(ArmySize, LimitsAllianceCitiesByTheLastEmitter) {
-    EXPECT_EQ(Read<ArmySize>(R"({"e":[100,200,350]})")->AllianceCityLimit(), 350);
-    EXPECT_EQ(New<ArmySize>()->AllianceCityLimit(), 0);
-}
-
 }
 }

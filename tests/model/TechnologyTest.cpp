@@ -39,8 +39,10 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
     EXPECT_EQ(technologies.GetCooperativeAdditionalSlotCount(), 3);
     for (int i = 0; i < 2; ++i) {  // the configuration stays as it is
         const auto army = technologies.GetArmySizeLimit();
-        EXPECT_EQ(army->SinglePvpLimit, 7);
-        EXPECT_EQ(String::Join(" ", army->EmitterLimits.Select([](int32_t limit) { return ToString(limit); })), "4 6");
+        EXPECT_EQ(*army.SinglePvpLimit, 7);
+        EXPECT_FALSE(army.SinglePveLimit);
+        EXPECT_EQ(*army.ForEmitter(1), 4);
+        EXPECT_EQ(*army.AllianceCityLimit, 6);  // that of the last emitter
     }
 }
 

@@ -135,6 +135,60 @@ def wreck(b):
         b.prism([(x, y, 0), (x + 0.35, y + 0.1, 0), (x + 0.15, y + 0.2, z)], (0.1, 0.2, 0), STEEL)
 
 
+def outpost(b):
+    """Where the army has left, and somebody else has moved in."""
+    site(b, (132, 122, 98))
+    b.block(-1.3, -1.2, 1.7, 1.0, 0, 0.85, tiled((150, 144, 128), 0.4))
+    b.block(0.75, -1.1, 0.8, 0.8, 0, 0.45, BRICK)
+    b.round(-0.9, 0.9, 0.42, 0, 1.25, tiled((140, 136, 124), 0.4))
+    b.round(-0.9, 0.9, 0.52, 1.25, 0.16, WOOD)
+    for x, y, z in ((0.5, 0.35, 0.35), (0.95, 0.5, 0.22), (0.3, 0.75, 0.18), (1.35, 0.2, 0.26)):
+        b.block(x, y, 0.34, 0.34, 0, z, (146, 138, 122))
+    b.crates(0.7, 1.05)
+    b.flag(-0.45, -0.7, 0.85, 1.0, RED)
+
+
+def ruins(b):
+    """What is left of any of them."""
+    site(b, (92, 84, 76))
+    for x, y, w, d, z in ((-1.3, -1.2, 1.5, 0.2, 0.75), (-1.3, -1.2, 0.2, 1.0, 0.5), (0.5, -1.0, 0.7, 0.2, 0.4), (-1.1, 0.8, 0.2, 0.7, 0.35),
+                          (0.9, 0.3, 0.6, 0.5, 0.16), (-0.4, 0.2, 0.5, 0.4, 0.2)):
+        b.block(x, y, w, d, 0, z, tiled((112, 106, 100), 0.4))
+    for x, y, z in ((0.2, -0.4, 0.7), (0.9, 1.0, 0.5), (-0.5, 1.1, 0.45)):
+        b.tube((x, y, 0), (x + 0.55, y + 0.2, z), 0.07, DARK, 0.04)
+    for x, y in ring(5, 0.28):
+        b.ball((0.1 + x, 0.2 + y, 0.08), 0.14, (70, 66, 62))
+
+
+def post(b):
+    """It listens to what is sent from the wreck."""
+    site(b, (116, 104, 90))
+    b.block(-1.1, -1.0, 1.3, 1.0, 0, 0.7, OLIVE, 1, lit=0.75)
+    b.mast(-0.45, -0.5, 0.7, 1.5)
+    b.round(0.85, 0.5, 0.2, 0, 0.55, STEEL)
+    b.dome(0.85, 0.5, 0.62, 0.55, WHITE)
+    b.crates(-0.7, 0.8)
+    b.flag(0.5, -1.2, 0, 1.5, BLUE)
+
+
+def stranded(b):
+    """People from the future, who need help."""
+    b.round(0, 0, 2.0, 0, 0.03, plain((92, 74, 104), 0.5))
+    for x, y, r in ((-0.8, -0.7, 0.8), (0.85, -0.5, 0.6), (-0.5, 0.95, 0.6)):
+        b.dome(x, y, r, 0.03, (226, 230, 240))
+        b.round(x, y, r + 0.05, 0.03, 0.08, plain((206, 120, 240), 0.1, 0.5))
+    b.flag(0.9, 0.8, 0, 1.5, BLUE)
+
+
+def anchor(b):
+    """It holds the rift open."""
+    b.round(0, 0, 2.0, 0, 0.03, plain((92, 74, 104), 0.5))
+    for x, y in ring(4, 1.3):
+        b.tube((x, y, 0), (x * 0.4, y * 0.4, 2.0), 0.16, STEEL, 0.08)
+    b.round(0, 0, 0.6, 0, 0.3, DARK)
+    b.ball((0, 0, 1.5), 0.55, plain((206, 120, 240), 0.1, 0.7))
+
+
 def rift(b):
     """What came from the future, with a nest around it."""
     b.round(0, 0, 2.1, 0, 0.03, plain((92, 74, 104), 0.5))
@@ -208,8 +262,11 @@ MAP = {
     'City': lambda b: city(b, 2),
     **{f'Tower{size}': lambda b, size=size: watch(b, size) for size in range(1, 4)}, 'Tower': lambda b: watch(b, 2),
     **MONSTERS, 'Monster': MONSTERS['Monster1'],
-    'Infestation': rift, 'Deposit0': convoy, 'Deposit1': lambda b: crater(b, (110, 190, 96)), 'Deposit2': crater, 'Raid': camp,
-    'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
+    'Infestation': rift, 'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Deposit0': convoy, 'Deposit1': lambda b: crater(b, (110, 190, 96)), 'Deposit2': crater, 'Portal': portal,
+    # Raid locations by their types, or by what they are.
+    'raid_location_1': camp, 'raid_location_2': outpost, 'raid_location_9': shelter, 'raid_location_destroyed': ruins,
+    'raid_location_story_attack': wreck, 'raid_location_story_defense': post, 'f_location_attack': rift, 'f_location_defense': stranded,
+    'f_location_story_attack': anchor, 'f_location_story_defense': stranded,
     'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks),
     'OutsideStables': bare(buildings.store, 1),
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}

@@ -11,11 +11,11 @@ from ..attacks import (
     order_for, own_attacks, own_share, own_troops_info, send_away, slots_for, upkeep_limit, withdraw)
 from ..configuration import resources_of
 from ..economy import charge
-from ..errors import OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..heroes import note_use
 from ..item_boxes import take
-from ..limits import army_limit, check_army_size
+from ..limits import army_limit, check_army_size, limit
 from ..marches import location_note, new_unit, place_of, travel_time, way
 from ..prices import gold
 from ..records.answers import AllianceCooperativeAttackData
@@ -49,8 +49,8 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
-    for limit in (army_limit(game, me, 0), upkeep_limit(game)):
-        check_army_size(game, army, limit)
+    for most in (army_limit(game, me, 0), limit(upkeep_limit(game))):
+        check_army_size(game, army, most)
     if sent.ItemId is not None:
         take(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
@@ -128,6 +128,8 @@ def price_of(game: Game, slot: int) -> list[float]:
 @refreshing_action("ApplyCooperativeAttackBonus", AttackBonusInput)
 def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
     attack = find_attack(game, sent.InitiatorId, sent.AttackId)
+    if attack.BuffUsed == sent.ItemId:
+        raise Refusal(CANNOT_USE_ITEM, "The attack has this bonus")
     take(game, sent.ItemId, 1)
     attack.BuffUsed = sent.ItemId
 

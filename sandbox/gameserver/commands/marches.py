@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..armies import add_to, counts_of, stay_at
-from ..attacks import give_up_place
+from ..attacks import update_place
 from ..configuration import resources_of
 from ..economy import add, charge
 from ..errors import (
@@ -51,7 +51,8 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
     payload = unit.TroopsPayload
     if payload is None:
         count(game, "CaravansSent", -1)
-    elif payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0:
+    elif (payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0
+          and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
         count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
     elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and stay_at(game, unit.TargetUserId) is None
             and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
@@ -64,7 +65,7 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
     else:
         go_home(unit, now, gone)
         if unit.CooperativeAttackId is not None:
-            give_up_place(game, unit)
+            update_place(game, unit)
 
 
 @action("ReturnAllUnits", UnitIdsInput)
@@ -142,5 +143,10 @@ def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
         raise Refusal(CANNOT_USE_ITEM, "Item is not boost")
     take(game, sent.BoostId, 1)
     now = game.data.NormalizationTime
-    forward.ArrivalTime = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)
+    arrival = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)
+    if forward.UnveilTime:
+        forward.UnveilTime -= forward.ArrivalTime - arrival
+    forward.ArrivalTime = arrival
+    if unit.CooperativeAttackId is not None:
+        update_place(game, unit)
     return MovementBoostOutput(ArrivalTime=forward.ArrivalTime)

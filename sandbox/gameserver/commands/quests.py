@@ -146,7 +146,10 @@ def special_entry(game: Game, group_id: int, quest_id: int) -> UserPeriodicQuest
 
 def open_next(game: Game, closed: int | None) -> None:
     """None when the city of the future is opened."""
-    following = game.world.next_quest(closed, game.data.NormalizationTime)
+    now, early = game.data.NormalizationTime, game.state.get("storyQuests", [])
+    following = None if closed in early else game.world.next_quest(closed, now)
+    if following and following.QuestId in early:
+        following = game.world.next_quest(following.QuestId, now)
     if following is None:
         return
     if standing_in(following):

@@ -9,6 +9,7 @@ from ..abilities import Ability, hide, of_attack, power_of, roll
 from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
 from ..attacks import check_share, find_attack, own_share, tell_share
 from ..configuration import amounts
+from ..deposits import dig
 from ..economy import charge
 from ..errors import (
     GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -208,9 +209,13 @@ def call_home(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
     split_off(game, stayed, sent.TroopsPayload)
     departure = UnitStatePendingDepartureBack(DesiredDepartureTime=game.data.NormalizationTime + SECOND_MS)
-    return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId,
-                    TargetExternalSlotId=sent.TargetExternalSlotId, TroopsPayload=sent.TroopsPayload,
-                    StatePendingDepartureBack=departure)
+    leaving = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId,
+                       TargetExternalSlotId=sent.TargetExternalSlotId, TroopsPayload=sent.TroopsPayload,
+                       StatePendingDepartureBack=departure)
+    note = location_note(game, sent.TargetUserId)
+    if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
+        dig(game, note, leaving, game.data.NormalizationTime)  # before the others count as all who are there
+    return leaving
 
 
 def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:

@@ -70,7 +70,7 @@ void CooperativeAttackRules::CheckGenerals(const UserReadGuard& user, const Ref<
 }
 
 void CooperativeAttackRules::CheckOwnConsumption(const UserReadGuard& user, double consumption) {
-    if (-consumption > user.Alliance().CooperativeAttack().GetLimits().OwnConsumption)
+    if (user.Alliance().CooperativeAttack().GetLimits().OwnConsumption.IsExceededBy(-consumption))
         throw ClientLogicException("Single pvp limit overflow");
 }
 

@@ -149,7 +149,7 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotCreateAttackWithEmptyTroops,
                                    "Troops must be non empty");
     const double consumption = share.GetConsumption(user);
-    if (RoundHalfToEven(consumption) < -attacks.GetCooperativeAttackConsumptionLimit())
+    if (attacks.GetLimits().AttackConsumption.IsExceededBy(RoundHalfToEven(-consumption)))
         throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "Troops unit size limit reached");
     if (!input->Comment.IsNull() && Utf16::Length(input->Comment) > configuration->MaxAttackCommentLength)
         throw ClientLogicException(ErrorCode::CooperativeAttack_CommentIsTooLong, "Comment is too long");
@@ -217,7 +217,7 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
     _attack->MovingToTargetTime = share.GetTravelTime(user, input->TargetSectorId, *target.MapPos, false);
     _attack->Slots = MakeSlots(user, GetTroopsInfo(user, share));
-    _attack->MaxConsuption = attacks.GetCooperativeAttackConsumptionLimit();
+    if (const auto limit = attacks.GetLimits().AttackConsumption) _attack->MaxConsuption = *limit;
     _attack->Comment = input->Comment;
     SetBonus(user, *_attack, input->ItemId);
     attacks.AddCooperativeAttack(_attack);

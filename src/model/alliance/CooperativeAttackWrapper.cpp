@@ -74,18 +74,13 @@ int64_t CooperativeAttackWrapperReadOnly::AllianceCooperativeAttackDataRevision(
 CooperativeAttackLimits CooperativeAttackWrapperReadOnly::GetLimits() const {
     const auto& technologies = Owner().Technologies();
     const auto army = technologies.GetArmySizeLimit();
-    return {.AttackConsumption = army->CooperativeAttackLimit,
-            .OwnConsumption = army->SinglePvpLimit,
+    return {.AttackConsumption = army.CooperativeAttackLimit,
+            .OwnConsumption = army.SinglePvpLimit,
             .AdditionalSlots = technologies.GetCooperativeAdditionalSlotCount()};
 }
 
 double CooperativeAttackWrapperReadOnly::GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const {
-    const auto units =
-        Owner().Units().Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
-                                   UnitIs::InCooperativeAttack(attackId) && !UnitIs::MovingBack && UnitIs::Troops);
-    return Owner()
-        .Troops().GetPureTroopsConsumption(units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }))
-        ->Money;
+    return Owner().Units().GetUserUnitsConsumption(initiatorId, attackId)->Money;
 }
 
 Dictionary<int32_t, int32_t> CooperativeAttackWrapperReadOnly::GetTroopsTierInfo(int64_t attackId,

@@ -5,6 +5,7 @@
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
+#include "base/Limit.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/alliance/BaseAllianceWrapper.h"
@@ -21,8 +22,8 @@ enum class AllianceMemberRankId : int32_t;
 
 /// What the player's technologies allow, upkeep in money by the hour.
 struct CooperativeAttackLimits {
-    int32_t AttackConsumption = 0;  // of all who take part
-    int32_t OwnConsumption = 0;
+    Limit AttackConsumption;  // of all who take part
+    Limit OwnConsumption;
     int32_t AdditionalSlots = 0;
 };
 
@@ -49,7 +50,6 @@ public:
     /// Of what the client knows of the alliance's attacks.
     int64_t AllianceCooperativeAttackDataRevision() const;
     CooperativeAttackLimits GetLimits() const;
-    int32_t GetCooperativeAttackConsumptionLimit() const { return GetLimits().AttackConsumption; }
     /// Of the player's troops in an attack, in money by the hour; below 0.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
     /// Levels by tier of the troops that a member sent to an attack of the player; absent when they aren't known.

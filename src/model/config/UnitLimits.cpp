@@ -39,6 +39,22 @@ void ArmySize::Add(const ArmySize& other) {
         EmitterLimits[i] += other.EmitterLimits[i];
 }
 
-int32_t ArmySize::AllianceCityLimit() const { return EmitterLimits.IsNullOrEmpty() ? 0 : EmitterLimits.Last(); }
+MarchLimits::MarchLimits(const MovingUnitCount& sum)
+    : AttackCount(Limit::From(sum.AttackCount)),
+      RaidLocationsCount(Limit::From(sum.RaidLocationsCount)),
+      CaravansCount(Limit::From(sum.CaravansCount)),
+      ReconCount(Limit::From(sum.ReconCount)),
+      MonsterAttacksCount(Limit::From(sum.MonsterAttacksCount)) {}
+
+ArmyLimits::ArmyLimits(const ArmySize& sum)
+    : SinglePveLimit(Limit::From(sum.SinglePveLimit)),
+      SinglePvpLimit(Limit::From(sum.SinglePvpLimit)),
+      CooperativeAttackLimit(Limit::From(sum.CooperativeAttackLimit)),
+      AllianceCityLimit(sum.EmitterLimits.IsNullOrEmpty() ? Limit() : Limit::From(sum.EmitterLimits.Last())),
+      _emitters(sum.EmitterLimits) {}
+
+Limit ArmyLimits::ForEmitter(int32_t level) const {
+    return _emitters && level >= 1 && level <= _emitters.Count() ? Limit::From(_emitters[level - 1]) : Limit();
+}
 
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/Limit.h"
 #include "base/List.h"
 #include "base/Object.h"
 
@@ -28,7 +29,25 @@ class ArmySize : public Object {
     int32_t CooperativeAttackLimit = 0;
 
     void Add(const ArmySize& other);
-    int32_t AllianceCityLimit() const;
+};
+
+/// How many marches may be under way, by what a player's technologies add up to.
+struct MarchLimits {
+    explicit MarchLimits(const MovingUnitCount& sum);
+
+    Limit AttackCount, RaidLocationsCount, CaravansCount, ReconCount, MonsterAttacksCount;
+};
+
+/// On the upkeep of an army, in money by the hour.
+struct ArmyLimits {
+    explicit ArmyLimits(const ArmySize& sum);
+
+    Limit SinglePveLimit, SinglePvpLimit, CooperativeAttackLimit, AllianceCityLimit;
+    /// By the tower's level, from 1 on.
+    Limit ForEmitter(int32_t level) const;
+
+private:
+    List<int32_t> _emitters;
 };
 
 }

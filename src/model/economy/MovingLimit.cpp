@@ -1,3 +1,4 @@
+#include "base/Number.h"
 #include "base/text/Culture.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
@@ -16,15 +17,15 @@
 namespace vantrel {
 
 void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
-    int32_t MovingUnitCount::*limit;
+    Limit MarchLimits::*limit;
     const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
     switch (code) {
     case ErrorCode::Unit_CaravanMovingLimitReached:
-        limit = &MovingUnitCount::CaravansCount;
+        limit = &MarchLimits::CaravansCount;
         lastLevelKey = "model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel";
         break;
-    case ErrorCode::Unit_AttackMovingLimitReached: limit = &MovingUnitCount::AttackCount; break;
-    case ErrorCode::Unit_ReconMovingLimitReached: limit = &MovingUnitCount::ReconCount; break;
+    case ErrorCode::Unit_AttackMovingLimitReached: limit = &MarchLimits::AttackCount; break;
+    case ErrorCode::Unit_ReconMovingLimitReached: limit = &MarchLimits::ReconCount; break;
     default: return;
     }
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -33,8 +34,8 @@ void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     const auto type = StaticData::GetObjectType(armies);
     if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
         message.MainMessage = Localizer::SafeLocalize(lastLevelKey);
-    message.MainMessage =
-        Format(AppModel::GetCurrentCulture(), message.MainMessage, (*technologies.GetMovingUnitCountLimit()).*limit);
+    message.MainMessage = Format(AppModel::GetCurrentCulture(), message.MainMessage,
+                                 ToInt32(*(technologies.GetMovingUnitCountLimit().*limit)));
 }
 
 }

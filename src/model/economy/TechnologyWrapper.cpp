@@ -93,20 +93,20 @@ bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
     });
 }
 
-Ref<MovingUnitCount> TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
+MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
     if (const auto monsters = StaticData::Current()->MonsterData)
         limit->MonsterAttacksCount = monsters->UnitsMovingOnMonsterLimit;
     for (const auto& level : GetLevelInfos())
         if (level->UnitCountLimitBonus) limit->Add(*level->UnitCountLimitBonus);
-    return limit;
+    return MarchLimits(*limit);
 }
 
-Ref<ArmySize> TechnologyWrapperReadOnly::GetArmySizeLimit() const {
+ArmyLimits TechnologyWrapperReadOnly::GetArmySizeLimit() const {
     auto limit = New<ArmySize>();
     for (const auto& level : GetLevelInfos())
         if (level->ArmySizeLimitBonus) limit->Add(*level->ArmySizeLimitBonus);
-    return limit;
+    return ArmyLimits(*limit);
 }
 
 int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {

@@ -11,15 +11,15 @@
 
 namespace vantrel {
 
-class ArmySize;
 class LocationNote;
-class MovingUnitCount;
 class SceneObject;
 class SceneObjectType;
 class TechnologyLevelInfo;
 class TreeElement;
 enum class InventoryItemTier : int32_t;
 enum class TechnologyTreeId : int32_t;
+struct ArmyLimits;
+struct MarchLimits;
 
 class TechnologyWrapperReadOnly : public FeatureWrapper {
 public:
@@ -54,9 +54,9 @@ public:
     // What the levels reached add up to.
 
     /// How many marches of each kind may be on their way at once.
-    Ref<MovingUnitCount> GetMovingUnitCountLimit() const;
+    MarchLimits GetMovingUnitCountLimit() const;
     /// The upkeep that a march may have; 0 for any.
-    Ref<ArmySize> GetArmySizeLimit() const;
+    ArmyLimits GetArmySizeLimit() const;
     int32_t GetCooperativeAdditionalSlotCount() const;
     /// Of a kind of bonus for troops.
     int32_t GetTroopsBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::* bonus, int32_t troopsTypeId) const;

@@ -98,7 +98,7 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     };
     const auto limit = Owner().Sector().GetBunkerMaxHidePower();
     if (!limit) return hide(nullptr, regular);
-    auto left = static_cast<double>(*limit);
+    double left = *limit;
     if (const auto bunker = Owner().Units().FindInBunkerUnit(); bunker && bunker->TroopsPayload->Troops)
         for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType)
             left -= GetPureTroopPower(typeId) * static_cast<double>(count);

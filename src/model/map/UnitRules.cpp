@@ -45,42 +45,32 @@
 
 namespace vantrel {
 
-/// Whether that upkeep, which is below 0, is too much for a march; a limit of 0 is none.
-static bool Exceeds(const Resources& consumption, int32_t limit) {
-    return limit != 0 && RoundHalfToEven(consumption.Money) < -static_cast<double>(limit);
-}
-
-static int32_t ForLevel(const List<int32_t>& limits, int32_t level) {
-    return limits && level >= 1 && level <= limits.Count() ? limits[level - 1] : 0;
-}
-
-int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
+Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
     const auto limits = Owner().Technologies().GetArmySizeLimit();
-    if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits->SinglePveLimit;
-    if (target >= 0) return limits->SinglePvpLimit;
-    const auto note = AppModel::LocationNotes()[-target];
-    if (!note) return 0;
-    if (note->IsTower()) return ForLevel(limits->EmitterLimits, note->TowerInfo->Level);
-    if (note->IsCity()) return limits->AllianceCityLimit();
-    return note->IsDynamicMine() ? limits->SinglePvpLimit : 0;
+    if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits.SinglePveLimit;
+    const auto note = target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
+    if (note && note->IsTower()) return limits.ForEmitter(note->TowerInfo->Level);
+    return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
-                                                       bool isCooperativeAttack) const {
+Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
+                                                     bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
     const auto note = target ? AppModel::LocationNotes()[std::abs(*target)] : nullptr;
     if (note && (note->IsTower() || note->IsCity())) {
         const auto& owner = note->OccupantAllianceId;
         if (orderId == TroopsOrderId::Reinforcement ||
             (owner && Owner().Alliance().GetKnownAllianceType(*owner) == KnownAllianceType::War))
-            return 0;
+            return {};
         // The first entry is that of the lowest level, which is 0 for cities.
         const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
                                              : settings.MaximumCityLevelsAttackConsumption;
         const int32_t index = note->IsTower() ? note->Level() - 1 : note->Level();
-        if (limits && index >= 0 && index < limits.Count()) return static_cast<int32_t>(limits[index]);
+        if (limits && index >= 0 && index < limits.Count()) 
+            return Limit::From(static_cast<double>(limits[index]));
     }
-    return isCooperativeAttack ? settings.MaximumCooperativeAttackConsumption : settings.MaximumAttackConsumption;
+    return Limit::From(isCooperativeAttack ? settings.MaximumCooperativeAttackConsumption
+                                           : settings.MaximumAttackConsumption);
 }
 
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
@@ -93,18 +83,15 @@ bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId m
     if (payload.Troops) all.Add(payload.Troops);
     if (payload.HasSupportTroops()) all.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
     if (bunkerTroops) all.Add(bunkerTroops);
-    const auto consumption = Owner().Troops().GetPureTroopsConsumption(all);
+    const double consumption = RoundHalfToEven(-Owner().Troops().GetPureTroopsConsumption(all)->Money);
     const auto limits = Owner().Technologies().GetArmySizeLimit();
-    if (payload.HasSupportTroops() && Exceeds(*consumption, limits->CooperativeAttackLimit)) return true;
-    const int32_t limit = isForAlliance || mapObjTypeId == MapObjectTypeId::RaidLocation
-                              ? GetTroopsLimitConsumption(target, mapObjTypeId)
-                              : limits->SinglePvpLimit;
-    return Exceeds(*consumption, limit);
+    if (payload.HasSupportTroops() && limits.CooperativeAttackLimit.IsExceededBy(consumption)) return true;
+    return GetTroopsLimitConsumption(target, mapObjTypeId).IsExceededBy(consumption);
 }
 
 Ref<Resources> UnitWrapperReadOnly::GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const {
     const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
-                                   UnitIs::InCooperativeAttack(attackId) && UnitIs::Troops);
+                                   UnitIs::InCooperativeAttack(attackId) && !UnitIs::MovingBack && UnitIs::Troops);
     return Owner().Troops().GetPureTroopsConsumption(
         units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }));
 }

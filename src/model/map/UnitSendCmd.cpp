@@ -119,8 +119,8 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
         const auto consumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
         for (const auto& troops : {payload.Troops, input.BunkerTroops})
             if (troops) consumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
-        const int32_t limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
-        if (limit != 0 && consumption->Money < -limit) throw ClientLogicException("Single pvp limit overflow");
+        const auto limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
+        if (limit.IsExceededBy(-consumption->Money)) throw ClientLogicException("Single pvp limit overflow");
     }
     if (payload.PrioritizedRobberyResourceType &&
         user.Effect().GetPowerEffect(EffectTypeId::PriotirisedRobberyResource) < 1)

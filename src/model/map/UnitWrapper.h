@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "base/Limit.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
@@ -83,14 +84,14 @@ public:
     // What the player may send, in `UnitRules.cpp`.
 
     // Limits on the upkeep of one march, in money by the hour: by the player's technologies, and by the server's
-    // settings. 0 for none.
-    int32_t GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
-    int32_t GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
-                                      bool isCooperativeAttack) const;
+    // settings.
+    Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
+    Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
+                                    bool isCooperativeAttack) const;
     /// By the player's technologies. Troops from the bunker may be absent.
     bool TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId, const TroopsPayload& payload,
                               const Ref<Troops>& bunkerTroops) const;
-    /// Of the player's troops in a cooperative attack.
+    /// Of the player's troops that take part in a cooperative attack, or are on their way to it.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
     /// Novices are protected, except from each other and from those whom they have made their enemies.
     bool CanAttack(const Ref<const UserNote>& note) const;

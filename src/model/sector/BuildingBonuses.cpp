@@ -81,13 +81,13 @@ Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
     return level && level->IsAllowHideTroops ? level : nullptr;
 }
 
-std::optional<int64_t> SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
+Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
-    if (!level) return 0;
-    if (!level->MaxHideTroopsPower) return std::nullopt;
+    if (!level) return Limit(0);
+    if (!level->MaxHideTroopsPower) return {};
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::BunkerTroopsCapacity) +
                          Owner().Wisdom().GetBonus(WisdomSkillBonusType::BunkerCapacity);
-    return ToInt64(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
+    return Limit(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
 }
 
 bool SectorWrapperReadOnly::ValidateBunkerUpgrade() const {

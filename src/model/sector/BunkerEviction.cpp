@@ -61,7 +61,7 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     if (!bunker || !room || !bunker->TroopsPayload->Troops) return;
 
     auto troops = List<Hidden>::New();
-    double excess = -static_cast<double>(*room);
+    double excess = -*room;
     for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType) {
         const double power = TroopsWrapper::GetPureTroopPower(typeId);
         troops.Add({typeId, count, power, WeightOf(typeId)});

@@ -7,6 +7,7 @@
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/Enum.h"
+#include "base/Limit.h"
 #include "base/List.h"
 #include "base/String.h"
 #include "core/UserEvent.h"
@@ -129,8 +130,8 @@ public:
 
     /// One in which troops can hide.
     bool HasActiveBunker() const { return BunkerLevel() != nullptr; }
-    /// How much power of troops has room there; absent for any.
-    std::optional<int64_t> GetBunkerMaxHidePower() const;
+    /// How much power of troops has room there.
+    Limit GetBunkerMaxHidePower() const;
     /// Whether the bunker has a next level.
     bool ValidateBunkerUpgrade() const;
     /// From which level on troops can hide in such a building, counted from 0; absent for never.

@@ -33,6 +33,7 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
+#include "viewmodel/MapHelper.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -86,7 +87,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     MapPos.Set(city->MapPos ? LocationsHelper::GetMapPosString(city->MapPos) : String(""));
     const auto place = user.MapPos();
     if (place && city->MapPos)
-        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(place->DistanceTo(*city->MapPos)));
+        Distance.Set(MapHelper::GetDistanceString(*place, *city->MapPos));
     else
         Distance.Set("");
 }
@@ -116,12 +117,7 @@ void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
     const auto order = action == Action::Intelligence ? TroopsOrderId::Intelligence : TroopsOrderId::Attack;
     const int64_t target = -cityId;
     auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(target, std::nullopt, order);
-    if (isJoint) {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const int32_t limit = user.Technologies().GetArmySizeLimit()->CooperativeAttackLimit;
-        settings = TroopsFilterSettings::CooperativeAttack(user.Id(), target, std::nullopt, std::nullopt, order,
-                                                           limit ? std::optional<double>(limit) : std::nullopt);
-    }
+    if (isJoint) settings = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order);
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
     if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
     if (isJoint) return AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm, state);

@@ -42,6 +42,7 @@
 #include "services/text/Localized.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/MapHelper.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -336,7 +337,7 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
     Level.Set(note ? note->Level() : 0);
     AvatarIndex.Set(note ? AllianceCityHelper::GetCityStateIndex(user, note) : 0);
     if (user.MapPos() && pos)
-        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(user.MapPos()->DistanceTo(*pos)));
+        Distance.Set(MapHelper::GetDistanceString(*user.MapPos(), *pos));
     else
         Distance.Set("");
 }

@@ -14,6 +14,7 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
@@ -21,10 +22,12 @@
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/contacts/MissingNotes.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/scene/MainSceneManager.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -78,9 +81,12 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     Scissors.Set(troops.Scissors);
     IsGeneralsAvailable.Set(Features()->Generals->Enabled);
 
-    const double fullness =
-        attack->MaxConsuption > 0 ? std::ceil(troops.Consumption / attack->MaxConsuption * 100) : 100;
-    SquadFullness.SetLocalizedValue(fullness <= 50  ? "controls-jointAttackItem-squadFullnessFormat-low"
+    const auto limit = Limit::From(attack->MaxConsuption);
+    const double fullness = limit ? std::ceil(troops.Consumption / *limit * 100) : 0;
+    if (!limit)
+        SquadFullness.Set("");
+    else
+        SquadFullness.SetLocalizedValue(fullness <= 50  ? "controls-jointAttackItem-squadFullnessFormat-low"
                                     : fullness < 90 ? "controls-jointAttackItem-squadFullnessFormat-medium"
                                                     : "controls-jointAttackItem-squadFullnessFormat-hight",
                                     fullness);
@@ -123,7 +129,10 @@ void JointAttackListItemContext::OpenDetails() {
 }
 
 void AllianceJointAttacksTabContext::FindTarget() {
-    AppViewModel::Forms()->Open(FormType::RatingsForm, FormNavigation::OpenTab(1));
+    MapPosStruct home;
+    if (const auto own = AppModel::ReadUserOrUseCurrent().MapPos()) home = MapPosStruct(own);
+    AppViewModel::Forms()->CloseSync();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(home, GlobalMapStates::Towers);
 }
 
 void AllianceJointAttacksTabContext::Subscribe(const UserReadGuard& user) {

@@ -1,5 +1,6 @@
 #include "screens/alliance/SendResourcesHelper.h"
 
+#include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/UnitLimits.h"
@@ -25,14 +26,15 @@ static void OpenTechnology(int32_t typeId) {
 bool SendResourcesHelper::CheckCaravansCount() {
     static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->CaravansCount;
-    if (user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving) < limit) return true;
+    const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;
+    if (!limit.IsReachedBy(user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving)))
+        return true;
     const auto texts = Localizer::Instance();
     const auto technology =
         user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
     if (technology && technology->Level() >= technology->MaxLevel())
         AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", limit));
+            texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", ToInt32(*limit)));
     else
         AppViewModel::Dialogs()->OpenMessageBox(
             texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No,

@@ -48,7 +48,9 @@ void PvpContactsContext::Refresh(const UserReadGuard&) {
 
 void PvpContactsContext::OnEnabled() {
     FormContext::OnEnabled();
+    ResourcesCashes->IsLoading.Set(true);
     New<GetLocationsCmd>()->DisableErrorPopup()->IfFinished([self = Ref(this)] {
+        self->ResourcesCashes->IsLoading.Set(false);
         self->ResourcesCashes->MarkAsDirty();
         self->MarkAsDirty();
     })->Execute();

@@ -126,8 +126,7 @@ void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t r
     const auto type = raid->Type();
     Level.Set(raid->Level);
     IsAttacking.Set(type && type->IsAttacking());
-    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(
-        raid->TypeId, raid->Closed, raid->IsStoryLocation(), IsAttacking, type && type->IsFutureLocation()));
+    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*raid));
     AvatarIndex.Set(RaidLocationTypeIdExtension::GetSpriteId(raid->TypeId));
 }
 

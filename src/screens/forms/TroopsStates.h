@@ -79,7 +79,6 @@ struct TroopsFilterSettings {
     Ref<MapPos> TargetPosition = {};
     TroopsOrderId OrderId{};
     Id CooperativeAttackId = {};
-    std::optional<double> CooperativeAttackLeftConsumption = {};
     std::optional<int32_t> CooperativeAttackSlotIndex = {};
     bool IsCooperativeAttack = false;
 
@@ -91,14 +90,12 @@ struct TroopsFilterSettings {
         return {.OwnerId = ownerId, .UnitId = unitId, .TargetId = targetId, .MapObjTypeId = type, .OrderId = orderId};
     }
     static TroopsFilterSettings CooperativeAttack(Id ownerId, Id targetId, Id unitId, Id attackId,
-                                                  TroopsOrderId orderId, std::optional<double> leftConsumption = {},
-                                                  std::optional<int32_t> slotIndex = {}) {
+                                                  TroopsOrderId orderId, std::optional<int32_t> slotIndex = {}) {
         return {.OwnerId = ownerId,
                 .UnitId = unitId,
                 .TargetId = targetId,
                 .OrderId = orderId,
                 .CooperativeAttackId = attackId,
-                .CooperativeAttackLeftConsumption = leftConsumption,
                 .CooperativeAttackSlotIndex = slotIndex,
                 .IsCooperativeAttack = true};
     }
@@ -203,8 +200,6 @@ public:
     int64_t AttackInitiatorId = 0;
     /// Of the closed ones, only the first can be bought.
     bool Buyable = false;
-    /// For how much more upkeep the attack has room, in money by the hour.
-    double CooperativeAttackLeftConsumption = 0;
     /// In percent.
     double OffenceBonus = 0;
 };

@@ -133,21 +133,17 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
 // The way to a general who is away.
 
 static void OpenTroopsInAttack(const Unit& unit) {
-    double leftConsumption = 0;
     int32_t slot = -1;
     if (const auto attack =
             AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
-                unit.TargetUserId, *unit.CooperativeAttackId)) {
-        leftConsumption =
-            attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+                unit.TargetUserId, *unit.CooperativeAttackId))
         for (int32_t i = 0; i < attack->Slots.Count() && slot < 0; ++i)
             if (attack->Slots[i]->UserId == AppModel::UserId()) slot = i;
-    }
     AppViewModel::Forms()->Open(
         FormType::TroopsInfo,
         New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(
                                  unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId,
-                                 TroopsOrderId::Reinforcement, leftConsumption, slot),
+                                 TroopsOrderId::Reinforcement, slot),
                              TroopsFilterCategories::ThisUserInCooperativeAttack));
 }
 

@@ -229,7 +229,7 @@ void SendGeneralSelectContext::OnAttackClick() {
             return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&
                    unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
         });
-        if (sent >= user.Technologies().GetMovingUnitCountLimit()->MonsterAttacksCount)
+        if (user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount.IsReachedBy(sent))
             return Tell("alerts-generals-sendGeneralToMosnterLimit");
         const auto general = user.Generals().Get(*_selected);
         if (!general) return;

@@ -28,6 +28,7 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/BattleResult.h"
 #include "model/sector/LossesType.h"
+#include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
@@ -49,12 +50,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
-    FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo), FIELD(Intelligence),
-    FIELD(Reinforcement), FIELD(Trophies), FIELD(Robbed), FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText),
-    FIELD(AllianceCityText), FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(Sharing),
-    FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
-    METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissleCallback),
-    METHOD(CreateAllianceHelpRequest), METHOD(SwitchCooperativeResultMode))
+    FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(Outcome), FIELD(ReportItem), FIELD(BattleInfo),
+    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Robbed), FIELD(Contacts), FIELD(ShieldEffect),
+    FIELD(MissileText), FIELD(AllianceCityText), FIELD(CooperativeResultAvailable),
+    FIELD(CooperativeResultExtendedMode), FIELD(Sharing), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops),
+    FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp), METHOD(AdditionalTroopsCallback),
+    METHOD(GoToHospitalCallback), METHOD(GetMissleCallback), METHOD(CreateAllianceHelpRequest),
+    METHOD(SwitchCooperativeResultMode))
 
 /// Whether a mine, tower or city was fought for.
 static bool IsAtPlace(const BattleResult& result) {
@@ -126,6 +128,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     const bool isBattle = type == MessageTypeId::BattleResult || type == MessageTypeId::UserUnderNoviceProtection;
     ReportType.Set(static_cast<int32_t>(isBattle ? Types::BattleResult : Types::Reinforcement));
     ResultType.Set(static_cast<int32_t>(ReportItem->ResultType));
+    Outcome.Set(isBattle ? ResultType : 2);
     CanUseHospital.Set(false);
     NeedAdditionalTroops.Set(false);
     CanUseAllianceHelp.Set(false);
@@ -178,14 +181,16 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     if (city)
         AllianceCityText.SetLocalizedValue("forms-battleResultForm-cityDowngraded", city->Name, cityInfo->NewLevel);
 
-    // A player who has just won likes the game.
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const auto place = GetPlace(result);
     if (ResultType == 0 && result.AttackerTroopsOrder != TroopsOrderId::Intelligence &&
         !(place && (place->IsTower() || place->IsMine())) && !(NeedAdditionalTroops && CanUseHospital))
         Sharing->Set(isRaid || place ? ShareStoryContext::Story::WinBattleOnLocation
                                      : ShareStoryContext::Story::WinBattle);
-    if (ResultType == 0 && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
+    // A player who has just won likes the game, unless it has cost him most of his troops.
+    const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
+    const bool isDear = countOf(result.TroopsLosses) * 2 > countOf(result.TroopsInitial);
+    if (ResultType == 0 && !isDear && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 

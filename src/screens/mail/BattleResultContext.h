@@ -22,6 +22,8 @@ public:
     IntProperty ReportType;
     /// A `BattleResultType`.
     IntProperty ResultType;
+    /// The same for a battle, 2 for anything else.
+    IntProperty Outcome;
     Child<WarReportItemContext> ReportItem;
     Child<vantrel::BattleInfoContext> BattleInfo;
     Child<IntelligenceBattleResultInfo> Intelligence;

@@ -355,7 +355,8 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
         return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
     if (raids.MaxWonLevel() < data.MaxLocationLevelNovice)
         return No("forms-radar-addExtraLocationsItem-tutorialLocationsNotClosed");
-    if (raids.IsLocationsLimitExceeded()) return No("forms-radar-addExtraLocationsItem-userHasTooMuchLocations");
+    if (raids.GetActiveRaidLocationsCount() >= data.MaxActiveLocations)
+        return No("forms-radar-addExtraLocationsItem-userHasTooMuchLocations");
     return raids.TodayBonusRefreshesCount() >= data.BonusRefreshesMaxCount
                ? No("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday")
                : Objection{};

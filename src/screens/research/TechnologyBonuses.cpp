@@ -124,7 +124,8 @@ private:
             for (int32_t i = 0; i < size.EmitterLimits.Count(); ++i)
                 _bonuses.Add({Localized("forms-techInfo-specific-orderSize-forEmitters", i + 1),
                               FormatHelper::Amount(size.EmitterLimits[i])});
-        add("forms-techInfo-specific-orderSize-forAllianceCity", size.AllianceCityLimit());
+        if (const auto limit = ArmyLimits(size).AllianceCityLimit)
+            Add("forms-techInfo-specific-orderSize-forAllianceCity", FormatHelper::Amount(*limit));
     }
     String JointAttackLimit(int32_t limit) const {
         if (_level.HidesWhatIsNew) return FormatHelper::Amount(limit);

@@ -94,7 +94,7 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
 }
 
 void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter) {
-    if (!HasPermissions) return;
+    if (!HasPermissions && emitter) return Tell("forms-sendAntigen-noRight");
     if (_selected) _selected->Selected.Set(false);
     _selected = emitter;
     if (_selected) _selected->Selected.Set(true);

@@ -45,6 +45,7 @@
 #include "screens/controls/Tell.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/purchase/ReplacementAlertContext.h"
 #include "screens/troops/TroopsSendingHelper.h"
@@ -125,27 +126,28 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-double CooperativeAttacksHelper::GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId) {
-    const auto sent =
-        user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack(attackId) &&
-                                 UnitIs::WithTarget(targetId) && !UnitIs::MovingBack);
-    return std::abs(sent.Sum([&](const Ref<Unit>& unit) {
-        return user.Troops().GetPureTroopsConsumption(*unit->TroopsPayload->Troops)->Money;
-    }));
+Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
+    const auto& attacks = user.Alliance().CooperativeAttack();
+    const auto left = [](const auto& attack) {
+        return Limit::From(attack->MaxConsuption).Left(std::ceil(GetCooperativeAttackData(attack->Slots).Consumption));
+    };
+    if (const auto own = initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(attackId) : nullptr)
+        return left(own);
+    const auto attack = attacks.FindAllianceCooperativeAttack(initiatorId, attackId);
+    return attack ? left(attack) : Limit();
 }
 
-std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user,
-                                                                    const TroopsFilterSettings& march) {
+Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
     if (march.IsCooperativeAttack && !attackId) {
         // Whoever starts one may send what the attack has room for, and no more than goes on a march of his own.
         const auto limits = user.Technologies().GetArmySizeLimit();
-        const auto [less, more] = std::minmax(limits->SinglePvpLimit, limits->CooperativeAttackLimit);
-        return more > 0 ? std::optional<double>(less > 0 ? less : more) : std::nullopt;
+        return Limit::Stricter(limits.SinglePvpLimit, limits.CooperativeAttackLimit);
     }
-    const int32_t limit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
-    if (limit == 0) return {};
-    return attackId ? std::max(0.0, limit - std::ceil(GetOwnConsumption(user, *march.TargetId, attackId))) : limit;
+    const auto limit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
+    if (!attackId) return limit;
+    const double sent = -user.Units().GetUserUnitsConsumption(*march.TargetId, *attackId)->Money;
+    return Limit::Stricter(limit.Left(std::ceil(sent)), GetLeftConsumption(user, *march.TargetId, *attackId));
 }
 
 Slots CooperativeAttacksHelper::GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
@@ -173,14 +175,13 @@ bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user,
 }
 
 void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
-                                                   double leftConsumption, const Ref<Resources>& unlockPrice) {
+                                                   const Ref<Resources>& unlockPrice) {
     MiniBankHelper::ValidatePurchase({.Price = unlockPrice, .OnOkCallback = [=] {
-                                          AnswerAndOpenSlot(initiatorId, attackId, slotIndex, leftConsumption);
+                                          AnswerAndOpenSlot(initiatorId, attackId, slotIndex);
                                       }});
 }
 
-void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
-                                                 double leftConsumption) {
+void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (CheckIfAttackDisappeared(user, initiatorId, attackId) ||
@@ -195,7 +196,7 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
         // The troops gather at the initiator's.
         const auto state = New<TroopsSendingState>(
             TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId,
-                                                    TroopsOrderId::Attack, leftConsumption, slotIndex),
+                                                    TroopsOrderId::Attack, slotIndex),
             TroopsFilterCategories::ThisUserAll);
         TroopsSendingHelper::Open(state);
     };
@@ -248,22 +249,30 @@ static bool IsContinuous(const BlackMarketItem& item) {
     return item.EffectData && item.EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
 }
 
-void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm,
+List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const UserReadGuard& user, bool withEffects,
+                                                                           int32_t activeId) {
+    return BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
+        return (item.CoopAttackOffenceBonusData && item.Id != activeId) ||
+               (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
+    });
+}
+
+void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                                             Action<const Item&> use) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localized("popups-miniBank-jointAttackHeader");
     state->Description = Localized("popups-miniBank-jointAttackDescription");
-    state->Items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
-        return item.CoopAttackOffenceBonusData ||
-               (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
-    });
-    state->Confirm = std::move(confirm);
+    state->Items = items;
+    state->Confirm = [confirm](const Item& item, const Action<>& goOn) {
+        if (!IsContinuous(*item)) return confirm(item, goOn);
+        // It may not go on for longer, which is told before it is paid for.
+        ItemChecks::BeforeUse(item, 1, [=] { confirm(item, goOn); });
+    };
     state->Use = std::move(use);
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId) {
+void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
     const auto confirm = [=](const Item& item, const Action<>& goOn) {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack =
@@ -273,7 +282,7 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
             attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
         active ? ConfirmReplacement(active, item, 1, goOn) : goOn();
     };
-    OpenMiniBank(initiatorId == AppModel::UserId(), confirm, [=](const Item& item) {
+    OpenMiniBank(items, confirm, [=](const Item& item) {
         if (item->EffectData) return UseContinuousItem(item);
         New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->BlockUi()->Execute();
     });

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Action.h"
+#include "base/Limit.h"
 #include "base/List.h"
 #include "base/String.h"
 
@@ -46,10 +47,10 @@ public:
     /// Of one member's troops, with the attack's bonus. Absent for none.
     static std::optional<Power> GetTotalPowerParams(const UserReadGuard& user, Id initiatorId, Id ownerId, Id attackId);
 
-    /// Of the player's troops in that attack, in money by the hour; above 0.
-    static double GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId);
-    /// How much upkeep of the player's troops there is room for, in money by the hour; absent without a limit.
-    static std::optional<double> GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march);
+    /// For the upkeep of whoever else takes part in that attack, in money by the hour.
+    static Limit GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
+    /// For the upkeep of the player's troops on a march.
+    static Limit GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march);
     /// Never absent.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
@@ -58,10 +59,10 @@ public:
     static bool CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                        int32_t slotIndex);
     /// Opens a closed slot for its price, and offers the player to send troops into it.
-    static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption,
+    static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                     const Ref<Resources>& unlockPrice);
     /// The same once that is paid. `CooperativeAttackRules::AllSlots` takes the item that opens them all.
-    static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption);
+    static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex);
     /// The player ends it himself, and needn't be told.
     static void ExpectEnd(int64_t initiatorId, int64_t attackId);
     /// It has left, or was called off. The player is told once. False without an attack.
@@ -73,11 +74,14 @@ public:
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
     using Item = Ref<const BlackMarketItem>;
-    /// Offers items that make one attack stronger, and with `withEffects` those the player has that do so for a while.
-    /// See `BuyAndUseItemState`.
-    static void OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm, Action<const Item&> use);
+    /// Items that make one attack stronger, but for the one that does so by now, and with `withEffects` those the
+    /// player has that do so for a while.
+    static List<Item> FindBonuses(const UserReadGuard& user, bool withEffects, int32_t activeId);
+    /// Offers them. See `BuyAndUseItemState`.
+    static void OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
+                             Action<const Item&> use);
     /// For an attack that there is already.
-    static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId);
+    static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items);
     /// The same for a player who may not start any: he is asked first.
     static void UseContinuousItem(const Item& item);
     /// All attacks that the player starts from now on are stronger for a while. `onActivating` runs unless he changes

@@ -171,29 +171,21 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     return true;
 }
 
-void LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId, Action<> onOkAction) {
-    const auto collect = [locationId, onOkAction](DialogResult answer) {
-        if (answer != DialogResult::Yes) return;
-        const auto input = New<UnitSendInput>();
-        {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto unit =
-                user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
-                                                  UnitIs::InOtherUserSector && UnitIs::WithTarget(-locationId));
-            if (!unit) return;
-            input->TroopsPayload = New<TroopsPayload>();
-            input->TroopsPayload->Order = TroopsOrderId::Return;
-            input->TroopsPayload->Troops = unit->TroopsPayload->Troops;
-            if (unit->TroopsPayload->HasNonSupportGenerals())
-                input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
-            input->KnownTargetMapPos = user.MapPos();
-        }
-        input->OwnerUserId = AppModel::UserId();
-        input->TargetUserId = -locationId;
-        New<UnitSendCmd>(input)->IfOk(onOkAction)->Execute();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("items-dynamicMine-onSend"), DialogResult::Yes | DialogResult::No,
-                                            collect);
+Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
+                                                        UnitIs::InOtherUserSector && UnitIs::WithTarget(-locationId));
+    if (!unit) return nullptr;
+    const auto input = New<UnitSendInput>();
+    input->TroopsPayload = New<TroopsPayload>();
+    input->TroopsPayload->Order = TroopsOrderId::Return;
+    input->TroopsPayload->Troops = unit->TroopsPayload->Troops;
+    if (unit->TroopsPayload->HasNonSupportGenerals())
+        input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
+    input->KnownTargetMapPos = user.MapPos();
+    input->OwnerUserId = user.Id();
+    input->TargetUserId = -locationId;
+    return New<UnitSendCmd>(input);
 }
 
 void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory,
@@ -318,5 +310,11 @@ String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId
     if (isStoryMission) return Format("{0}story_{1}", prefix, suffix);
     if (isFutureLocation) return Format("{0}{1}", prefix, suffix);
     return Format("{0}{1}", prefix, static_cast<int32_t>(id));
+}
+
+String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(const RaidLocation& location) {
+    const auto type = location.Type();
+    return GetRaidLocationSpriteName(location.TypeId, location.Closed, location.IsStoryLocation(),
+                                     type && type->IsAttacking(), type && type->IsFutureLocation());
 }
 }

@@ -8,6 +8,7 @@ namespace vantrel {
 
 class RaidLocation;
 class RefreshableContext;
+class UnitSendCmd;
 class UserNote;
 class UserPrize;
 class UserReadGuard;
@@ -50,7 +51,8 @@ public:
     /// False when there is no room for what the mine has brought: the player is asked whether he does without the rest.
     static bool CollectFromMine(const Location& mine, const Action<>& collect);
     /// Asks first, and calls the player's unit home with what it has mined.
-    static void CollectResourcesFromDynamicMine(int64_t locationId, Action<> onOkAction);
+    /// Absent when they have left by now.
+    static Ref<UnitSendCmd> CollectResourcesFromDynamicMine(int64_t locationId);
 
     /// Opens the screen to send troops there, or home from there. The id is that of a target.
     static void Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory, TroopsOrderId orderId);
@@ -91,6 +93,7 @@ public:
     static int32_t GetSpriteId(RaidLocationTypeId id);
     static String GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed, bool isStoryMission,
                                             bool isAttacking, bool isFutureLocation);
+    static String GetRaidLocationSpriteName(const RaidLocation& location);
 };
 
 }

@@ -49,19 +49,15 @@ Ref<SceneObject> TroopsHelper::GetTroopTech(const UserReadGuard& user, int32_t t
         [id](const Ref<SceneObject>& technology) { return technology->TypeId == *id; });
 }
 
-std::optional<int64_t> TroopsHelper::GetMaxAvailableHideTroopsPower(const UserReadGuard& user) {
-    const auto limit = user.Sector().GetBunkerMaxHidePower();
-    if (!limit || *limit == 0) return {};
+Limit TroopsHelper::GetMaxAvailableHideTroopsPower(const UserReadGuard& user) {
     const auto hidden = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {});
-    return std::max<int64_t>(
-        0, *limit - static_cast<int64_t>(std::floor(TroopsWrapperReadOnly::GetPureTroopsPower(hidden))));
+    return user.Sector().GetBunkerMaxHidePower().Left(std::floor(TroopsWrapperReadOnly::GetPureTroopsPower(hidden)));
 }
 
 bool TroopsHelper::ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops) {
     const auto room = GetMaxAvailableHideTroopsPower(user);
     if (!troops || !room) return true;
-    return *room > 0 &&
-           static_cast<double>(*room) >= std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType));
+    return *room > 0 && !room.IsExceededBy(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType)));
 }
 
 bool TroopsHelper::ValidateTroopsCapacityLimit(const Ref<Troops>& troops, TroopsOrderId order) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Dictionary.h"
+#include "base/Limit.h"
 #include "base/String.h"
 #include "model/map/TroopsOrderId.h"
 #include "screens/forms/TroopsStates.h"
@@ -25,7 +26,7 @@ public:
     static Ref<SceneObject> GetTroopTech(const UserReadGuard& user, int32_t typeId);
 
     /// How much power of troops the bunker still takes; absent without a limit.
-    static std::optional<int64_t> GetMaxAvailableHideTroopsPower(const UserReadGuard& user);
+    static Limit GetMaxAvailableHideTroopsPower(const UserReadGuard& user);
     /// The bunker takes these. Absent ones always.
     static bool ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops);
     /// One strike has room for these missiles.

@@ -26,6 +26,7 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
+#include "model/map/UnitSendCmd.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
@@ -57,7 +58,7 @@ VANTREL_TYPE(TroopsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
     FIELD(ShowDynamicMinesButtons), FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunker),
     FIELD(IsBunkerOrder), FIELD(AutoHide), METHOD(OnClickSend), METHOD(OnReinforcementClick),
     METHOD(OnClickReturnFromBunker), METHOD(ClickReturnAllTroopsFromEmitterSlot),
-    METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
+    METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick), METHOD(OnRecallSomeClick))
 
 using Category = TroopsFilterCategories;
 
@@ -321,8 +322,7 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
     const auto state = New<TroopsSendingState>(
         settings.TowerUnitSlotId
             ? TroopsFilterSettings::TowerSlot(ownerId, targetId, settings.TowerUnitSlotId, {}, order)
-        : isJoint ? TroopsFilterSettings::CooperativeAttack(ownerId, targetId, {}, settings.CooperativeAttackId, order,
-                                                            settings.CooperativeAttackLeftConsumption)
+        : isJoint ? TroopsFilterSettings::CooperativeAttack(ownerId, targetId, {}, settings.CooperativeAttackId, order)
                   : TroopsFilterSettings::ComplexSetting(ownerId, targetId, {}, MapObjectTypeId::UserOrLocation, order),
         category);
     state->Filter.KindIdfilter = TroopsKindId::All;
@@ -386,7 +386,13 @@ void TroopsInfoContext::OnCollectClick() {
         id = note->Id;
     else if (const auto& location = CurrentState->LocationRef.Get(AppModel::ReadUserOrUseCurrent()))
         id = location->Id;
-    if (id != 0) LocationsHelper::CollectResourcesFromDynamicMine(id, [] { AppViewModel::Forms()->OpenPrevious(); });
+    if (const auto collect = LocationsHelper::CollectResourcesFromDynamicMine(id))
+        Ask(Localized("items-dynamicMine-onSend"), collect, [] { AppViewModel::Forms()->OpenPrevious(); });
+}
+
+void TroopsInfoContext::OnRecallSomeClick() {
+    Send(CurrentState->Filter.CategoryFilter, TroopsOrderId::Return, AppModel::UserId(),
+         *CurrentState->FilterSettings.TargetId);
 }
 
 }

@@ -72,6 +72,8 @@ public:
     void ClickReturnAllTroopsFromEmitterSlot();
     void RecallTroopsFromCoopAttackSlot();
     void OnCollectClick();
+    /// The player chooses who leaves a dynamic mine.
+    void OnRecallSomeClick();
 
 protected:
     void Initialize(const UserReadGuard& user) override;

@@ -152,12 +152,12 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     AttackString.Set(ShortNumber(std::nearbyint(known ? known->Attack : power.Attack)));
     DefenseString.Set(ShortNumber(std::nearbyint(known ? known->Defence : power.Defence)));
     IntelligenceString.Set(ShortNumber(std::nearbyint(power.Recon)));
-    const auto limit = isBunker ? user.Sector().GetBunkerMaxHidePower().value_or(0) : 0;
+    const auto limit = isBunker ? user.Sector().GetBunkerMaxHidePower() : Limit();
     TotalPower.Set("");
-    if (limit == 0) return;
+    if (!limit || *limit == 0) return;
     const auto hidden = TroopsFilterHelper::GetFilteredTroops(user, state.TroopsPlaceType, {});  // of all kinds
-    TotalPower.SetFormat("{0}/{1}", FormatHelper::Amount(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hidden))),
-                         FormatHelper::Amount(static_cast<double>(limit)));
+    TotalPower.Set(
+        FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hidden)), limit));
 }
 
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -170,9 +171,9 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto limits = user.Technologies().GetMovingUnitCountLimit();
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload);
     if (isRaid) {
-        const int32_t limit = limits->RaidLocationsCount;
-        if (limit <= 0 || units.Count(UnitIs::Moving && UnitIs::TargetedToRaidLocation) < limit) return true;
-        Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit);
+        const auto limit = limits.RaidLocationsCount;
+        if (!limit.IsReachedBy(units.Count(UnitIs::Moving && UnitIs::TargetedToRaidLocation))) return true;
+        Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", ToInt32(*limit));
         return false;
     }
     constexpr int64_t DemoUser = 0;
@@ -180,9 +181,9 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
                       !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
                       !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
     const bool isRecon = order == TroopsOrderId::Intelligence;
-    const int32_t limit = isRecon ? limits->ReconCount : limits->AttackCount;
+    const auto limit = isRecon ? limits.ReconCount : limits.AttackCount;
     const auto leaving = units.Where(UnitIs::MovingForward);
-    if (limit <= 0 || (isRecon ? leaving.Count(UnitIs::Intelligence) : leaving.Count(army)) < limit) return true;
+    if (!limit.IsReachedBy(isRecon ? leaving.Count(UnitIs::Intelligence) : leaving.Count(army))) return true;
     // As the server would refuse it.
     const auto refusal = New<CmdErrorMessage>();
     refusal->MainMessage = Localizer::SafeLocalize(isRecon ? "errorCodes-reconLimit" : "errorCodes-attackLimit");

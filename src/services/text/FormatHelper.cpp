@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "base/Limit.h"
 #include "base/Number.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
@@ -91,6 +92,10 @@ String FormatHelper::Percent(const FormatArg& value) { return Format(AppModel::G
 
 String FormatHelper::Amount(double count) {
     return std::abs(count) < 1e5 ? Format(AppModel::GetCurrentCulture(), "{0:N0}", count) : Short(count);
+}
+
+String FormatHelper::AmountWithin(double count, const Limit& limit) {
+    return limit ? Format("{0}/{1}", Amount(count), Amount(*limit)) : Amount(count);
 }
 
 String FormatHelper::FormatNumber(double count, double rangeValue) {

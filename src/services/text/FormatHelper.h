@@ -8,6 +8,7 @@ namespace vantrel {
 
 class Culture;
 class FormatArg;
+class Limit;
 
 /// How many units a length of time is told in: one less than the number.
 VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, WithoutSeconds = 5, Full = 6)
@@ -41,6 +42,8 @@ public:
     static String Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count);
     /// What the player has, gets or pays: "12,004", "123.4K" and "2.5M".
     static String Amount(double count);
+    /// "3/5", or "3" without a limit.
+    static String AmountWithin(double count, const Limit& limit);
     /// "2.5%", or "2,5%" for some players.
     static String Percent(const FormatArg& value);
     /// Shortened from `rangeValue` on: "1.2K".

@@ -55,6 +55,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
                                             !UnitIs::InExternalSlot()))
             if (const auto& troops = unit->TroopsPayload->Troops)
                 sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true);
+        addOwn(UnitIs::ThisUser && UnitIs::InThisUserSector && UnitIs::InCooperativeAttack());
         break;
     case UnitState::InBunker: addOwn(UnitIs::InBunker); break;
     case UnitState::OutsideBase:

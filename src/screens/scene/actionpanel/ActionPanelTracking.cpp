@@ -96,16 +96,18 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
         const auto strikes = all.Count(own && UnitIs::MissileStrike),
                    hunts = all.Count(own && UnitIs::TargetedToGeneralMonster);
         auto attacks = all.Count(attack) - strikes - hunts;
-        if (limit->RaidLocationsCount >= 1) {
-            const auto count = all.Count(attack && UnitIs::TargetedToRaidLocation);
-            raids = Format("{0}/{1}", count, limit->RaidLocationsCount);
-            attacks -= count;
+        if (limit.RaidLocationsCount) {
+            // Those on their way home still count for their limit.
+            raids = FormatHelper::AmountWithin(all.Count(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::Moving &&
+                                                         UnitIs::TargetedToRaidLocation),
+                                               limit.RaidLocationsCount);
+            attacks -= all.Count(attack && UnitIs::TargetedToRaidLocation);
         }
         const bool areAllSupport = attacks > 0 && !all.Any(attack && !UnitIs::Reinforcement);
-        (areAllSupport ? reinforcement : outgoing) = Format("{0}/{1}", attacks, limit->AttackCount);
-        intelligence = Format("{0}/{1}", all.Count(own && UnitIs::Intelligence), limit->ReconCount);
-        caravans = Format("{0}/{1}", all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving),
-                          limit->CaravansCount);
+        (areAllSupport ? reinforcement : outgoing) = FormatHelper::AmountWithin(attacks, limit.AttackCount);
+        intelligence = FormatHelper::AmountWithin(all.Count(own && UnitIs::Intelligence), limit.ReconCount);
+        caravans = FormatHelper::AmountWithin(
+            all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);
         if (Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
         if (GeneralsHelper::AreOpen(user))
             monsters = vantrel::ToString(hunts);

@@ -41,6 +41,7 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -63,8 +64,7 @@ VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(LocationTypeIndex), FIELD(IsStoryMission),
-    FIELD(IsInfestation))
+    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(TextureName))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
     FIELD(Name), FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
@@ -245,9 +245,7 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard&) {
     Level.Set(Note()->Level);
     const auto type = Note()->Type();
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
-    LocationTypeIndex.Set(type && !type->IsAttacking() ? 1 : 0);
-    IsStoryMission.Set(Note()->IsStoryLocation());
-    IsInfestation.Set(type && type->IsFutureLocation());
+    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*Note()));
 }
 
 void GlobalMapRaidLocationContext::OpenMenu() {

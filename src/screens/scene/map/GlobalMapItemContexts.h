@@ -126,12 +126,9 @@ protected:
 /// A target that only this player sees.
 class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     VANTREL_OBJECT(GlobalMapRaidLocationContext)
-    StringProperty Name;
+    StringProperty Name, TextureName;
     IntProperty Level;
     BoolProperty IsDestroyed;
-    /// 0: to be attacked, 1: to be defended.
-    IntProperty LocationTypeIndex;
-    BoolProperty IsStoryMission, IsInfestation;
 
     void OpenMenu() override;
 

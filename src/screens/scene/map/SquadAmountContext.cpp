@@ -7,6 +7,7 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "services/text/FormatHelper.h"
 
 namespace vantrel {
 
@@ -27,12 +28,12 @@ void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
                         !UnitIs::Intelligence && !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) &&
                         !UnitIs::WithTarget(DemoUser) && !UnitIs::MissileStrike && !UnitIs::TargetedToGeneralMonster;
     const int32_t attacks = units.Count(attack), raids = units.Count(attack && UnitIs::TargetedToRaidLocation);
-    AttackAmount.SetFormat("{0}/{1}", attacks, limit->AttackCount);
-    AttackWithoutLocationAmount.SetFormat("{0}/{1}", attacks - raids, limit->AttackCount);
-    IntelligenceSquadAmount.SetFormat("{0}/{1}", units.Count(UnitIs::Outgoing && UnitIs::Intelligence),
-                                      limit->ReconCount);
-    TradingSquadAmount.SetFormat("{0}/{1}", units.Count(UnitIs::TradingPayload && UnitIs::Moving),
-                                 limit->CaravansCount);
+    AttackAmount.Set(FormatHelper::AmountWithin(attacks, limit.AttackCount));
+    AttackWithoutLocationAmount.Set(FormatHelper::AmountWithin(attacks - raids, limit.AttackCount));
+    IntelligenceSquadAmount.Set(
+        FormatHelper::AmountWithin(units.Count(UnitIs::Outgoing && UnitIs::Intelligence), limit.ReconCount));
+    TradingSquadAmount.Set(
+        FormatHelper::AmountWithin(units.Count(UnitIs::TradingPayload && UnitIs::Moving), limit.CaravansCount));
 }
 
 }

@@ -34,6 +34,7 @@
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/UnitSendCmd.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
@@ -109,7 +110,7 @@ VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
 VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapRaidLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
-    FIELD(Look), FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
+    FIELD(TextureName), FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
@@ -361,10 +362,9 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
     if (!isJoint)
         return TroopsSendingHelper::Open(
             SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
-    const auto limit = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().GetLimits().AttackConsumption;
     AppViewModel::Forms()->Open(
         FormType::CreateCooperativeAttackForm,
-        SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order, limit)));
+        SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order)));
 }
 
 void GlobalMapAllianceCityMenuContext::OnEnter() {
@@ -526,7 +526,8 @@ void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
 }
 
 void GlobalMapLocationMenuContext::OnCollect() {
-    LocationsHelper::CollectResourcesFromDynamicMine(Note()->Id, {this, &GlobalMapLocationMenuContext::ClosePopup});
+    if (const auto collect = LocationsHelper::CollectResourcesFromDynamicMine(Note()->Id))
+        Ask(Localized("items-dynamicMine-onSend"), collect, {this, &GlobalMapLocationMenuContext::ClosePopup});
 }
 
 void GlobalMapLocationMenuContext::CollectMineResources() {
@@ -561,7 +562,7 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
     Status.Set(LocationsHelper::GetGarrisonText(raid));
     LocationTypeIndex.Set(type->IsAttacking() ? 0 : 1);
-    Look.Set(raid.IsStoryLocation() ? 3 : type->IsFutureLocation() ? 2 : LocationTypeIndex.Value());
+    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(raid));
     IsSideMission.Set(raid.IsStoryLocation());
     Description.SetLocalizedValue(type->IsFutureLocation() ? "controls-globalMapFutureRaidLocationMenu-description"
                                   : type->IsAttacking()    ? "controls-globalMapraidLocationMenu-description"

@@ -247,12 +247,10 @@ private:
 /// A target that only this player has.
 class GlobalMapRaidLocationMenuContext : public GlobalMapMenuContext<RaidLocation> {
     VANTREL_OBJECT(GlobalMapRaidLocationMenuContext)
-    StringProperty Name, MapPos, Status, Description;
+    StringProperty Name, MapPos, Status, Description, TextureName;
     IntProperty Level;
     /// 0: to be attacked, 1: to be defended.
     IntProperty LocationTypeIndex;
-    /// The same, or 2 for an infestation.
-    IntProperty Look;
     BoolProperty IsSideMission;
     /// Of a side mission.
     Child<ContextList<TrophyItemContext>> RewardCollection;

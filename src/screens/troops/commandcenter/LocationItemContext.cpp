@@ -23,6 +23,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
+#include "model/map/UnitSendCmd.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
@@ -40,6 +41,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/MapHelper.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -86,8 +88,9 @@ void LocationProgressContext::Refresh(const UserReadGuard& user) {
     }
     ShowAmounts(0, 0, 0);
     const auto left = _note ? LocationNoteManager::GetLeftMineStopTime(*_note) : std::nullopt;
-    StopTime.Set(TimeText(left));
-    if (!left || *left <= TimeSpan()) Subscriber.DisableOnNormalized();
+    const bool isKnown = left && *left > TimeSpan();
+    StopTime.Set(isKnown ? TimeText(left) : String(""));
+    if (!isKnown) Subscriber.DisableOnNormalized();
 }
 
 void LocationProgressContext::ShowAmounts(double collected, double limit, double progress) {
@@ -197,7 +200,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
 void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel::MapPos>& pos) {
     MapPos.Set(LocationsHelper::GetMapPosString(pos));
     if (pos && user.MapPos())
-        Distance.SetLocalizedValue("forms-radar-rangeValue", std::ceil(user.MapPos()->DistanceTo(*pos)));
+        Distance.Set(MapHelper::GetDistanceString(*user.MapPos(), *pos));
 }
 
 void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double left) {
@@ -271,11 +274,8 @@ void LocationItemContext::OnSendClick() {
         return AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-commandCenter-mines-leave"),
                                                        DialogResult::Yes | DialogResult::No, choose);
     }
-    const Ref held(this);
-    LocationsHelper::CollectResourcesFromDynamicMine(_id, [held] {
-        held->IsUserOwner.Set(false);
-        held->IsOtherUserOwner.Set(false);
-    });
+    if (const auto collect = LocationsHelper::CollectResourcesFromDynamicMine(_id))
+        Ask(Localized("items-dynamicMine-onSend"), collect);
 }
 
 }

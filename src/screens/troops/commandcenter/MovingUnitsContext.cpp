@@ -46,9 +46,10 @@ namespace vantrel {
 
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
-    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(IsAboutToRob), FIELD(Way),
-    FIELD(CanUseAllianceHelp), FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser),
-    FIELD(MoveProgress), FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
+    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(HasTroops), FIELD(IsRobberyWarning),
+    FIELD(IsAboutToRob), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration), FIELD(TargetAvatarContext),
+    FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources), METHOD(OpenTroopsInfo),
+    METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
 
@@ -84,6 +85,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
                                             : "forms-commandCenter-movingUnits-there");
     UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetUnitOrderIdIndex(*_unit)));
     CurrUser->Set(_unit->OwnerUserId);
+    HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());
     MoveProgress->Set(user, _unit);
     IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
     const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
@@ -192,7 +194,7 @@ void MovingUnitItemContext::ShowAbility() {
 }
 
 void MovingUnitItemContext::OpenTroopsInfo() {
-    if (IsMonsterAttack() || _unit->TradingPayload) return;
+    if (!HasTroops) return;
     if (IsRobberyWarning)
         return Tell(_unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
                                            : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning");

@@ -34,6 +34,8 @@ public:
     IntProperty DirectionTypeId;
     StringProperty Way;
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
+    /// There is more to see of them than stands here.
+    BoolProperty HasTroops;
     /// Robbers, on their way there or back.
     BoolProperty IsRobberyWarning;
     BoolProperty IsAboutToRob;

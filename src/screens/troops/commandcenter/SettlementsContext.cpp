@@ -1,6 +1,9 @@
 #include "screens/troops/commandcenter/SettlementsContext.h"
 
 #include "base/Register.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/Unit.h"
@@ -22,6 +25,19 @@ static List<int64_t> GetOccupied(const UserReadGuard& user) {
         .Get()
         .Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant)
         .Select(&Unit::TargetLocationId);
+}
+
+void MinesContext::Initialize(const UserReadGuard& user) {
+    if (!_isDynamic) return;
+    _events.Subscribe(user.Effect().OnEffectsChanged, {this, &MinesContext::LoadAnew});
+    _events.Subscribe(user.Technologies().OnChanged,
+                      [this](const UserReadGuard& user, const auto&) { LoadAnew(user); });
+    LoadAnew(user);
+}
+
+void MinesContext::LoadAnew(const UserReadGuard& user) {
+    const auto held = GetOccupied(user).Where([&](int64_t id) { return user.Locations()[id] != nullptr; });
+    if (held.Count() > 0) _renewal->Send(New<GetOwnLocationsCmd>(held), {this, &MinesContext::MarkAsDirty});
 }
 
 void MinesContext::Subscribe(const UserReadGuard& user) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/EventSubscriber.h"
+#include "net/QuietRequest.h"
 #include "screens/troops/commandcenter/LocationItemContext.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -19,11 +21,17 @@ public:
     BoolProperty IsEmpty, IsLoading;
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    /// Only the server reckons how fast the troops there work.
+    void LoadAnew(const UserReadGuard& user);
+
     const bool _isDynamic = false;
+    const Ref<QuietRequest> _renewal = New<QuietRequest>();
+    EventSubscriber _events;
 };
 
 class SettlementsContext : public RefreshableContext {

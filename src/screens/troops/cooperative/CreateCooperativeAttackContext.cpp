@@ -39,7 +39,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(CooperativeAttackBonusContext, RefreshableContext, nullptr,
-    FIELD(HasActiveEffect), FIELD(BonusPower), FIELD(EffectDuartion), METHOD(OnGetBonusClick))
+    FIELD(HasActiveEffect), FIELD(HasOtherBonuses), FIELD(BonusPower), FIELD(EffectDuartion), METHOD(OnGetBonusClick))
 VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext, nullptr,
     FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption),
     FIELD(SingleConsumption), FIELD(TroopsCollectingDuration))
@@ -72,6 +72,8 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
         SimpleItemId > 0 ? std::optional(BlackMarketItemId{SimpleItemId})
         : effect         ? std::optional(effect->ActiveState->BlackMarketItemTypeId)
                          : std::nullopt);
+    _bonuses = CooperativeAttacksHelper::FindBonuses(user, true, SimpleItemId);
+    HasOtherBonuses.Set(_bonuses.Count() > 0);
     HasActiveEffect.Set(bonus.has_value());
     BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
     RefreshOnNormalized(user);
@@ -91,7 +93,8 @@ void CooperativeAttackBonusContext::OnGetBonusClick() {
             isChosen ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
         active ? CooperativeAttacksHelper::ConfirmReplacement(active, item, 1, goOn) : goOn();
     };
-    CooperativeAttacksHelper::OpenMiniBank(true, confirm, [self = Ref(this)](const auto& item) { self->Use(item); });
+    CooperativeAttacksHelper::OpenMiniBank(_bonuses, confirm,
+                                           [self = Ref(this)](const auto& item) { self->Use(item); });
 }
 
 void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) {
@@ -105,8 +108,6 @@ void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     TroopsSendingContext::Initialize(user);
     const auto& data = *StaticData::Current()->CooperativeAttackData;
     AttackDescriptionLimit.Set(data.MaxAttackCommentLength);
-    // Without a limit.
-    if (auto& left = CurrentState->FilterSettings.CooperativeAttackLeftConsumption; left && *left <= 0) left = {};
     TroopsCollectingDuration->Set(data.AttackSchedulingIntervals.Select([](int32_t minutes) {
         return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Full);
     }), 0);
@@ -139,13 +140,11 @@ void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
     const auto limits = user.Technologies().GetArmySizeLimit();
-    const auto show = [used = std::ceil(consumption)](StringProperty& text, int32_t limit) {
-        if (limit <= 0) return (void)text.Set("");
-        text.SetFormat(used <= limit ? String("{0}/{1}") : Localized("forms-troopsSending-overLimitConsumption"),
-                       FormatHelper::Amount(used), FormatHelper::Amount(limit));
+    const auto show = [used = std::ceil(consumption)](StringProperty& text, const Limit& limit) {
+        text.Set(limit ? TroopsBattlePrametersContext::UpkeepWithin(used, limit) : String(""));
     };
-    show(AttackConsumption, limits->CooperativeAttackLimit);
-    show(SingleConsumption, limits->SinglePvpLimit);
+    show(AttackConsumption, limits.CooperativeAttackLimit);
+    show(SingleConsumption, limits.SinglePvpLimit);
 }
 
 int32_t CreateCooperativeAttackContext::CollectingMinutes() const {

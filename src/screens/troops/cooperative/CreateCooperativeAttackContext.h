@@ -15,6 +15,8 @@ class CooperativeAttackBonusContext : public RefreshableContext {
     VANTREL_OBJECT(CooperativeAttackBonusContext)
 public:
     BoolProperty HasActiveEffect;
+    /// There are others to choose.
+    BoolProperty HasOtherBonuses;
     IntProperty BonusPower;  // in percent
     StringProperty EffectDuartion;
     /// The item that goes with it; 0 for none.
@@ -33,6 +35,8 @@ protected:
 
 private:
     void Use(const Ref<const BlackMarketItem>& item);
+
+    List<Ref<const BlackMarketItem>> _bonuses = List<Ref<const BlackMarketItem>>::New();
 };
 
 /// Starts a joint attack: the player's troops wait for those of his allies, then all leave together.

@@ -57,8 +57,8 @@ VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
     METHOD(RemoveTroopsFromSlot))
 VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
     FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack),
-    FIELD(IsInitiator), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(BonusItemText), FIELD(BonusEffectTime),
-    FIELD(Description), FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity),
+    FIELD(IsInitiator), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(HasOtherBonuses), FIELD(BonusItemText),
+    FIELD(BonusEffectTime), FIELD(Description), FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity),
     FIELD(TotalConsumptionCapacity), FIELD(TotalOffense), FIELD(TotalDefense), FIELD(IsGeneralsAvailable), FIELD(Rocks),
     FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(SendAttack), METHOD(ApplyPowerBonus))
 VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextRefreshableBase, nullptr,
@@ -150,14 +150,13 @@ void JointAttackSlotItemContext::UnlockSlot() {
     if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(AllSlotsOpener))
         return AppViewModel::Popups()->Open(PopupType::CooperativeAttackSlotOpenPopup, _data);
     Helper::ValidateAndOpenSlot(_data->AttackInitiatorId, _data->AttackId, _data->Index,
-                                _data->CooperativeAttackLeftConsumption, SlotPrice(_data->Index));
+                                SlotPrice(_data->Index));
 }
 
 void JointAttackSlotItemContext::JoinAttack() {
     if (!AppModel::ReadUserOrUseCurrent().MapPos()) return Tell("controls-messageBox-youCantGoToMapNow");
     const auto settings = TroopsFilterSettings::CooperativeAttack(
-        AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack,
-        _data->CooperativeAttackLeftConsumption, _data->Index);
+        AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack, _data->Index);
     TroopsSendingHelper::Open(New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
 }
 
@@ -168,7 +167,7 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
     const auto unit = FindArrivedUnit(user);
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         owner, _data->AttackInitiatorId, unit ? std::optional(unit->UnitId) : std::nullopt, _data->AttackId,
-        TroopsOrderId::Reinforcement, _data->CooperativeAttackLeftConsumption);
+        TroopsOrderId::Reinforcement);
     AppViewModel::Forms()->Open(
         FormType::TroopsInfo, New<TroopsInfoState>(settings, isOwn ? TroopsFilterCategories::ThisUserInCooperativeAttack
                                                                    : TroopsFilterCategories::AllyInCooperativeAttack));
@@ -248,19 +247,17 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
                           : String(""));
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                       : "forms-jointAttackDetails-bonusBatton-getBonus");
+    _bonuses = Helper::FindBonuses(user, IsInitiator, _bonusItemId);
+    HasOtherBonuses.Set(_bonuses.Count() > 0);
     TravelTime.Set(TimeText(attack->Travel));
     TotalOffense.Set(PowerText(troops.Offense, bonus));
     TotalDefense.Set(PowerText(troops.Defense));
-    TotalConsumptionCapacity.SetFormat("{0}/{1}", FormatHelper::Amount(std::ceil(troops.Consumption)),
-                                       FormatHelper::Amount(attack->MaxConsumption));
+    TotalConsumptionCapacity.Set(
+        FormatHelper::AmountWithin(std::ceil(troops.Consumption), Limit::From(attack->MaxConsumption)));
     const double own =
         std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack->InitiatorId, attack->Id));
-    const int32_t limit = user.Technologies().GetArmySizeLimit()->SinglePvpLimit;
-    if (own > 0)
-        OwnConsumptionCapacity.SetFormat(limit > 0 ? "{0}/{1}" : "{0}", FormatHelper::Amount(own),
-                                         FormatHelper::Amount(limit));
-    else
-        OwnConsumptionCapacity.Set("");
+    const auto limit = user.Technologies().GetArmySizeLimit().SinglePvpLimit;
+    OwnConsumptionCapacity.Set(own > 0 ? FormatHelper::AmountWithin(own, limit) : String(""));
     IsGeneralsAvailable.Set(Features()->Generals->Enabled);
     Rocks.Set(troops.Rocks);
     Papers.Set(troops.Papers);
@@ -275,7 +272,6 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
         state->AttackId = attack->Id;
         state->AttackInitiatorId = attack->InitiatorId;
         state->Buyable = isOpen && !slot->OpenerId;
-        state->CooperativeAttackLeftConsumption = attack->MaxConsumption - troops.Consumption;
         state->OffenceBonus = bonus;
         isOpen &= slot->OpenerId.has_value();
         slots.Add(state);
@@ -355,7 +351,7 @@ void JointAttackDetailsFormContext::SendAttack() {
 }
 
 void JointAttackDetailsFormContext::ApplyPowerBonus() {
-    if (_attackId) Helper::OpenMiniBankForAttack(*_initiatorId, *_attackId);
+    if (_attackId) Helper::OpenMiniBankForAttack(*_initiatorId, *_attackId, _bonuses);
 }
 
 void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) {
@@ -378,14 +374,13 @@ void CooperativeAttackSlotOpenContext::OnUnlock() {
     const auto slot = CurrentState;
     ClosePopup();
     Helper::ValidateAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, slot->Index,
-                                slot->CooperativeAttackLeftConsumption, SlotPrice(slot->Index));
+                                SlotPrice(slot->Index));
 }
 
 void CooperativeAttackSlotOpenContext::OnUnlockAll() {
     const auto slot = CurrentState;
     ClosePopup();
-    Helper::AnswerAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, CooperativeAttackRules::AllSlots,
-                              slot->CooperativeAttackLeftConsumption);
+    Helper::AnswerAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, CooperativeAttackRules::AllSlots);
 }
 
 }

@@ -60,6 +60,8 @@ public:
     Child<NoteContext> TargetNote;
     BoolProperty AllianceEmblemVisibility, CanRemoveAttack, IsInitiator, EnemyIsNPC;
     StringProperty BonusButtonText, BonusItemText, BonusEffectTime;
+    /// There are others to take.
+    BoolProperty HasOtherBonuses;
     StringProperty Description, TimeTillAttack, TravelTime;
     /// Of upkeep: what is used of what there is room for.
     StringProperty OwnConsumptionCapacity, TotalConsumptionCapacity;
@@ -94,6 +96,7 @@ private:
 
     std::optional<int64_t> _attackId, _initiatorId;
     int32_t _bonusItemId = 0;
+    List<Ref<const BlackMarketItem>> _bonuses = List<Ref<const BlackMarketItem>>::New();
 };
 
 /// Opens a closed slot for gold, or all of them with an item.

@@ -37,7 +37,7 @@ VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext,
     FIELD(IsEnabled), FIELD(IsEffectActive), FIELD(EffectPower), FIELD(CountDown), METHOD(OnAction))
 VANTREL_TYPE(BunkerContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerContext",
     FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity),
-    FIELD(ShieldEffect), FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance),
+    FIELD(ShieldEffect), FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(CanHideTroops),
     METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
 
 void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
@@ -106,7 +106,7 @@ void BunkerContext::Refresh(const UserReadGuard& user) {
         TroopsFilterSettings::Owner(AppModel::UserId()),
         {TroopsFilterCategories::ThisUserInBunker, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
     IsBunkerEmpty.Set(TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
-    TroopsInSectorExistance.Set(!user.Troops().Get()->IsEmpty());
+    CanHideTroops.Set(user.Sector().HasActiveBunker() && !user.Troops().Get()->IsEmpty());
 }
 
 static void Send(TroopsFilterCategories category, TroopsOrderId order) {

@@ -38,7 +38,7 @@ public:
     Child<AutoHideContext> AutoHide;
     /// Why nobody can hide there yet; "" when they can.
     StringProperty LockedBunkerText;
-    BoolProperty IsBunkerEmpty, TroopsInSectorExistance;
+    BoolProperty IsBunkerEmpty, CanHideTroops;
 
     void OnClickSendToBunker();
     void OnClickReturnFromBunker();

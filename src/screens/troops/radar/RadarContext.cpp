@@ -74,7 +74,7 @@ void RadarContext::SetLoadingState(bool isLoading) {
     for (const Ref<RadarLocationsContext>& tab :
          {Ref<RadarLocationsContext>(Locations), Ref<RadarLocationsContext>(DynamicMines)}) {
         tab->IsLoading.Set(isLoading);
-        if (!isLoading) tab->MarkAsDirty();
+        tab->MarkAsDirty();
     }
 }
 

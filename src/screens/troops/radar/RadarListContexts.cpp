@@ -58,7 +58,7 @@ VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
     METHOD(OnMinesClick), METHOD(OnOpenFutureRequirementsPopup),
     METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
-    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount),
+    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(EmptyText),
     FIELD(IsLoading))
 
 static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
@@ -124,7 +124,8 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); }));
     const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
                                                   UnitIs::TargetedToRaidLocation);
-    MovingUnitsCountInfo.SetFormat("{0}/{1}", sent, user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount);
+    MovingUnitsCountInfo.Set(
+        FormatHelper::AmountWithin(sent, user.Technologies().GetMovingUnitCountLimit().RaidLocationsCount));
     RefreshOnNormalized(user);
 }
 
@@ -251,7 +252,11 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
             row.WizardTarget.Set(isWanted && !row.IsUserOwner && !row.IsOtherUserOwner);
             if (row.WizardTarget) isWanted = false;
         });
-    FoundCount.Set(mines.Count());
+    const bool areOthersFound = AppModel::LocationNotes().GetAvailableMines().Any(
+        [this](const Ref<const LocationNote>& note) { return note && note->IsDynamicMine() == _isDynamic; });
+    EmptyText.SetLocalizedValue(mines.Count() > 0 || IsLoading ? ""
+                                : areOthersFound               ? "forms-radar-nothingSuits"
+                                                               : "forms-radar-nothingFound");
 }
 
 }

@@ -69,7 +69,8 @@ public:
     Child<ContextList<LocationItemContext>> Collection;
     Child<DropDownContext> DropDownMenuTypes, DropDownMenuState;
     StringProperty SearchRadius;
-    IntProperty FoundCount;
+    /// Why the list is empty, once that is known.
+    StringProperty EmptyText;
     BoolProperty IsLoading;
 
 protected:

@@ -28,10 +28,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
-    FIELD(Name), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking), FIELD(IsFutureLocation), FIELD(Status),
-    FIELD(Force), FIELD(Closed), FIELD(IsSideMission), FIELD(CanOpenSideMission), FIELD(RewardCollection),
-    FIELD(Organisation), FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap),
-    METHOD(OpenSideMission), METHOD(ShowHideDescription))
+    FIELD(Name), FIELD(TextureName), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking),
+    FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(Closed), FIELD(IsSideMission),
+    FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation), FIELD(Description), FIELD(ShowDescription),
+    METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
 /// The introduction to the map explains these there.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
@@ -46,6 +46,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     Name.Set(LocalizedText::TextOf(type->Name));
     Organisation.Set(LocalizedText::TextOf(type->Description));
     Description.Set(LocalizedText::TextOf(type->DetailDesctiption));
+    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*location));
     Coords.Set(LocationsHelper::GetMapPosString(location->MapPos));
     if (user.MapPos() && location->MapPos)
         Range.Set(MapHelper::GetDistanceString(*user.MapPos(), *location->MapPos));

@@ -16,7 +16,7 @@ class RaidLocationContext : public RefreshableContext {
 public:
     VANTREL_NESTED_ENUM(LocationForce, int32_t, None = 0, Low = 1, LowerMiddle = 2, UpperMiddle = 3, High = 4)
 
-    StringProperty Name, Coords, Range;
+    StringProperty Name, Coords, Range, TextureName;
     IntProperty Level;
     BoolProperty IsAttacking, IsFutureLocation;
     /// How strong it is, in words; the number is a `LocationForce`.

@@ -60,6 +60,12 @@ std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const 
     return payload && payload->HasNonSupportGenerals() ? user.Units().GetGeneralsTimeSpan(payload, route) : TimeSpan();
 }
 
+String TroopsBattlePrametersContext::UpkeepWithin(double upkeep, const Limit& limit) {
+    return limit.IsExceededBy(upkeep) ? Localized("forms-troopsSending-overLimitConsumption",
+                                                  FormatHelper::Amount(upkeep), FormatHelper::Amount(*limit))
+                                      : FormatHelper::AmountWithin(upkeep, limit);
+}
+
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
     const auto whole = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
@@ -78,25 +84,16 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
 
     FullStores.Set(IsRobbery ? ResourcesCapacityHelper::GetFullStores(user) : String(""));
     ResourceCapacity.Set(whole(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
-    const double consumption = std::ceil(params.Consumption);
-    const auto& limit = params.ConsumptionLimit;
-    if (limit)
-        TotalConsumption.SetFormat(
-            consumption > *limit ? Localized("forms-troopsSending-overLimitConsumption") : String("{0}/{1}"),
-            FormatHelper::Amount(consumption), FormatHelper::Amount(*limit));
-    else
-        TotalConsumption.Set(FormatHelper::Amount(consumption));
+    TotalConsumption.Set(UpkeepWithin(std::ceil(params.Consumption), params.ConsumptionLimit));
     const auto room =
-        _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : std::nullopt;
+        _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : Limit();
     const double purePower = std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType));
-    IsPowerLimitReached.Set(room == 0);
-    OverPowerLimit.Set(room && (*room == 0 || purePower > static_cast<double>(*room)));
+    IsPowerLimitReached.Set(room.IsReachedBy(0));
+    OverPowerLimit.Set(IsPowerLimitReached || room.IsExceededBy(purePower));
     if (IsPowerLimitReached)
         TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
     else
-        TotalPower.Set(
-            room ? Format("{0}/{1}", FormatHelper::Amount(purePower), FormatHelper::Amount(static_cast<double>(*room)))
-                 : String(""));
+        TotalPower.Set(room ? FormatHelper::AmountWithin(purePower, room) : String(""));
     TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
                            ? Format("{0}/{1}", troops->Capacity(), Features()->Unit->MaximumMissileStrikeCapacity)
                            : String(""));
@@ -109,7 +106,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     Capacity.Set(static_cast<int32_t>(load));
     const double mined = std::min(load, params.ResourceCount);
     ClampedCapacity.Set(static_cast<int32_t>(mined));
-    if (!_march.IsDynamicMine) return;
+    FillingTime.Set("");
+    if (!_march.IsDynamicMine || _march.Order == TroopsOrderId::Return) return;
     const double hours =
         load < 1 ? 0 : mined / (params.MiningSpeed == 0 ? 1 : params.MiningSpeed) + mines.GetMiningDelayHours();
     FillingTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours), DateFormatModes::Short));

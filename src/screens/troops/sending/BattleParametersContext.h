@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Limit.h"
 #include "screens/troops/TroopsPowerInfo.h"
 #include "viewmodel/RefreshableContext.h"
 
@@ -49,7 +50,7 @@ public:
         /// Some of them have to leave the bunker first.
         bool HasBunkerTroops = false;
         double Consumption = 0;
-        std::optional<double> ConsumptionLimit;
+        Limit ConsumptionLimit;
         TroopsPower Power;
         // Of a dynamic mine.
         double ResourceCount = 0;
@@ -60,6 +61,8 @@ public:
     };
     void Set(const March& march);
     void RefreshParameters(const UserReadGuard& user, const Params& params);
+    /// With a word when it is too much.
+    static String UpkeepWithin(double upkeep, const Limit& limit);
     /// As of the last refresh; absent when it isn't known.
     std::optional<TimeSpan> TroopsTravelTime() const noexcept { return _travelTime; }
 

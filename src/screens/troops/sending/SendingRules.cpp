@@ -79,21 +79,9 @@ TroopsPower SendingRules::GetPower() const {
     return TroopsParametersHelper::GetPowerParams(_user, settings.OrderId, target, settings.MapObjTypeId, generals);
 }
 
-void SendingRules::UpdateLeftConsumption() const {
-    auto& settings = _state.FilterSettings;
-    auto& left = settings.CooperativeAttackLeftConsumption;
-    if (!left || !settings.CooperativeAttackId || settings.TargetId != _user.Id()) return;
-    const auto attack = _user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
-    if (attack)
-        left = attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
-}
-
-std::optional<double> SendingRules::GetConsumptionLimit() const {
-    const auto& settings = _state.FilterSettings;
-    if (Helper::IsWayHome(_state)) return {};
-    const auto& left = settings.CooperativeAttackLeftConsumption;
-    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(_user, settings);
-    return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;
+Limit SendingRules::GetConsumptionLimit() const {
+    return Helper::IsWayHome(_state) ? Limit()
+                                     : CooperativeAttacksHelper::GetConsumptionLimit(_user, _state.FilterSettings);
 }
 
 SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
@@ -155,24 +143,21 @@ bool SendingRules::IsConsumptionExceeded() const {
         if (troops) money += std::abs(_user.Troops().GetPureTroopsConsumption(*troops)->Money);
     if (settings.IsCooperativeAttack && !settings.CooperativeAttackId) {
         const auto limits = _user.Technologies().GetArmySizeLimit();
-        const auto exceeds = [&](int32_t limit) { return limit > 0 && money > limit; };
-        return exceeds(limits->SinglePvpLimit) ? exceeded(TechnologyTypeId::TechIdPvpArmySize)
-                                               : exceeds(limits->CooperativeAttackLimit) &&
-                                                     exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
+        if (limits.SinglePvpLimit.IsExceededBy(money)) return exceeded(TechnologyTypeId::TechIdPvpArmySize);
+        return limits.CooperativeAttackLimit.IsExceededBy(money) &&
+               exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
     }
     const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
     if (_user.Units().TroopsLimitIsReached(*settings.TargetId, settings.MapObjTypeId, *payload, bunker))
         return exceeded(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
-    if (!settings.CooperativeAttackLeftConsumption) return false;
-    if (money > *settings.CooperativeAttackLeftConsumption) {
+    if (!settings.CooperativeAttackId) return false;
+    if (CooperativeAttacksHelper::GetLeftConsumption(_user, *settings.TargetId, *settings.CooperativeAttackId)
+            .IsExceededBy(money)) {
         if (settings.TargetId == _user.Id()) return exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
         Tell("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
-    const int32_t limit = _user.Units().GetTroopsLimitConsumption(*settings.TargetId, settings.MapObjTypeId);
-    const double used = std::floor(
-        CooperativeAttacksHelper::GetOwnConsumption(_user, *settings.TargetId, settings.CooperativeAttackId));
-    return limit > 0 && money > limit - used && exceeded(TechnologyTypeId::TechIdPvpArmySize);
+    return GetConsumptionLimit().IsExceededBy(money) && exceeded(TechnologyTypeId::TechIdPvpArmySize);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Dictionary.h"
+#include "base/Limit.h"
 #include "screens/forms/TroopsStates.h"
 
 namespace vantrel {
@@ -22,10 +23,8 @@ public:
     /// Which abilities of theirs count there.
     SpecialAbilityEvent GetAbilityEvent() const;
     TroopsPower GetPower() const;
-    /// Others may have joined the player's own attack meanwhile.
-    void UpdateLeftConsumption() const;
-    /// For their upkeep; nothing where there is none.
-    std::optional<double> GetConsumptionLimit() const;
+    /// For their upkeep.
+    Limit GetConsumptionLimit() const;
     /// Their upkeep is too high, and the player was told.
     bool IsConsumptionExceeded() const;
 

@@ -94,14 +94,11 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
         _limitTechnology =
             static_cast<int32_t>(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
         _limits.Consumption = CooperativeAttacksHelper::GetConsumptionLimit(user, settings);
-        if (const auto& left = settings.CooperativeAttackLeftConsumption; left && settings.CooperativeAttackId)
-            _limits.Consumption = std::min(_limits.Consumption.value_or(*left), *left);
     }
     if (settings.OrderId == TroopsOrderId::Bunker)
-        if (const auto room = TroopsHelper::GetMaxAvailableHideTroopsPower(user))
-            _limits.Power = static_cast<double>(*room);
+        _limits.Power = TroopsHelper::GetMaxAvailableHideTroopsPower(user);
     if (settings.OrderId == TroopsOrderId::MissileStrike)
-        _limits.Capacity = static_cast<double>(Features()->Unit->MaximumMissileStrikeCapacity);
+        _limits.Capacity = Limit(static_cast<double>(Features()->Unit->MaximumMissileStrikeCapacity));
 
     const auto sectorBefore = state.SelectedSectorTroopsPayload;
     const auto bunkerBefore = state.SelectedBunkerTroops;
@@ -192,9 +189,9 @@ Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
 
 bool TroopsSelectionContext::IsOverLimit() const {
     const auto selected = Selected();
-    return (_limits.Consumption && ConsumptionOf(selected) > *_limits.Consumption) ||
-           (_limits.Power && TroopsWrapperReadOnly::GetPureTroopsPower(selected) > *_limits.Power) ||
-           (_limits.Capacity && static_cast<double>(Total(selected)) > *_limits.Capacity);
+    return _limits.Consumption.IsExceededBy(ConsumptionOf(selected)) ||
+           _limits.Power.IsExceededBy(TroopsWrapperReadOnly::GetPureTroopsPower(selected)) ||
+           _limits.Capacity.IsExceededBy(static_cast<double>(Total(selected)));
 }
 
 void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Dictionary.h"
+#include "base/Limit.h"
 #include "screens/forms/TroopsStates.h"
 #include "viewmodel/Context.h"
 
@@ -40,6 +41,8 @@ public:
     /// The player moved a slider.
     void UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker);
 
+    /// All who could go.
+    Counts Pool() const;
     /// The best army that can go, or none.
     void OnSelectClick();
     void ClickSelectSectorTroops();
@@ -48,9 +51,8 @@ public:
 
 private:
     struct Limits {
-        std::optional<double> Consumption, Power, Capacity;
+        Limit Consumption, Power, Capacity;
     };
-    Counts Pool() const;
     Counts Selected() const;
     /// Those that are meant for the order, the best first.
     Counts GetSuitable(const Counts& troops) const;

@@ -133,7 +133,6 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
         MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
                                      Localized("forms-troopsSending-missilesCancelWarning"),
                                      Localized("forms-troopsSending-missiles-allyWarning"));
-    Rules(user).UpdateLeftConsumption();
     SetTroops(user);
     CanSelectAll.Set(!BattlesParameters->IsPowerLimitReached && order != TroopsOrderId::MissileStrike);
     ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
@@ -262,7 +261,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
                .MiningSpeed = mine.Speed,
                .ResourceType = mine.ResourceType,
                .LoadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); }});
-    DynamicMineInfo->SetTroops(user, all->Troops->CountByType);
+    DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
     if (AreFutureAbilitiesAvailable)
         FutureAbilitiesControl->Set(user, Settings(), Rules(user).GetAbilityEvent(), all->Troops->CountByType);
@@ -334,6 +333,10 @@ bool TroopsSendingContext::ValidateTroops() {
     }
     if (settings.OrderId == TroopsOrderId::Bunker && !TroopsHelper::ValidateTroopsPowerLimit(user, payload->Troops)) {
         Helper::OnPowerLimitWasReached(user);
+        return false;
+    }
+    if (SectorTroopsInfo->IsEmpty && Selection->Pool().IsNullOrEmpty() && !payload->HasGenerals()) {
+        Tell(SectorTroopsInfo->EmptyText);
         return false;
     }
     if (!payload->HasGenerals() && !Helper::CheckTroopsSelection(payload, bunker)) return false;
