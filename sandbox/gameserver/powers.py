@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from enum import IntEnum
-from typing import Iterator
+from typing import Iterable, Iterator
 
 from .game import Game
 from .records.alliance import AllianceTacticsEffect
@@ -131,10 +131,13 @@ def skills(game: Game, kind: Skill) -> float:
     return sum(value for _, value in skill_levels(game, kind))
 
 
+def is_running(game: Game, effect: EffectItem) -> bool:
+    return bool(effect.ActiveState) and effect.ActiveState.Until > game.data.NormalizationTime
+
+
 def running(game: Game, *kinds: Effect) -> list[EffectItem]:
-    held, now = game.data.EffectData, game.data.NormalizationTime
-    return [effect for effect in (held.EffectItems if held else ())
-            if effect.TypeId in kinds and effect.ActiveState and effect.ActiveState.Until > now]
+    held = game.data.EffectData
+    return [effect for effect in (held.EffectItems if held else ()) if effect.TypeId in kinds and is_running(game, effect)]
 
 
 def drop_shield(game: Game, unit: Unit) -> None:
@@ -200,12 +203,17 @@ def tactics(game: Game, bonus: Tactics) -> float:
     return in_force(game, held.ActiveEffects, bonus) if held and is_full_member(game) else 0.0
 
 
-def in_force(game: Game, given: list[AllianceTacticsEffect], bonus: Tactics) -> float:
-    """Of what an alliance was given."""
-    rules, now, total = game.configuration.data.AllianceData.TacticsData, game.data.NormalizationTime, 0.0
-    for effect in given if rules else ():
+def still_given(game: Game, given: Iterable[AllianceTacticsEffect]) -> list[AllianceTacticsEffect]:
+    """What an alliance was given and hasn't ended."""
+    return [effect for effect in given if effect.FromTime <= game.data.NormalizationTime < effect.ToTime]
+
+
+def in_force(game: Game, given: Iterable[AllianceTacticsEffect], bonus: Tactics) -> float:
+    """What all of them add up to."""
+    rules, total = game.configuration.data.AllianceData.TacticsData, 0.0
+    for effect in still_given(game, given) if rules else ():
         kind = rules.AllianceEffectTypes.find(Id=effect.TypeId)
-        if kind is not None and kind.BonusType == bonus and effect.FromTime < now < effect.ToTime:
+        if kind is not None and kind.BonusType == bonus:
             total += kind.Value if kind.ApplyingType == BUFF else -kind.Value
     return total
 

@@ -6,7 +6,9 @@ from .economy import GOLD, give
 from .game import Game
 from .lights import pay
 from .records.billing import PurchasePayload, Receipt, StartPaymentDto, StorePurchase
+from .records.login import IapProduct
 from .records.offers import UserPromotionOffer
+from .records.player import Deposit
 from .rewards import give_prize
 from .simulation import normalize
 from .support import count_payment
@@ -14,6 +16,7 @@ from .wire import from_json
 
 OPEN_ORDERS = 20
 CLOSED, BOUGHT = 8, 9
+IN_DOLLARS = 15
 
 
 def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
@@ -40,6 +43,7 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
     normalize(game)
     pay(game, product.Amount)
     count_payment(game, product.Amount)
+    note_deposit(game, product, transaction)
     offer = find_offer(game, game.state.get("orders", {}).pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
         gift = [0.0] * 9
@@ -52,6 +56,16 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
     offer.BoughtCount = (offer.BoughtCount or 0) + 1
     if offer.BoughtCount >= (offer.UsageCount or 1):
         offer.StateId = BOUGHT
+
+
+def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> None:
+    """The client has other offers for who has never paid."""
+    stats = game.data.StatsData
+    stats.LastDepositId = (stats.LastDepositId or 0) + 1
+    stats.Deposits.append(Deposit(
+        DepositId=stats.LastDepositId, Type=IN_DOLLARS, Time=game.data.NormalizationTime, Amount=product.Amount,
+        AddedGoldMoney=product.GoldMoney or 0, BonusGoldMoney=product.GoldMoneyBonus or 0,
+        UserLevel=game.data.Account.Level, OrderId=transaction))
 
 
 def find_offer(game: Game, type_id: int | None, price_id: int) -> UserPromotionOffer | None:

@@ -34,7 +34,8 @@ def monthly_price(plan: SubscriptionDto) -> float:
 
 
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None) -> None:
-    """Takes the place of another plan at once, whose last days count for as much as they are worth."""
+    """Takes the place of another plan at once, whose last days count for as much as they are worth, whatever end the
+    store tells."""
     own, now, credit = current_subscription(game), game.data.NormalizationTime, 0
     if own and own.IsActive:
         if own.SubscriptionId == plan.Id:
@@ -44,7 +45,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         take_back(game)
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
-        ExpirationDate=until or now + plan.PeriodInMonths * period(game) + credit, TransactionId=transaction,
+        ExpirationDate=(until or now + plan.PeriodInMonths * period(game)) + credit, TransactionId=transaction,
         InsuranceLimit=plan.Prize.InsuranceAmount, BonusesExpirationTime=now + period(game)))
     give_prize_of(game, plan)
 

@@ -65,6 +65,7 @@ class BankTest(SignedInTestCase):
         self.assertEqual(held(), (gold + 100, furies))
         self.buy("gold.600", 2, ot=2)
         self.assertEqual(held(), (gold + 750, furies + 40))
+        self.assertEqual(len(self.state()["StatsData"]["Deposits"]), 2)
 
     def play_among_others(self) -> None:
         self.server.stop()
@@ -137,7 +138,8 @@ class BankTest(SignedInTestCase):
             self.billing("ProcessSubscription", {"p": order["data"], "t": order["txId"]})
         self.client.refresh()
         self.assertEqual(held(), (3, 0))
-        self.billing("ProcessSubscription", {"p": "gold.quarter", "t": order["txId"]})
+        end = self.server.control("GET", "state.wire")["g"]["t"] + 90 * DAY_MS
+        self.billing("ProcessSubscription", {"p": "gold.quarter", "t": order["txId"], "ed": end})
         self.client.refresh()
         self.assertEqual(held(), (8, 1))
         own = self.server.control("GET", "state.wire")["g"]

@@ -7,8 +7,8 @@ from typing import Any
 from .client import Fault
 from .test_server import SignedInTestCase
 
-TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER = (
-    204, 303, 315, 900, 2090, 7000, 902, 11100, 22101)
+TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER, PLACE = (
+    204, 303, 315, 900, 2090, 7000, 902, 11100, 22101, 11780)
 INSTANT_BUILDING = 0
 HOUR_MS = 3_600_000
 
@@ -45,6 +45,20 @@ class BlackMarketTest(SignedInTestCase):
                                              {"i": item, "t": int(self.client.user[2:])})["o"] for _ in range(2))
             self.assertEqual(second["a"]["d"] - first["a"]["d"], longer)
             self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), number)
+
+    def test_two_places_are_lent_side_by_side_whatever_has_ended(self) -> None:
+        def lend() -> list[bool]:
+            self.buy(PLACE)
+            self.client.act("EffectManager.ActivateEffectItem", {"i": PLACE, "t": int(self.client.user[2:])})
+            return ["ActiveState" in effect for effect in self.state()["EffectData"]["EffectItems"]]
+
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        lend()
+        self.server.control("POST", "clock", {"Advance": "20d"})
+        self.assertEqual(lend(), [True, True])
+        self.server.control("POST", "clock", {"Advance": "11d"})
+        self.assertEqual(["ActiveState" in effect for effect in self.state()["EffectData"]["EffectItems"]], [False, True])
+        self.assertEqual(lend(), [True, True])
 
     def test_an_effect_takes_the_place_of_its_alternatives(self) -> None:
         def running(*items: int) -> list[int]:

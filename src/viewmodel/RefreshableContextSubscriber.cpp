@@ -1,6 +1,12 @@
 #include "viewmodel/RefreshableContextSubscriber.h"
 
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/UnitWrapper.h"
+#include "model/market/VipWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "viewmodel/RefreshableContext.h"
@@ -30,6 +36,14 @@ void RefreshableContextSubscriber::EnableForUnits(const UserReadGuard& user) {
     Enable(user.Units().OnUnitAdded);
     Enable(user.Units().OnUnitRemoved);
     Enable(user.Units().OnUnitStateChanged);
+}
+
+void RefreshableContextSubscriber::EnableForPower(const UserReadGuard& user) {
+    Enable(user.Effect().OnEffectsChanged);
+    Enable(user.Vip().VipActiveStateChanged);
+    Enable(user.Generals().OnChanged);
+    Enable(user.Alliance().City().OnChanged);
+    Enable(user.Alliance().Tactics().OnChanged);
 }
 
 void RefreshableContextSubscriber::Unsubscribe() noexcept {

@@ -74,6 +74,8 @@ public:
     void DisableOnNormalized() noexcept;
     /// Whenever a unit comes, leaves or changes its state.
     void EnableForUnits(const UserReadGuard& user);
+    /// Whatever makes the player's troops stronger or faster, or has ended.
+    void EnableForPower(const UserReadGuard& user);
     void Unsubscribe() noexcept;
 
 private:

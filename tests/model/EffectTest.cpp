@@ -1,3 +1,4 @@
+#include "base/text/Format.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -76,6 +77,20 @@ TEST_F(EffectTest, ANewOneContinuesWhatItMatches) {
         EXPECT_EQ(powers, each.Powers);
         EXPECT_EQ(!user.Effect().EffectItems()[0]->FinishedState, each.Powers.size() == 1);
     }
+}
+
+TEST_F(EffectTest, ANewOneFirstTakesThePlaceOfOneThatHasEnded) {
+    Start(R"({"o":5,"z":5,"t":8,"f":{"i":3}},{"o":5,"z":5,"t":8,"a":{"i":4,"d":9000,"v":1}})");
+    auto user = AppModel::EditUser();
+    const auto powers = [&] {
+        return String::Join(" ", user.Effect().EffectItems().Select([](const auto& effect) {
+            return Format("{0}", PowerOf(effect));
+        }));
+    };
+    user.Effect().AddOrMergeEffect(Effect(R"({"o":5,"z":5,"t":8,"a":{"i":5,"c":9,"d":9000,"v":2}})"));
+    EXPECT_EQ(powers(), "2 1");
+    user.Effect().AddOrMergeEffect(Effect(R"({"o":5,"z":5,"t":8,"a":{"i":6,"c":9,"d":9000,"v":3}})"));
+    EXPECT_EQ(powers(), "2 3");  // no more may run
 }
 
 TEST_F(EffectTest, GoWhenTheyAreOver) {

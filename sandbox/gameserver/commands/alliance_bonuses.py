@@ -8,6 +8,7 @@ from ..errors import CANNOT_TAKE_BONUS, OBJECT_NOT_FOUND, TRIAL_PERIOD, Refusal
 from ..game import Game
 from ..flags import set_flags
 from ..marches import location_note
+from ..powers import still_given
 from ..records.alliance import (
     Alliance, AllianceTacticsData, AllianceTacticsEffect, ApplyEffectsInput, ReturnFlagInput)
 from ..rewards import add_skill_points
@@ -36,10 +37,10 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
                for kind in wanted]
     note = note_of(game, sent.AllianceId)
-    note.ActiveTacticsEffects = [*note.ActiveTacticsEffects, *effects]
+    note.ActiveTacticsEffects = [*still_given(game, note.ActiveTacticsEffects), *effects]
     note.Revision += 1
     if is_own:
-        tactics.ActiveEffects = [*tactics.ActiveEffects, *effects]
+        tactics.ActiveEffects = [*still_given(game, tactics.ActiveEffects), *effects]
 
 
 @refreshing_action("AllianceAchievement.ApplyBonus", int)

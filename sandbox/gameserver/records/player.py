@@ -636,11 +636,25 @@ class AllianceAchievementUserLevelInfo(Record):
     AppliedBonusAllianceId = Long("u", optional=True)
 
 
+class Deposit(Record):
+    """A payment with real money."""
+    DepositId = Int("i")
+    Type = Int("t")
+    Flag = Int("f")
+    Time = Date("d")
+    Amount = Double("v")
+    AddedGoldMoney = Long("g")
+    BonusGoldMoney = Long("b")
+    UserLevel = Int("l")
+    FbPaymentId = String("p")
+    OrderId = String("o")
+
+
 class UserStatsData(Record):
     InvitedUsers = Int("iu")
     InviterBonuses = Int("ib")
     LastDepositId = Int("di")
-    Deposits = List("p", Field(""))
+    Deposits = List("p", "Deposit")
     ThirdPartyPayments = List("y", Field(""))
     SpecialOffersBought = List("h", "SpecialOffer")
     Achievements = List("a", "Achievement")

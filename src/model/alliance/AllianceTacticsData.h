@@ -31,7 +31,7 @@ class AllianceTacticsEffect : public Object {
     DateTime FromTime;
     DateTime ToTime;
 
-    bool IsActive(DateTime now) const noexcept { return FromTime < now && now < ToTime; }
+    bool IsActive(DateTime now) const noexcept { return FromTime <= now && now < ToTime; }
 };
 
 class AllianceTacticsData : public Object {

@@ -97,7 +97,7 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
 
 static AllianceTacticsWrapper::Effects InForce(const AllianceTacticsWrapper::Effects& effects) {
     const DateTime now = AppModel::ServerTime().UtcNow();
-    return OrEmpty(effects).Where([&](const auto& effect) { return effect->IsActive(now); });
+    return OrEmpty(effects).Where([&](const auto& effect) { return effect && effect->IsActive(now); });
 }
 
 AllianceTacticsWrapperReadOnly::Effects AllianceTacticsWrapperReadOnly::GetActiveEffects(int64_t allianceId) const {
@@ -115,8 +115,8 @@ static Ref<const AllianceTacticsEffectType> FindType(const AllianceTacticsEffect
 
 int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& effects,
                                                               AllianceEffectApplyingType applyingType) {
-    return OrEmpty(effects).Count([&](const auto& effect) {
-        const auto type = effect ? FindType(*effect) : nullptr;
+    return InForce(effects).Count([&](const auto& effect) {
+        const auto type = FindType(*effect);
         return type && type->ApplyingType == applyingType;
     });
 }

@@ -9,6 +9,7 @@
 #include "model/commands/WaitForUser.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UndoStep.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 
@@ -28,11 +29,18 @@ void BaseUserEditCmd::Execute() {
     const Ref held(this);
     try {
         const auto user = AppModel::EditUserOrUseCurrent();
-        AppModel::UserEditCmdQueue().ExecuteCommand(this);
+        auto& queue = AppModel::UserEditCmdQueue();
+        _isRepeated = queue.IsUnderWay(*this);
+        queue.ExecuteCommand(this);
     } catch (...) {
         DropImpl();
         throw;
     }
+}
+
+bool BaseUserEditCmd::IsSame(const IUserEditCmdQueueable& other) const {
+    const auto* action = dynamic_cast<const BaseUserEditCmd*>(&other);
+    return action && Tag() == action->Tag() && InputJson() == action->InputJson();
 }
 
 void BaseUserEditCmd::ExecuteImpl() {
@@ -42,7 +50,13 @@ void BaseUserEditCmd::ExecuteImpl() {
 
 bool BaseUserEditCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
-    RunValidate(user);
+    try {
+        RunValidate(user);
+    } catch (const ClientLogicException&) {
+        _isTooMany = _isRepeated;
+        if (_isTooMany) _errorPopupEnabled = false;
+        throw;
+    }
     NoteChange();
     _isPreEditing = true;
     RunPreEdit(user);
@@ -89,6 +103,7 @@ void BaseUserEditCmd::OnOver() {
 void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     if (!std::exchange(_isItsTurn, false)) return;
     auto& queue = AppModel::UserEditCmdQueue();
+    if (_isTooMany) return queue.ExecutePendingCommand(*this);  // nothing depends on it
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
     Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());  // unless that is done
     queue.ExecutePendingCommand(*this);

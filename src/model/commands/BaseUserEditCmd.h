@@ -15,6 +15,9 @@ class UserReadGuard;
 
 /// An action of the player. It changes his state at once, waits for the server, and then adds what the server told or
 /// takes its change back. `UserEditCmdQueue` lets one run at a time. See `UserEditCmd`, which has its types and steps.
+///
+/// Who taps again before the answer may ask for what he then has already. When the rules refuse that, it was one tap
+/// too many: he isn't told, and what else he has done meanwhile goes on.
 class BaseUserEditCmd : public Implements<BaseUserCmd, IUserEditCmdQueueable> {
 public:
     /// Starts the action, or lets it wait for its turn. Its first steps are done when this returns, or come when those
@@ -35,6 +38,7 @@ protected:
     void NotCancel() noexcept { _isCancellable = false; }
 
     // The steps with their records.
+    virtual String InputJson() const = 0;
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
     virtual void RunEdit(UserEditGuard& user, bool isFullUserRefresh) = 0;
@@ -44,6 +48,7 @@ private:
     bool IsUiBlocker() const noexcept override { return _isUiBlocker; }
     bool IsHidden() const noexcept override { return _isHidden; }
     bool IsCancellable() const noexcept override { return _isCancellable; }
+    bool IsSame(const IUserEditCmdQueueable& other) const override;
     void UndoImpl() override;
     void CancelImpl() override { Notifier.OnCancelled(); }
     void DropImpl() override { BaseUserCmd::OnOver(); }
@@ -67,6 +72,8 @@ private:
     bool _isCancellable = true;
     std::atomic<bool> _isExecuted = false;
     bool _isItsTurn = false;
+    bool _isRepeated = false;                     // the same was under way when this was asked for
+    bool _isTooMany = false;                      // and has brought all there was
     bool _isPreEditing = false;                   // still, when that step has failed
     std::optional<int64_t> _userRefreshesBefore;  // before its first change; absent as long as there is none
     List<Action<UserEditGuard&>> _undo;           // absent for none

@@ -15,6 +15,9 @@ public:
     /// Whether it may be dropped while it waits.
     virtual bool IsCancellable() const noexcept = 0;
 
+    /// Whether both ask the server for the same.
+    virtual bool IsSame(const IUserEditCmdQueueable& other) const { return false; }
+
     /// Its turn has come. It ends the turn itself, with `ExecutePendingCommand` or `UndoCommands`.
     virtual void ExecuteImpl() = 0;
     /// Takes back what it changed.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "json/JsonMain.h"
 #include "model/commands/BaseUserEditCmd.h"
 #include "model/commands/UserRequest.h"
 #include "model/commands/UserResponse.h"
@@ -40,6 +41,12 @@ private:
         return this->Response()->Value;
     }
 
+    String InputJson() const final {
+        if constexpr (sizeof...(In) == 0)
+            return "";
+        else
+            return JsonMain::ToJsonStr(this->Request()->Value);
+    }
     void RunValidate(const UserReadGuard& user) final { Validate(user, Input<In>()...); }
     void RunPreEdit(UserEditGuard& user) final { PreEdit(user, Input<In>()...); }
     void RunEdit(UserEditGuard& user, bool isFullUserRefresh) final {

@@ -20,6 +20,11 @@ void UserEditCmdQueue::ExecuteCommand(const Ref<IUserEditCmdQueueable>& cmd) {
     Start(TakeNext());
 }
 
+bool UserEditCmdQueue::IsUnderWay(const IUserEditCmdQueueable& cmd) const {
+    return (_executingCmd && _executingCmd->IsSame(cmd)) ||
+           _pending.Any([&](const auto& each) { return each->IsSame(cmd); });
+}
+
 void UserEditCmdQueue::ExecutePendingCommand(const IUserEditCmdQueueable& finished) {
     if (_executingCmd.Get() == &finished) Start(TakeNext());
 }

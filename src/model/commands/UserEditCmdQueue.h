@@ -27,6 +27,9 @@ public:
     /// The state has been normalized: starts what came up on the way.
     void OnNormalized();
 
+    /// Whether the same was asked for before, and isn't answered yet.
+    bool IsUnderWay(const IUserEditCmdQueueable& cmd) const;
+
     /// Whether such an action waits for its turn.
     template <class TCmd, class Test>
     bool IsPending(Test test) const {

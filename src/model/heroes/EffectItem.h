@@ -52,6 +52,8 @@ class EffectItem : public Object {
     Ref<EffectItemState> ActiveState;
     Ref<EffectItemState> NextState;  // follows the active one
     Ref<EffectItemState> FinishedState;  // shown until the player hides it
+
+    bool IsActive(DateTime now) const noexcept { return ActiveState && ActiveState->Until > now; }
 };
 
 class PeriodicEffectActionStateLight : public Object {
@@ -71,6 +73,7 @@ class LightEffectItem : public Object {
     std::optional<int32_t> UsageCount;
     Ref<PeriodicEffectActionStateLight> PeriodicAction;
 
+    bool IsActive(DateTime now) const noexcept { return Until > now; }
     /// What everybody may know of those effects that are active.
     static List<Ref<LightEffectItem>> FromActive(const List<Ref<EffectItem>>& items);
 };

@@ -33,7 +33,7 @@ List<Ref<EffectItem>> EffectWrapperReadonly::EffectItems() const {
 }
 
 bool EffectWrapperReadonly::IsActive(const EffectItem& effect) const {
-    return effect.ActiveState && effect.ActiveState->Until > GameData().NormalizationTime;
+    return effect.IsActive(GameData().NormalizationTime);
 }
 
 bool EffectWrapperReadonly::IsActive(const EffectItem& effect, EffectTypeId typeId, int64_t targetUserId) const {
@@ -103,13 +103,16 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     const auto known = EffectItems().FirstOrDefault(
         [&](const auto& each) { return each->ActiveState && each->ActiveState->Id == state->Id; });
     if (known) return known;
-    int32_t left = GetParallelUsage(*state);
-    return EffectItems().FirstOrDefault([&](const auto& each) {
+    const auto alike = EffectItems().Where([&](const auto& each) {
         return each->TypeId == effect.TypeId && each->TargetUserId == effect.TargetUserId &&
                each->OwnerUserId == effect.OwnerUserId &&
                (!each->Source || !effect.Source || each->Source == effect.Source) &&
-               (!effect.SourceItemId || each->SourceItemId == effect.SourceItemId) && --left == 0;
+               (!effect.SourceItemId || each->SourceItemId == effect.SourceItemId);
     });
+    const auto running = alike.Where([this](const auto& each) { return IsActive(*each); });
+    const int32_t allowed = GetParallelUsage(*state);
+    if (running.Count() >= allowed) return running[allowed - 1];
+    return alike.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {

@@ -107,7 +107,8 @@ public:
     }
 
 private:
-    /// The one that a new effect goes on with; null when it is to run beside the others.
+    /// The one that a new effect takes the place of: one that has ended, or, when as many run as may, the last of
+    /// these. Null when it is to run beside the others.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

@@ -204,11 +204,12 @@ std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const 
 
 bool InventoryWrapperReadOnly::HasLockedSlots() const {
     const auto& data = GameData().InventoryData;
-    return data && data->InventorySlotsById &&
+    return Features()->Inventory->PurchaseStorageSlotCount > 0 && data && data->InventorySlotsById &&
            data->InventorySlotsById.Any([](const auto& slot) { return slot.Value->Locked; });
 }
 
 Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
+    if (Features()->Inventory->PurchaseStorageSlotCount <= 0) return nullptr;
     auto price = New<Resources>();
     const int32_t last = LastUnlockedSlotId() + Features()->Inventory->PurchaseStorageSlotCount;
     for (int32_t id = LastUnlockedSlotId() + 1; id <= last; ++id) {

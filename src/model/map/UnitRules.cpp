@@ -234,10 +234,8 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     if (data.RobberyCounter > limit) {
         data.RobberyCounter = limit;
         const auto effect =
-            needRefresh ? nullptr : Owner().Effect().EffectItems().FirstOrDefault([&](const auto& item) {
-                return item->TypeId == EffectTypeId::AdditionalRobberies && item->ActiveState &&
-                       item->ActiveState->Until > GameData().NormalizationTime;
-            });
+            needRefresh ? nullptr
+                        : Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies);
         if (effect && effect->ActiveState->UsageLeft &&
             effect->ActiveState->UsageLeft != effect->ActiveState->UsageTotal)
             ++*effect->ActiveState->UsageLeft;

@@ -80,7 +80,7 @@ UserNote::UserNote(const User& user, int32_t segmentId)
 
 bool UserNote::HasEffect(EffectTypeId type, DateTime time) const {
     return EffectItems &&
-           EffectItems.Any([&](const auto& item) { return item->TypeId == type && item->Until >= time; });
+           EffectItems.Any([&](const auto& item) { return item->TypeId == type && item->IsActive(time); });
 }
 
 bool UserNote::IsActiveOnMap() const {

@@ -257,8 +257,9 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;
-    const auto notification = prize ? notifications.GetBmiActivationNotification(*_item, prize)
-                                    : notifications.GetBmiActivationNotification(_item, _room);
+    const auto notification =
+        prize ? notifications.GetBmiActivationNotification(*_item, prize)
+              : notifications.GetBmiActivationNotification(_item, _room, output->Count.value_or(_count));
     if (notification) notifications.Enqueue(notification);
 }
 

@@ -11,9 +11,11 @@ enum class BlackMarketItemId : int32_t;
 /// The player has used an item. The kinds of it are shown in different ways.
 class ItemActivatedNotification : public BaseNotification {
 public:
-    explicit ItemActivatedNotification(const Ref<const BlackMarketItem>& item) : Item(item) {}
+    explicit ItemActivatedNotification(const Ref<const BlackMarketItem>& item, int32_t count = 1)
+        : Item(item), Count(count) {}
 
     const Ref<const BlackMarketItem> Item;
+    const int32_t Count;  // used together
 };
 
 /// Any item without a kind of its own below.

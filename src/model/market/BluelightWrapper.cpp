@@ -28,9 +28,7 @@ Ref<BluelightState> BluelightWrapperReadOnly::GetState(int64_t eventId) const {
 }
 
 Ref<BluelightState> BluelightWrapperReadOnly::GetActive() const {
-    return States().FirstOrDefault([this](const auto& state) {
-        return state->StateId == BluelightStateId::Active && state->EndTime > GameData().NormalizationTime;
-    });
+    return States().FirstOrDefault([this](const auto& state) { return state->IsActive(GameData().NormalizationTime); });
 }
 
 int32_t BluelightWrapperReadOnly::GetPointsToNextStep(const Ref<BluelightState>& state) {

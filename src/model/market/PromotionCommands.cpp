@@ -10,6 +10,7 @@
 #include "model/player/Normalizer.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "net/ClientLogicException.h"
@@ -39,6 +40,15 @@ void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOff
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
     if (offer->PriceId) throw ClientLogicException(Format("Offer with id {0} is not free.", input->PromotionOfferId));
+    if (!offer->IsActive()) throw ClientLogicException(Format("Offer with id {0} is over.", input->PromotionOfferId));
+}
+
+void GetFreeOfferCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) {
+    const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
+    if (offer->TypeId != PromotionOfferTypeId::FreeGift) return;  // others go on when they are taken
+    OnUndo(Change(*offer, &UserPromotionOffer::StateId, PromotionOfferStateId::Bought));
+    OnUndo([](UserEditGuard& user) { user.Promotions().OnChanged.Enqueue(); });
+    user.Promotions().OnChanged.Enqueue();
 }
 
 void GetFreeOfferCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input,
@@ -54,6 +64,8 @@ void TakeRetentionPackPrizeCmd::Validate(const UserReadGuard& user, const Ref<Pr
     if (!_offer)
         throw ClientLogicException(
             Format("There is no active retention offer with id = {0}", input->PromotionOfferId));
+    if (!user.Promotions().GetRetentionPackCurrentDayPrize(*_offer))
+        throw ClientLogicException(Format("The offer {0} has no prize for today any more", input->PromotionOfferId));
 }
 
 void TakeRetentionPackPrizeCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>&) {

@@ -60,6 +60,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) override;
+    void PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input,
               const Ref<GetFreeOfferOutput>& output) override;
 };

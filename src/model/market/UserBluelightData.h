@@ -31,6 +31,7 @@ class BluelightState : public Object {
     BlackMarketItemId BonusId{};
     List<int32_t> ObtainedBonusIds;  // that the player didn't see yet
 
+    bool IsActive(DateTime now) const noexcept { return StateId == BluelightStateId::Active && EndTime > now; }
     void Update(UserEditGuard& user, const Ref<BluelightState>& other);
 };
 

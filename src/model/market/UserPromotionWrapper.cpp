@@ -100,7 +100,9 @@ std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
     if (!dates || dayNumber < dates.Count()) return std::nullopt;
-    return GameData().NormalizationTime.Date().AddDays(1 + dayNumber - dates.Count()) - Now();
+    const auto today = GameData().NormalizationTime.Date();
+    const int32_t hasTodays = dates.Count() > 0 && dates.Last().Date() >= today;
+    return today.AddDays(hasTodays + dayNumber - dates.Count()) - Now();
 }
 
 /// The first of the items that a prize holds, itself or as the skin that an item gives.

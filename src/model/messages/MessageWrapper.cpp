@@ -236,7 +236,7 @@ void MessageWrapperReadonly::UpdateEffects(const EffectsByUserId& effects, DateT
     if (!effects) return;
     for (const auto& [userId, items] : effects)
         if (userId > 0 && items)
-            AppModel::UserNotes().Update(userId, items.Where([&](const auto& item) { return item->Until > now; }));
+            AppModel::UserNotes().Update(userId, items.Where([&](const auto& item) { return item->IsActive(now); }));
 }
 
 // News

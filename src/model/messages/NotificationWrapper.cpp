@@ -68,17 +68,17 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 }
 
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
-    const Ref<const BlackMarketItem>& item, const RewardRoom& room) const {
+    const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
     if (!item) return nullptr;
     switch (item->ItemTypeId()) {
         using enum BlackMarketItemTypeId;
-        case ResourceItems: return New<ResourceItemActivatedNotification>(item);
+        case ResourceItems: return New<ResourceItemActivatedNotification>(item, count);
         case GemChestItems: return New<GemChestActivatedNotification>(item);
         case VipActivatorItems: return New<VipActivatorActivatedNotification>(item);
         case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item, room);
         case ResetDailyItems: return New<ResetDailyItemActivatedNotification>(item);
         case EffectItems: return New<EffectItemActivatedNotification>(item);
-        default: return New<BlackMarketItemActivatedNotification>(item);
+        default: return New<BlackMarketItemActivatedNotification>(item, count);
     }
 }
 

@@ -44,7 +44,7 @@ public:
     // These make a notification and don't queue it. Absent where nothing is to be told.
     /// `room` is what the stores had for what the item brings.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
-                                                       const RewardRoom& room = {}) const;
+                                                       const RewardRoom& room = {}, int32_t count = 1) const;
     /// `subscriptionPrize` is what the activation brought.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;

@@ -16,6 +16,8 @@
 #include "model/payments/StoreRecords.h"
 #include "model/payments/UserBillingData.h"
 #include "model/player/DepositType.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/FaultDto.h"
@@ -272,11 +274,17 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
     ReportSuccess();
 }
 
-void PaymentsManager::OnSoldWithoutStore() const {
-    OnPurchasesSuccessful.Enqueue();
-    OnProductsChange.Enqueue();
-    OnPurchasesChange.Enqueue();
-    OnPurchasesValidated.Enqueue();
+void PaymentsManager::FetchSold() {
+    // Any action brings what is new in the player's state. He is told when he has it.
+    New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
+        ->IfOver([self = Ref(this)] {
+            self->_work = Work::None;
+            self->OnPurchasesSuccessful.Enqueue();
+            self->OnProductsChange.Enqueue();
+            self->OnPurchasesChange.Enqueue();
+            self->OnPurchasesValidated.Enqueue();
+        })
+        ->Execute();
 }
 
 bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {

@@ -81,8 +81,14 @@ public:
     void CloseSubscription(const Ref<Purchase>& purchase);
     /// Tells the store that the purchase is over, once.
     void Consume(const Ref<Purchase>& purchase) { TryConsume(purchase); }
-    /// The billing service did what the store does elsewhere.
-    void OnSoldWithoutStore() const;
+    /// Where there is no store the billing service sells at once. That goes on until the player has what he bought.
+    template <class TCmd>
+    void SellWithoutStore(const Ref<TCmd>& sale) {
+        _work = Work::Sells;
+        sale->IfOk({this, &PaymentsManager::FetchSold})->IfError([self = Ref(this)] {
+            self->_work = Work::None;
+        })->Execute();
+    }
 
     void OnInitCompleteSuccess() override;
     void OnInitFailed(const PaymentError& error) override;
@@ -109,6 +115,7 @@ private:
     void AddPending(const Ref<Purchase>& purchase);
     void Close(const Ref<Purchase>& purchase);
     void ReportSuccess() const;
+    void FetchSold();
     bool TryConsume(const Ref<Purchase>& purchase);
     void AskToConsume(const Ref<Purchase>& purchase);
     /// The store still has it.

@@ -12,8 +12,6 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/payments/StoreRecords.h"
-#include "model/quests/QuestCommands.h"
-#include "model/quests/QuestCompletionCodes.h"
 #include "net/ClientLogicException.h"
 #include "platform/social/FacebookTrackingManager.h"
 #include "services/settings/DeviceData.h"
@@ -189,14 +187,8 @@ protected:
         const auto input = New<ProcessEditorInput>();
         input->ProductId = Product->ProductId;
         input->TransactionId = transactionId;
-        New<ProcessEditorPaymentCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessUrl, input)
-            ->IfOk([] {
-                // Any action brings what is new in the player's state. He is told when he has it.
-                New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
-                    ->IfOver([] { AppModel::Payments().OnSoldWithoutStore(); })
-                    ->Execute();
-            })
-            ->Execute();
+        const auto url = BillingHelper::StoreSettings(DeviceOSId::None)->ProcessUrl;
+        AppModel::Payments().SellWithoutStore(New<ProcessEditorPaymentCmd>(url, input));
     }
 };
 

@@ -254,9 +254,7 @@ protected:
             input->NewSubscriptionId = _newSubscription->Id;
         }
         const auto url = BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl;
-        New<ProcessSubscriptionEditorCmd>(url, input)
-            ->IfOk([] { AppModel::Payments().OnSoldWithoutStore(); })
-            ->Execute();
+        AppModel::Payments().SellWithoutStore(New<ProcessSubscriptionEditorCmd>(url, input));
     }
 };
 

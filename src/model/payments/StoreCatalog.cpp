@@ -24,7 +24,6 @@ static void SetProposedPrice(SubscriptionDto& subscription) {
     const auto& proposed = subscription.Amounts.First();
     subscription.Amount = proposed->Amount;
     subscription.Currency = proposed->Currency;
-    subscription.Price = Format(AppModel::GetCurrentCulture(), "{0} {1}", proposed->Amount, proposed->Currency);
 }
 
 void StoreCatalog::Set(const List<Ref<IapProduct>>& products,

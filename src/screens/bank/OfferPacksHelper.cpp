@@ -17,6 +17,7 @@
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/player/UserRef.h"
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
@@ -25,6 +26,10 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/forms/BankStates.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -68,6 +73,12 @@ OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadG
 Ref<UserPromotionOffer> OfferPacksHelper::GetFilteredOfferWithBmi(const UserReadGuard& user,
                                                                   const List<int32_t>& itemIds, const Filter& filter) {
     return user.Promotions().GetOfferWithBmi(itemIds, GetPromotionsFilter(user, {}, filter));
+}
+
+Action<int32_t> OfferPacksHelper::Opening(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
+    return [offer = UserRef(user, offer)](int32_t) {
+        AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    };
 }
 
 int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {

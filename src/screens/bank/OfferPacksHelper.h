@@ -22,6 +22,9 @@ public:
     static Ref<UserPromotionOffer> GetFilteredOfferWithBmi(const UserReadGuard& user, const List<int32_t>& itemIds,
                                                            const Filter& filter = nullptr);
 
+    /// Leads to the bank, for a button of the market.
+    static Action<int32_t> Opening(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
+
     /// By themselves or as items; all, or only those like this one.
     static int32_t GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin = nullptr);
 

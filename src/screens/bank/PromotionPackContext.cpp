@@ -8,6 +8,7 @@
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -43,10 +44,10 @@ namespace vantrel {
 VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
     FIELD(Title), FIELD(Description), FIELD(BannerName), FIELD(ColorIndex), FIELD(IndicatorIndex),
     FIELD(TriggerEventTypeId), FIELD(Timer), FIELD(SpecialItems), FIELD(Items), FIELD(CanShowDetail),
-    FIELD(TotalAttack), FIELD(TotalDefence), FIELD(FortificationLevel), FIELD(ItemsDefence), FIELD(ItemsDefenceBonus),
-    FIELD(CurrencyType), FIELD(Amount), FIELD(TotalItemsWorth), FIELD(Total), FIELD(TotalBonusPercents), FIELD(Price),
-    FIELD(OldPrice), FIELD(DiscountPercents), FIELD(ClientDiscountPercents), FIELD(BlueLightPoints),
-    FIELD(PurchasesLeftCount), METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
+    FIELD(TotalAttack), FIELD(TotalRecon), FIELD(TotalDefence), FIELD(FortificationLevel), FIELD(ItemsDefence),
+    FIELD(ItemsDefenceBonus), FIELD(CurrencyType), FIELD(Amount), FIELD(TotalItemsWorth), FIELD(Total),
+    FIELD(TotalBonusPercents), FIELD(Price), FIELD(OldPrice), FIELD(DiscountPercents), FIELD(ClientDiscountPercents),
+    FIELD(BlueLightPoints), FIELD(PurchasesLeftCount), METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
 VANTREL_TYPE(TriggerPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.TriggerPopupContext",
     FIELD(OfferInfo), METHOD(OnMarkAsRead), METHOD(OnOfferBuy))
@@ -181,14 +182,17 @@ static String TextOf(double number) {
 
 void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize) {
     const auto whole = prize ? prize->ToUserPrize() : nullptr;
-    double attack = 0, defence = 0;
+    double attack = 0, recon = 0, defence = 0;
     if (whole && whole->Troops)
         for (const auto& [typeId, count] : whole->Troops->CountByType) {
             const auto type = StaticData::GetObjectType(typeId);
-            attack += user.Troops().GetAttackPower(*type) * static_cast<double>(count);
-            defence += user.Troops().GetAverageDefenderPower(*type) * static_cast<double>(count);
+            const auto power = TrophyDataFactory::GetPower(user, *type);
+            const bool isRecon = type->TroopsInfo->KindId == TroopsKindId::Recon;
+            (isRecon ? recon : attack) += power.Attack * static_cast<double>(count);
+            defence += power.Defence * static_cast<double>(count);
         }
     TotalAttack.Set(TextOf(attack));
+    TotalRecon.Set(TextOf(recon));
     TotalDefence.Set(TextOf(defence));
 }
 

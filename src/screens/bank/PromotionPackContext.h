@@ -51,7 +51,7 @@ public:
     Child<ContextList<TrophyItemContext>> SpecialItems, Items;
     /// There is more than a list has room for.
     BoolProperty CanShowDetail;
-    StringProperty TotalAttack, TotalDefence;  // of its troops
+    StringProperty TotalAttack, TotalRecon, TotalDefence;  // of its troops
     StringProperty FortificationLevel, ItemsDefence, ItemsDefenceBonus;  // of its fortifications
     IntProperty CurrencyType;                  // 0: gold, 1: topazes
     IntProperty Amount;                        // of that

@@ -46,16 +46,10 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-/// Today's prize; null when there is none, or when it is on its way: several screens offer it.
+/// Today's prize; null when there is none.
 static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& offer) {
-    static const auto onItsWay = SessionManager::TakeSessionField<int64_t>();  // of that offer
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!RetentionPacks::CanClaim(user, offer)) return nullptr;
-    const int64_t id = offer.Get(user)->OfferId;
-    if (onItsWay->Value() == id) return nullptr;
-    onItsWay->Set(id);
-    const auto free = [] { onItsWay->Set(0); };
-    return New<TakeRetentionPackPrizeCmd>(id)->IfCancelled(free)->IfFinished(free);
+    return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
 }
 
 /// Then there is nothing left to do in the bank, except to look at the other days after the first one.

@@ -27,6 +27,7 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/DeviceData.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -124,15 +125,14 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
     // Told before the player pays, too.
-    const auto platform = active                                          ? active->PurchasingPlatformId
-                          : BillingHelper::DeviceType() == DeviceOSId::iOs ? PurchasingPlatformId::Ios
-                                                                          : PurchasingPlatformId::Android;
+    const auto device = BillingHelper::DeviceType();
+    const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)
         HowToCancel.Set("");
     else
-        HowToCancel.SetLocalizedValue(platform == PurchasingPlatformId::Ios
-                                          ? "forms-bank-subscription-unsubscribe-ios"
-                                          : "forms-bank-subscription-unsubscribe-android");
+        HowToCancel.SetLocalizedValue(device == DeviceOSId::None ? "forms-bank-subscription-unsubscribe-trial"
+                                      : isIos                    ? "forms-bank-subscription-unsubscribe-ios"
+                                                                 : "forms-bank-subscription-unsubscribe-android");
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
                                      DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto next = active && active->NextSubscriptionId
@@ -189,6 +189,12 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift));
 }
 
+/// As the store says, or as the player's language has it.
+static String PriceOf(const SubscriptionDto& sold) {
+    if (!String::IsNullOrEmpty(sold.Price)) return sold.Price;
+    return Format(AppModel::GetCurrentCulture(), "{0:N2} {1}", sold.Amount, sold.Currency);
+}
+
 void SubscriptionTabContext::SetPeriods(int32_t running) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
@@ -201,7 +207,7 @@ void SubscriptionTabContext::SetPeriods(int32_t running) {
     const auto chosen = periods.FirstOrDefault(isChosen);
     _selected = chosen ? chosen : periods.FirstOrDefault();
     // Nobody pays for the same one again.
-    Price.Set(_selected && _selected->Id != running ? _selected->Price : String(""));
+    Price.Set(_selected && _selected->Id != running ? PriceOf(*_selected) : String(""));
     Periods->Set(periods.Select([this](const auto& each) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
@@ -225,7 +231,13 @@ void SubscriptionTabContext::ClaimGift() {
 void SubscriptionTabContext::PurchaseSubscription() {
     if (!_selected) return;
     if (AppModel::Payments().IsBusy()) return Tell("popups-bank-subscriptionBusyAlert-buyProcessIsBusy");
-    BuyInStore([this] { return New<StartSubscriptionCmd>(_selected, _source, _exposureId.ToString()); });
+    const Action<> buy = [plan = _selected, source = _source, exposure = _exposureId.ToString()] {
+        BuyInStore([&] { return New<StartSubscriptionCmd>(plan, source, exposure); });
+    };
+    if (GetActive(AppModel::ReadUserOrUseCurrent()))
+        Ask(Warning(Localized("forms-bank-subscription-replace")), buy);
+    else
+        buy();
 }
 
 }

@@ -33,7 +33,7 @@ private:
 class BoostContext : public FormContext<BoostState> {
     VANTREL_OBJECT(BoostContext)
 public:
-    Child<JobContext> Job{JobContext::Ways::OnlyPaying};
+    Child<JobContext> Job{JobContext::Ways::OnlyPaying, DateFormatModes::Full};
     /// In screws; 0 when those can't be used.
     DoubleProperty BoostWithScrewsCost;
     StringProperty UnitTypeName, UnitsCount;

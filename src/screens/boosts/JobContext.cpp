@@ -14,7 +14,6 @@
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/boosts/JobCmd.h"
 #include "screens/forms/MarketStates.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -35,6 +34,8 @@ void JobCmd::Execute() {
     else
         End(true);
 }
+
+JobContext::JobContext() : JobContext(Ways::All, DateFormatModes::Short) {}
 
 void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
     const bool isSame = job && _job ? job->IsSame(*_job) : job == _job;
@@ -58,8 +59,7 @@ void JobContext::Subscribe(const UserReadGuard& user) {
 void JobContext::Refresh(const UserReadGuard& user) {
     IsRunning.Set(_job && _job->IsRunning(user));
     const auto left = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
-    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short)
-                                                  : String(""));
+    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, _time) : String(""));
     Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(0)) : 0);
     ShowBoost(user);
 }
@@ -87,8 +87,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     const auto untilFree = _price && !IsFree && _job->BecomesFree()
                                ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
                                : TimeSpan();
-    FreeIn.Set(untilFree > TimeSpan() ? FormatHelper::GetDateTimeString(untilFree, DateFormatModes::Short)
-                                      : String(""));
+    FreeIn.Set(untilFree > TimeSpan() ? FormatHelper::GetDateTimeString(untilFree, _time) : String(""));
 }
 
 void JobContext::OnBoostClick() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/boosts/BoostState.h"
+#include "services/text/FormatHelper.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
@@ -20,8 +21,9 @@ class JobContext : public RefreshableContext {
     VANTREL_OBJECT(JobContext)
 public:
     enum class Ways : uint8_t { All, OnlyPaying };
-    /// `OnlyPaying` is for where items and helpers stand beside the button.
-    explicit JobContext(Ways ways = Ways::All) : _ways(ways) {}
+    JobContext();
+    /// `OnlyPaying` is for where items and helpers stand beside the button. `time` says how exactly the time is told.
+    JobContext(Ways ways, DateFormatModes time) : _ways(ways), _time(time) {}
 
     BoolProperty IsRunning;
     /// "" in the last second, and where nobody knows.
@@ -61,6 +63,7 @@ private:
     void UseItems();
 
     const Ways _ways;
+    const DateFormatModes _time;
     Ref<BoostState> _job;
     BoostTypes _way{};
     Ref<Resources> _price;

@@ -177,7 +177,9 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                            ->IfOk([onHired] { onHired.SafeInvoke(); })
                            ->Execute();
                    });
-    if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    if (!offer.IsNull())
+        AppViewModel::Forms()->Open(FormType::BankForm,
+                                    New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));
 }
 
 bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes type) {

@@ -87,9 +87,7 @@ void GiftItemContext::OnGetReward() {
 
 List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadGuard& user, bool showBankButton,
                                                                  const Action<>& callback) {
-    const auto runs = [&](const auto& state) {
-        return state->StateId == BluelightStateId::Active && state->EndTime > user.Normalization().Time();
-    };
+    const auto runs = [&](const auto& state) { return state->IsActive(user.Normalization().Time()); };
     return user.Bluelight().States().Where(runs).Select([&](const auto& state) {
         Data data;
         data.EventType = EventType::Bluelight;

@@ -111,13 +111,14 @@ void FeatureItemContext::Explain(FeatureTypes type) {
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);
     bool isLowLevel, isBuilt;
-    int32_t level, slot;
+    int32_t level;
+    std::optional<int32_t> slot;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         isBuilt = !building || user.Sector().GetBuildingByType(building, 0);
         level = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetLevelToBuild(building));
         isLowLevel = user.Experience().Level() < level;
-        slot = user.Sector().GetFreeSlotId(SlotKindId::Standard);
+        slot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
     }
     if (isLowLevel)
         return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsLevel", level));
@@ -125,7 +126,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
         return dialogs->OpenMessageBox(texts->Localize(GlobalMapSectorsHelper::IsMapAllowed()
                                                            ? "forms-featuresAgregator-noEvents"
                                                            : "forms-featuresAgregator-radarMapAllow"));
-    if (slot < 0) return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-noPlace"));
+    if (!slot) return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-noPlace"));
     const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
     dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsBuilding", name),
                             DialogResult::Yes | DialogResult::No, [building, slot](DialogResult result) {

@@ -22,7 +22,7 @@ VANTREL_TYPE(ActivateGemPopupContext, PopupContextBase, "Assets.Mobile.ViewModel
     FIELD(GemInfo), FIELD(AffectedTroops), FIELD(InfoText), FIELD(ButtonText), METHOD(Click))
 VANTREL_TYPE(FoundGemContext, GemInfoContext, nullptr, METHOD(OnClick))
 VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
-    FIELD(InfoText), FIELD(Gems), METHOD(OpenGemsLab))
+    FIELD(InfoText), FIELD(Summary), FIELD(Gems), METHOD(OpenGemsLab))
 
 /// A line for each thing that the gem does.
 static String GetBonusText(const GemBonus& bonus) {
@@ -93,13 +93,28 @@ void FoundGemContext::OnClick() {
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
 
+/// "3 × Ruby (level 1), 2 × ..."
+static String Summarize(const List<Ref<SceneObject>>& gems) {
+    auto names = List<String>::New();
+    for (const auto& gem : gems)
+        names.Add(Localized("common-raidLocationNameLevel", LocalizedText::TextOf(gem->Type()->Name), gem->Level()));
+    auto kinds = List<String>::New();
+    for (const auto& name : names) {
+        const auto text = Format("{0} × {1}", names.Count([&](const String& each) { return each == name; }), name);
+        if (!kinds.Contains(text)) kinds.Add(text);
+    }
+    return String::Join(", ", kinds);
+}
+
 void OpenGemChestPopupContext::Set() {
     const int32_t chests = CurrentState()->ChestsCount;
     if (chests > 1)
         InfoText.SetLocalizedValue("popups-gems-openedAllChestsPopup-info", chests);
     else
         InfoText.SetLocalizedValue("popups-gems-openedChestPopup-info");
-    Gems->Set(chests > 1 ? nullptr : CurrentState()->Gems);
+    const auto& gems = CurrentState()->Gems;
+    Gems->Set(chests > 1 ? nullptr : gems);
+    Summary.Set(chests > 1 && gems ? Summarize(gems) : String(""));
 }
 
 void OpenGemChestPopupContext::OpenGemsLab() {

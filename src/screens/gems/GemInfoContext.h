@@ -53,10 +53,10 @@ private:
     Ref<SceneObject> _gem;
 };
 
-/// What was in a chest of gems. Of several chests only their number is told.
+/// What was in a chest of gems. Of several chests it is told how many there are of each kind.
 class OpenGemChestPopupContext : public PopupContext<OpenGemChestState> {
     VANTREL_OBJECT(OpenGemChestPopupContext)
-    StringProperty InfoText;
+    StringProperty InfoText, Summary;
     Child<ContextList<FoundGemContext>> Gems;
 
     void OpenGemsLab();

@@ -17,6 +17,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/bank/OfferPacksHelper.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/MarketStates.h"
@@ -24,6 +25,7 @@
 #include "screens/market/MarketOffers.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemChecks.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/vip/VipItemsHelper.h"
@@ -143,8 +145,22 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
 
 /// Those that don't run, but could.
 void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
+    const auto description = Localized(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive");
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
-    if (!items) return;
+    if (!items) {
+        // Some are only sold by the bank.
+        const auto inPacks = StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
+            return item->EffectData && item->EffectData->TypeId == kind.Effect;
+        });
+        const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, inPacks.Select(&BlackMarketItem::Id));
+        if (pack)
+            offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *inPacks.First()),
+                        .Name = NameOf(kind.Effect),
+                        .Description = description,
+                        .Use = OfferPacksHelper::Opening(user, pack),
+                        .UseText = Localized("forms-temporarySkin-toOffer")});
+        return;
+    }
     const auto isThere = [&](MarketView view) {
         const auto open = BlackMarketItemsProvider::GetItems(user, kind.Shop, view);
         return items->Items.Any(
@@ -153,8 +169,9 @@ void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<Ma
     if (!isThere(MarketView::OwnItemsOnly) && !isThere(MarketView::BuyableItems)) return;
     offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *items->Items[0]),
                 .Name = NameOf(kind.Effect),
-                .Description = Localized(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive"),
-                .Use = Choose(items), .UseText = Localized("forms-myItems-start")});
+                .Description = description,
+                .Use = Choose(items),
+                .UseText = Localized("forms-myItems-start")});
 }
 
 void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOffer>& idle) {
@@ -231,7 +248,8 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
         const int32_t most = kind.Effect == AdditionalExternalSlots
                                  ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit()
                                  : 1;
-        if (running.Count() < most) AddIdle(user, kind, ended.Any(isOfKind), idle);
+        const int32_t taken = running.Count([](const auto& effect) { return !ItemChecks::IsBesideItems(*effect); });
+        if (taken < most) AddIdle(user, kind, ended.Any(isOfKind), idle);
         others.RemoveAll(isOfKind);
     }
     for (const auto& effect : others) offers.Add(OfferOf(user, effect, false));

@@ -14,6 +14,7 @@
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/market/VipWrapper.h"
+#include "model/messages/KnownUserWrapper.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/BaseWorkerWrapper.h"
 #include "model/player/ConstructionWrapper.h"
@@ -56,8 +57,8 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 }
 
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
-    // He has used as many as he had chosen: the next tap isn't meant for so many again.
-    if (offer.Amount < _offer.Amount) Slider->Reset();
+    // He has used or bought as many as he had chosen: the next tap isn't meant for so many again.
+    if (offer.Amount != _offer.Amount) Slider->Reset();
     _offer = offer;
     ItemContext->Set(offer.Icon);
     Name.Set(offer.Name);
@@ -91,7 +92,7 @@ bool MarketOfferContext::ShowTimeLeft(DateTime now) {
 
 void MarketOfferContext::Do(const Action<int32_t>& action) {
     const auto run = action;
-    run.SafeInvoke(HasQuantity ? std::max(Slider->Value(), _offer.MinQuantity) : 1);
+    run.SafeInvoke(HasQuantity ? std::max(Slider->Value(), _offer.MinQuantity) : _offer.MinQuantity);
 }
 
 void MarketFormContext::SetUp() { TabIndex.OnChange.Subscribe({this, &MarketFormContext::OnTabIndexChange}); }
@@ -104,6 +105,7 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
     Subscriber.Enable(user.Contacts().OnChanged);
+    Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
     Subscriber.Enable(user.Construction().CaravanCapacityPercentBoostChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
@@ -182,6 +184,7 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
 void MarketFormContext::Refresh(const UserReadGuard& user) {
     _discounts = user.GlobalEvents().StaticDiscounts->CountRunning();
     _kitsLeftToday = ItemChecks::GetKitsLeftToday(user);
+    _skinsForSale = MarketOffers::CountSkinsForSale(user);
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
     if (std::exchange(CurrentState->IsToOpen, false)) {
         _isOpening = true;
@@ -198,8 +201,8 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
             sections.push_back({category, std::move(offers)});
     const auto isOpen = [this](const Section& section) { return section.Category == _open; };
     const bool isOpening = std::exchange(_isOpening, false);
-    if (isOpening && !sections.empty() && std::none_of(sections.begin(), sections.end(), isOpen))
-        _open = sections[0].Category;
+    if (isOpening && std::none_of(sections.begin(), sections.end(), isOpen))
+        _open = sections.empty() ? std::nullopt : std::optional(sections[0].Category);
     const auto open = std::ranges::find_if(sections, isOpen);
     if (open == sections.end())
         _shown = {};
@@ -223,7 +226,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
 
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.GlobalEvents().StaticDiscounts->CountRunning() != _discounts ||
-        ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday)
+        ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday || MarketOffers::CountSkinsForSale(user) != _skinsForSale)
         return MarkAsDirty();
     for (int32_t i = 0; i < Sections->Count(); ++i) {
         const auto section = (*Sections)[i];

@@ -110,6 +110,7 @@ private:
     /// Those that the prices were shown with.
     int32_t _discounts = 0;
     std::optional<int32_t> _kitsLeftToday;
+    int32_t _skinsForSale = 0;
     /// Of the open section.
     struct {
         std::optional<Categories> Category;

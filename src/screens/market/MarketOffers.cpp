@@ -78,12 +78,6 @@ static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& it
     return std::clamp(count, 1, 100);
 }
 
-static Action<int32_t> ToOffer(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
-    return [offer = UserRef(user, offer)](int32_t) {
-        AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
-    };
-}
-
 /// What such an item would prolong or replace, as far as the market tells when that ends; null for nothing.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
@@ -161,13 +155,15 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         offer.BuyAndUse = nullptr;
     if (has > 0 && use != ItemUse::Elsewhere) {
         if (!ItemChecks::HasRoom(user, *item)) return offer;
-        if (isOwn && (use == ItemUse::Together || item->VipActivatorData)) offer.MaxQuantity = has;
+        const bool isUsedTogether = use == ItemUse::Together || item->VipActivatorData || item->ResourcesData ||
+                                    item->ConstructionWorkersData || item->ResearcherData;
+        if (isOwn && isUsedTogether) offer.MaxQuantity = has;
         offer.Use = [own, isOwn, until = stock.ExpireTime](int32_t count) {
             ItemPurchase::Use(own, isOwn ? count : 1, until);
         };
     } else if (!isOwn && !offer.Price) {
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) {
-            offer.Use = ToOffer(user, pack);
+            offer.Use = OfferPacksHelper::Opening(user, pack);
             offer.UseText = Localized("forms-temporarySkin-toOffer");
         }
     }
@@ -254,7 +250,7 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {
             offers.Add({.Icon = icon,
                         .Name = Localized("forms-myItems-chests-inBank"),
-                        .Use = ToOffer(user, pack),
+                        .Use = OfferPacksHelper::Opening(user, pack),
                         .UseText = Localized("forms-temporarySkin-toOffer")});
             break;
         }

@@ -53,6 +53,8 @@ public:
     static String GetLimit(const UserReadGuard& user, Categories category);
     /// Bought with black crystals: more room for contacts, faster caravans, points for skills.
     static List<MarketOffer> GetImprovements(const UserReadGuard& user);
+    /// Those looks of the base that are bought for good. Their sale ends at a time of its own.
+    static int32_t CountSkinsForSale(const UserReadGuard& user);
     /// What works on the player now, and then what he could begin.
     static List<MarketOffer> GetActive(const UserReadGuard& user);
     /// Only what works now.

@@ -103,12 +103,16 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     offer.Price = user.Shop().GetSectorSkinPrice(*type);
     if (type->Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = type->Price;
     offer.BuyAndUse = [type, price = offer.Price](int32_t) {
-        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [type] {
-                                              New<BuySectorSkinCmd>(type)
-                                                  ->BlockUi()
-                                                  ->IfOk([id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })
-                                                  ->Execute();
-                                          }});
+        MiniBankHelper::ValidatePurchase({.Price = price->Clone(),
+                                          .OnOkCallback =
+                                              [type] {
+                                                  New<BuySectorSkinCmd>(type)
+                                                      ->BlockUi()
+                                                      ->IfOk(
+                                                          [id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })
+                                                      ->Execute();
+                                              },
+                                          .Deadline = type->DateExpires});
     };
     return offer;
 }
@@ -119,13 +123,23 @@ static bool IsForSale(const SectorSkinType& type, DateTime now) {
            status != SectorSkinTypeStatuses::ForceDisabled;
 }
 
+int32_t MarketOffers::CountSkinsForSale(const UserReadGuard& user) {
+    const auto& types = StaticData::Current()->SectorSkinTypes;
+    const auto now = user.Normalization().Time();
+    return types ? types.Count([now](const auto& type) { return !type->IsTemporary && IsForSale(*type, now); }) : 0;
+}
+
+/// Who has none for later sees which there are.
+static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
+    if (!Features()->BlackMarket->TemporarySkinsEnabled) return List<TempSkin>::New();
+    const auto own = isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : List<TempSkin>::New();
+    return own.Count() > 0 ? own : TemporarySectorSkinHelper::GetSkins(user);
+}
+
 List<MarketOffer> MarketOffers::GetSkins(const UserReadGuard& user, MarketView view) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
     auto offers =
-        Features()->BlackMarket->TemporarySkinsEnabled
-            ? (isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user))
-                  .Select([&](const TempSkin& skin) { return OfferOf(user, skin); })
-            : List<MarketOffer>::New();
+        GetTemporarySkins(user, isOwn).Select([&](const TempSkin& skin) { return OfferOf(user, skin); });
     const auto types = StaticData::Current()->SectorSkinTypes;
     if (isOwn || !types) return offers;
     for (const auto& type : types)

@@ -140,6 +140,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
                                                         : "forms-blackMarket-troops-attack",
                                           power),
                       .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
+    offer.Icon->IsOnMarket = true;
     const int32_t level = GetRequiredLevel(type);
     if (user.Experience().Level() < level) {
         offer.Description = Localized("forms-blackMarket-troops-requiredLevel", level);

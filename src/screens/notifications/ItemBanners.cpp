@@ -18,15 +18,16 @@
 namespace vantrel {
 
 static NotificationBanner ItemText(const UserReadGuard& user, const char* key,
-                                   const Ref<const BlackMarketItem>& item) {
+                                   const Ref<const BlackMarketItem>& item, int32_t count = 1) {
     if (!item) return {};
-    return {.Text = Localized(key, LocalizedText::TextOf(item->Name)),
+    const auto name = LocalizedText::TextOf(item->Name);
+    return {.Text = Localized(key, count > 1 ? Format("{0} × {1}", count, name) : name),
             .Picture = Format("Pictures/Rewards/{0}", TrophyDataFactory::GetIcon(user, *item)->Picture)};
 }
 
 template <class T>
 static NotificationBanner ItemActivated(const UserReadGuard& user, const T& notification) {
-    return ItemText(user, "ui-notification-resetDailyItemActivated", notification.Item);
+    return ItemText(user, "ui-notification-resetDailyItemActivated", notification.Item, notification.Count);
 }
 
 static NotificationBanner VipActivatorActivated(const UserReadGuard& user,
@@ -45,8 +46,9 @@ static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
     const auto& item = notification.Item;
     if (!item || !item->ResourcesData) return {};
     const auto gold = item->ResourcesData->Resources->GoldMoney;
-    if (gold <= 0) return ItemText(user, "ui-notification-resetDailyItemActivated", item);
-    return {.Text = Localized("ui-notification-crystallsCount", gold), .Picture = "Pictures/Rewards/GoldMoney"};
+    if (gold <= 0) return ItemText(user, "ui-notification-resetDailyItemActivated", item, notification.Count);
+    return {.Text = Localized("ui-notification-crystallsCount", gold * notification.Count),
+            .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
 static NotificationBanner EffectItemActivated(const UserReadGuard& user,

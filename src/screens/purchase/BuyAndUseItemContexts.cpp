@@ -29,7 +29,7 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketSt
     _owned = BlackMarketItemsProvider::GetOwn(user, *item).Item;
     _state = state;
     _onAction = std::move(onAction);
-    const auto price = item->CanBePurchased() && !ItemChecks::IsSoldOut(user, *item)
+    const auto price = item->CanBePurchased() && ItemChecks::FindObstacle(user, *item) == ""
                            ? user.Shop().GetBlackMarketItemPrice(item->Id)
                            : nullptr;
     ItemContext->Set(TrophyDataFactory::GetIcon(user, *item));

@@ -39,8 +39,9 @@ static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
 List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     const UserReadGuard& user, const Func<bool(const BlackMarketItem&)>& helps) {
     return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
-        const bool isForSale = item->HasPrice() && item->CanBePurchased() && !ItemChecks::IsSoldOut(user, *item);
-        return helps(*item) && (isForSale || user.BlackMarket().HasItems(item->Id));
+        if (!helps(*item)) return false;
+        return user.BlackMarket().HasItems(item->Id) ||
+               (item->HasPrice() && item->CanBePurchased() && ItemChecks::FindObstacle(user, *item) == "");
     });
 }
 

@@ -71,6 +71,7 @@
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -109,7 +110,11 @@ static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
 }
 static String NameOf(const EffectItem& effect) {
     const auto item = ItemOf(effect);
-    return item ? NameOf(*item) : Localized(Format("controls-EffectType-{0}", effect.TypeId));
+    if (item) return NameOf(*item);
+    // Only its strength tells whether the new one is better.
+    return Format("{0} {1}", Localized(Format("controls-EffectType-{0}", effect.TypeId)),
+                  TrophyDataFactory::GetStrength(effect))
+        .Trim();
 }
 static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
     const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
@@ -164,21 +169,23 @@ static EffectSource SourcesBeside(EffectTypeId type) {
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;
-        case SectorDefensePowerBonus: return EffectSource::Dragon;
+        case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
         default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
     }
 }
 
+bool ItemChecks::IsBesideItems(const EffectItem& effect) {
+    const auto source = effect.Source.value_or(EffectSource());
+    return source != EffectSource() && (source & ~SourcesBeside(effect.TypeId)) == EffectSource();
+}
+
 /// Those of the same group that the item would replace or prolong.
 static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId type) {
-    const auto beside = SourcesBeside(type);
     return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
         const bool isSame = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) ||
                             (IsDefenseGroup(type) && IsDefenseGroup(other));
-        const auto source = effect->Source.value_or(EffectSource());
-        const bool isBeside = source != EffectSource() && (source & ~beside) == EffectSource();
-        return isSame && effect->ActiveState && !isBeside;
+        return isSame && effect->ActiveState && !ItemChecks::IsBesideItems(*effect);
     });
 }
 

@@ -10,6 +10,7 @@
 namespace vantrel {
 
 class BlackMarketItem;
+class EffectItem;
 class UserReadGuard;
 
 /// What speaks against items of the black market.
@@ -22,6 +23,8 @@ public:
     static bool CanBuy(const BlackMarketItem& item);
     /// Why he can't now, whatever he does; "" when he can.
     static String FindObstacle(const UserReadGuard& user, const BlackMarketItem& item);
+    /// It comes from elsewhere, and an item would neither replace nor prolong it.
+    static bool IsBesideItems(const EffectItem& effect);
     /// Of some the player may only buy so many, ever.
     static bool IsSoldOut(const UserReadGuard& user, const BlackMarketItem& item);
     /// Some give a place or somebody of whom there can't be more.

@@ -13,7 +13,7 @@ public:
     StringProperty Title;
     BoolProperty Visibility;
     /// What it waits for: a construction, a research, a training.
-    Child<JobContext> ProgressBoost;
+    Child<JobContext> ProgressBoost{JobContext::Ways::All, DateFormatModes::Full};
 
     void Set(const UserRef<QuestState>& quest);
 

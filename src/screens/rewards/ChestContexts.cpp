@@ -46,8 +46,8 @@ namespace vantrel {
 
 VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GachaChestActivityPopupContext",
-    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), FIELD(AvialbleInPack),
-    FIELD(HasMore), METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
+    FIELD(Header), FIELD(Picture), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext),
+    FIELD(AvialbleInPack), FIELD(HasMore), METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
 VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.GachaChestDetailedInfoContext", FIELD(RewardsList))
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
@@ -56,7 +56,8 @@ VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     METHOD(ButtonGetOnClick), METHOD(OnClose))
 VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
-    FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), FIELD(Opened), METHOD(OnOpenChest),
+    FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), FIELD(Opened), FIELD(CanGoToItems),
+    METHOD(OnOpenChest),
     METHOD(OnOpenBlackmarket), METHOD(OnClose))
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
@@ -114,6 +115,7 @@ void GachaChestActivityPopupContext::Set() {
     _total = New<UserPrize>();
     for (const auto& chest : chests) _total = _total->Merge(chest->Reward);
     const auto user = AppModel::ReadUserOrUseCurrent();
+    Picture.Set(item ? TrophyDataFactory::GetIcon(user, *item)->Picture : String("ChestGolden"));
     constexpr int32_t MostShown = 15;
     const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true, .SwallowClick = true});
     HasMore.Set(trophies.Count() > MostShown);
@@ -171,7 +173,7 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
-    const Action<> claim = [cmd = New<ClaimSessionChestRewardCmd>()] { cmd->Execute(); };
+    const auto claim = Agreed(New<ClaimSessionChestRewardCmd>());
     const auto reward = AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
     Close(false);
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
@@ -193,7 +195,9 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(chest->Name));
     TotalValue.Set(chest->BluelightBonusData->PriceCrystals);
     Content->Set(TrophyDataFactory::Get(user, chest->BluelightBonusData->Prize));
-    ShowOpenButton.Set(!(CurrentState && CurrentState->IsOpened) && user.BlackMarket().HasItems(_chestId));
+    Opened.Set(CurrentState && CurrentState->IsOpened);
+    CanGoToItems.Set(false);  // he has just come from there
+    ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
 void BlueLightPopupContext::OnOpenChest() {
@@ -201,6 +205,7 @@ void BlueLightPopupContext::OnOpenChest() {
                           Agreed(New<ActivateBlackMarketItemCmd>(_chestId, 1), [self = Ref(this)] {
                               self->ShowOpenButton.Set(false);
                               self->Opened.Set(true);
+                              self->CanGoToItems.Set(true);
                           }));
 }
 

@@ -13,6 +13,7 @@ namespace vantrel {
 class GachaChestActivityPopupContext : public PopupContext<GachaChestActivityState> {
     VANTREL_OBJECT(GachaChestActivityPopupContext)
     StringProperty Header, Description;
+    StringProperty Picture;  // in `Pictures/Rewards`
     Child<ContextList<TrophyItemContext>> RewardsList;
     BoolProperty CanActivateNext;
     /// The player has no more, but an offer of the bank does.
@@ -70,6 +71,7 @@ class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
     BoolProperty ShowOpenButton;
     /// What was inside is the player's now.
     BoolProperty Opened;
+    BoolProperty CanGoToItems;
 
     void OnOpenChest();
     void OnOpenBlackmarket();

@@ -65,6 +65,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
 /// Levels tell how many there are altogether, where they bring any.
 static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     const int32_t all = type.LevelInfos[level]->RobberyCounter;
+    if (all <= 0) return 0;
     for (int32_t before = level - 1; before >= 0; --before)
         if (const int32_t count = type.LevelInfos[before]->RobberyCounter; count > 0) return all - count;
     return all;

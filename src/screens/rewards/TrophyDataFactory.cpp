@@ -143,12 +143,7 @@ String EffectText(const EffectInfo& effect) {
 String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, int64_t count) {
     const auto& info = *type.TroopsInfo;
     const bool isRecon = info.KindId == TroopsKindId::Recon;
-    double attack = isRecon ? user.Troops().GetReconPower(type) : user.Troops().GetAttackPower(type);
-    double defence = user.Troops().GetAverageDefenderPower(type);
-    if (const auto& support = info.SupportParameters) {
-        attack += isRecon ? support->MaxIntelligence() : support->MaxAttack();
-        defence += support->MaxDefence();
-    }
+    const auto [attack, defence] = TrophyDataFactory::GetPower(user, type);
     const auto power = [count](double each) { return RoundHalfToEven(each * static_cast<double>(count)); };
     const bool isDefensive = info.KindId == TroopsKindId::Defensive;
     // A strategist helps as many others as he can.
@@ -676,6 +671,24 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
     const auto icon = TrophyItemData::WithPicture(GetPlainPicture(item));
     if (item.BoostData) icon->TopValue = TimeText(TimeSpan::FromSeconds(item.BoostData->TimeSeconds));
     return icon;
+}
+
+TrophyDataFactory::Power TrophyDataFactory::GetPower(const UserReadGuard& user, const SceneObjectType& troops) {
+    const bool isRecon = troops.TroopsInfo->KindId == TroopsKindId::Recon;
+    Power power{isRecon ? user.Troops().GetReconPower(troops) : user.Troops().GetAttackPower(troops),
+                user.Troops().GetAverageDefenderPower(troops)};
+    if (const auto& support = troops.TroopsInfo->SupportParameters) {
+        power.Attack += isRecon ? support->MaxIntelligence() : support->MaxAttack();
+        power.Defence += support->MaxDefence();
+    }
+    return power;
+}
+
+String TrophyDataFactory::GetStrength(const EffectItem& effect) {
+    EffectInfo info;
+    info.TypeId = effect.TypeId;
+    info.Power = effect.ActiveState->Power;
+    return EffectText(info);
 }
 
 Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const Ref<EffectItem>& effect) {

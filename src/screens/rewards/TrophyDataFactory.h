@@ -12,6 +12,7 @@ class EffectItem;
 class LightEffectItem;
 class Message;
 class QuestState;
+class SceneObjectType;
 class UnitedPrize;
 class UserPrize;
 class UserReadGuard;
@@ -71,6 +72,14 @@ public:
 
     static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const BlackMarketItem& item);
     static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const Ref<EffectItem>& effect);
+    struct Power {
+        double Attack;  // scouts are as good at reconnaissance
+        double Defence;
+    };
+    /// Of one of them, with all that strategists can add to others.
+    static Power GetPower(const UserReadGuard& user, const SceneObjectType& troops);
+    /// Of one that runs: "+25%", or "" for what is just there while it lasts.
+    static String GetStrength(const EffectItem& effect);
 
     // For a `ContextList<SelectableTrophyItemGroupContext>`.
 

@@ -42,10 +42,12 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
 
 void TrophyItemContext::OnClick() {
     if (!_data || !_data->IsInteractive) return;
-    if (_data->TrophyType == TrophyTypes::Troops)
+    if (_data->TrophyType == TrophyTypes::Troops) {
+        const auto source = _data->IsOnMarket ? UnitSource::BlackMarket : UnitSource::NonBuyingSource;
         return AppViewModel::Forms()->Open(
-            FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(_data->TypeId),
-                                                       UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+            FormType::UnitInfoForm,
+            New<UnitInfoState>(StaticData::GetObjectType(_data->TypeId), source, TroopsOwnerType::Own));
+    }
     if (_data->Skin) TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
 }
 

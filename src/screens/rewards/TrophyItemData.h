@@ -76,6 +76,7 @@ public:
     int32_t Rareness = 0;
     bool IsPositiveValue = true;
     bool IsInteractive = true;
+    bool IsOnMarket = false;  // troops that a tap leads to buying
     Ref<const TemporarySkin> Skin;
 
     String Picture;  // in `Pictures/Rewards`

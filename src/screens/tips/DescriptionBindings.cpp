@@ -70,7 +70,7 @@ void DescriptionPopupBinding::OpenTrophy() {
     const auto context = GetInnerContext().As<TrophyItemContext>();
     const auto data = context ? context->Data() : nullptr;
     if (!data || !data->IsInteractive || String::IsNullOrEmpty(data->Description)) return;
-    if (data->Skin) return;
+    if (data->Skin || data->TrophyType == TrophyTypes::Troops) return;  // a tap leads to their own screen
     if (data->FlagsByCategory) return Open(PopupType::FlagItemsPopup, New<FlagItemsState>(data->FlagsByCategory));
     const auto article = TrophyItemsWithFAQ ? TrophyItemsWithFAQ.FirstOrDefault([&](const auto& each) {
         return each->TrophyItemId == data->TypeId;

@@ -75,9 +75,7 @@ void TroopsInfoControlContext::Set(const TroopsFilterSettings& settings, const T
 void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
-    Subscriber.Enable(user.Generals().OnChanged);
-    Subscriber.Enable(user.Alliance().City().OnChanged);  // makes them stronger
+    Subscriber.EnableForPower(user);
 }
 
 /// By kind; troops of the future do for all but reconnaissance.

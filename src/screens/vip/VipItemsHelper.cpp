@@ -22,6 +22,10 @@ void VipItemsHelper::GetPoints() {
     OpenItems(AppModel::ReadUserOrUseCurrent().BlackMarket().HasVipPointsItem(), Categories::VipPoints);
 }
 
+bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
+    return !user.Vip().ActiveState() || user.BlackMarket().HasVipActivatorItem();
+}
+
 void VipItemsHelper::ActivateStatus() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();

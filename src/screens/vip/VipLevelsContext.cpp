@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -20,8 +21,8 @@ VANTREL_TYPE(VipStatusLevelItemContext, SimpleContext, nullptr,
     FIELD(Level), FIELD(CurrentLevel), FIELD(AchievedLevel), FIELD(LevelWithPoints), FIELD(NotEnoughPoints),
     FIELD(ShowBonuses), FIELD(Bonuses), METHOD(OnItemClickHandler))
 VANTREL_TYPE(VipStatusExplanationContext, FormContextBase, nullptr,
-    FIELD(VipStatusLevels), FIELD(ScrollToIndex), FIELD(Trigger), FIELD(VipStatusActive), FIELD(StatusActivationTime),
-    METHOD(GetPointsHandler), METHOD(ActivateStatusHandler))
+    FIELD(VipStatusLevels), FIELD(ScrollToIndex), FIELD(Trigger), FIELD(VipStatusActive), FIELD(CanActivate),
+    FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler))
 VANTREL_TYPE(VipLevelUpContext, PopupContextBase, nullptr,
     FIELD(LevelText), FIELD(Text), FIELD(Bonuses), METHOD(OnClose),
     METHOD(ExplanationVipStatusCurrentLevelClickHandler))
@@ -105,6 +106,7 @@ void VipStatusLevelItemContext::Set(const Params& params) {
 }
 
 void VipStatusExplanationContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
     Subscriber.Enable(user.Vip().VipLevelChanged);
 }
@@ -122,6 +124,7 @@ void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
     ShowOpenLevel();
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
+    CanActivate.Set(VipItemsHelper::CanActivateStatus(user));
     StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues,
                               {.IgnoreWeeks = true}, {this, &VipStatusExplanationContext::MarkAsDirty});
 }

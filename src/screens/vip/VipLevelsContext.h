@@ -53,7 +53,7 @@ class VipStatusExplanationContext : public FormContext<VipStatusExplanationState
     Child<ContextList<VipStatusLevelItemContext>> VipStatusLevels;
     IntProperty ScrollToIndex{-1};  // to the open level
     TriggerProperty Trigger;        // once more
-    BoolProperty VipStatusActive;
+    BoolProperty VipStatusActive, CanActivate;
     Child<CountdownTimerContext> StatusActivationTime;
 
     void GetPointsHandler();

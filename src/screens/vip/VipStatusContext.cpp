@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticVipData.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/DailyRewardWrapper.h"
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/UserVipData.h"
@@ -19,7 +20,7 @@ VANTREL_TYPE(VipProgressItemContext, SimpleContext, nullptr, FIELD(Level), FIELD
 VANTREL_TYPE(VipInfoControlContext, RefreshableContext, nullptr,
     FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(ProgressValue),
     FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive),
-    FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler),
+    FIELD(CanActivate), FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler),
     METHOD(ExplanationVipStatusClickHandler))
 VANTREL_TYPE(VipStatusContext, FormContextBase, nullptr,
     HIDDEN(VipInfoControl), HIDDEN(DailyLoyaltyInfoControl), HIDDEN(DailyReward), FIELD(Tabs),
@@ -34,6 +35,7 @@ void VipProgressItemContext::Set(const Params& params) {
 void VipInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
     Subscriber.Enable(user.Vip().VipLevelChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
 /// From 0 to 1, where each level takes as much room as any other.
@@ -67,6 +69,7 @@ void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     DaysInSerie.SetLocalizedValue("forms-vipStatus-vipInfoTab-DaysInARowWithDaysLabel", vip.DaysInSerie());
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
+    CanActivate.Set(VipItemsHelper::CanActivateStatus(user));
     StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues,
                               {.IgnoreWeeks = true}, {this, &VipInfoControlContext::MarkAsDirty});
 }

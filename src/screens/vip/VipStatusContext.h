@@ -33,7 +33,7 @@ class VipInfoControlContext : public RefreshableContext {
     FloatProperty ProgressValue;     // through all levels
     Child<ContextList<VipProgressItemContext>> VipRangeList;
     StringProperty NextEnterPoints, DaysInSerie;
-    BoolProperty VipStatusActive;
+    BoolProperty VipStatusActive, CanActivate;
     Child<CountdownTimerContext> StatusActivationTime;
 
     void GetPointsHandler();

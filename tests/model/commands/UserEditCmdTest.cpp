@@ -1,9 +1,25 @@
+#include "core/EventSubscriber.h"
+#include "core/GlobalEvents.h"
 #include "model/commands/ActionFixture.h"
 
 namespace vantrel {
 namespace {
 
 using UserEditCmdTest = ActionFixture;
+
+/// There is only one to be had.
+class ClaimCmd : public EarnCmd {
+public:
+    ClaimCmd(const Ref<EarnInput>& input, int64_t before) : EarnCmd(input), _before(before) {}
+
+protected:
+    void Validate(const UserReadGuard& user, const Ref<EarnInput>&) override {
+        if (GoodsOf(user) > _before) throw ClientLogicException("It is taken");
+    }
+
+private:
+    const int64_t _before;
+};
 
 TEST_F(UserEditCmdTest, TakesItsStepsWhateverComesOfIt) {
     struct Case {
@@ -44,6 +60,28 @@ TEST_F(UserEditCmdTest, MayRefuseWhatTheServerTells) {
     EXPECT_EQ(next->steps, "validate preedit STARTING edit OK FINISHED OVER");
     EXPECT_FALSE(next->Response()->FullUserRefresh);
     EXPECT_EQ(Goods(), server->Goods());
+}
+
+/// The player tapped again before the first answer, and then did something else.
+TEST_F(UserEditCmdTest, OneTapTooManyGoesUnnoticed) {
+    int32_t errors = 0;
+    EventSubscriber subscriber;
+    subscriber.Subscribe<GlobalEventGameCmdError>("test", [&](const GlobalEventGameCmdError&) { ++errors; });
+    const auto claim = [&, before = Goods()](int32_t id) {
+        const auto cmd = New<ClaimCmd>(Input(id), before);
+        cmd->Noting()->Execute();
+        return cmd;
+    };
+    const auto first = claim(++lastId), second = claim(lastId);
+    const auto next = Earn();
+    Go();
+    EXPECT_EQ(first->steps, "preedit STARTING edit OK FINISHED OVER");
+    EXPECT_EQ(second->steps, "STARTING ERROR FINISHED OVER");
+    EXPECT_EQ(next->steps, "validate preedit STARTING edit OK FINISHED OVER");
+    EXPECT_EQ(errors, 0);
+    claim(lastId + 5);  // that is a mistake, and told
+    Go();
+    EXPECT_EQ(errors, 1);
 }
 
 TEST_F(UserEditCmdTest, IsDoneOnceHoweverOftenItIsSent) {

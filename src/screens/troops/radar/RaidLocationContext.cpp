@@ -89,6 +89,7 @@ void RaidLocationContext::OnMoveToMap() {
     const auto go = [pos = _pos] {
         AppViewModel::Forms()->CloseSync();
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+        AppViewModel::CloseAllPopups();
     };
     if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
     const auto box = New<AlertPopupContextState>();
@@ -99,7 +100,7 @@ void RaidLocationContext::OnMoveToMap() {
     box->SecondButtonText = Localized(IsAttacking ? "forms-common-troopsOrderIdAttack" : "forms-radar-defend");
     box->OnDialogResult = [held = Ref(this), go](DialogResult answer) {
         if (answer == DialogResult::Yes) go();
-        if (answer == DialogResult::No) held->OpenTroopsSendingForm();
+        if (answer == DialogResult::No) held->Action();
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }

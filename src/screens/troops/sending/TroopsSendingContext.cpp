@@ -77,8 +77,7 @@ bool TroopsSendingContext::IsOwn() const { return Settings().OwnerId == AppModel
 void TroopsSendingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
-    Subscriber.Enable(user.Alliance().City().OnChanged);  // makes them stronger
+    Subscriber.EnableForPower(user);
     if (!CurrentState || !Settings().CooperativeAttackId) return;
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     Subscriber.EnableOnNormalized(user);

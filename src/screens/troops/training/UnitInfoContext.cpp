@@ -96,9 +96,7 @@ void UnitDescriptionContext::OnOpenScientificCenter() {
 
 /// To what may allow or forbid to get them, or makes them stronger.
 void UnitInfoContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
-    Subscriber.Enable(user.Vip().VipActiveStateChanged);
-    Subscriber.Enable(user.Generals().OnChanged);
+    Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
