@@ -1,4 +1,5 @@
-"""Deposits: mines that troops empty and carry off, as much as they can bear. Then another one is found elsewhere."""
+"""Mines that are over, after which another one is found elsewhere: those that live for some days, and deposits, which
+troops empty and carry off, as much as they can bear."""
 
 from __future__ import annotations
 
@@ -65,7 +66,9 @@ def renew(game: Game, note: LocationNote, time: int) -> None:
     x, y = free_place(game, home(game), raid=True)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo
-    mine.Resources, mine.FreeFrom, mine.TimeFound = mine.ResourceTotal, time, time
+    mine.TimeFound = time
+    if is_deposit(note):
+        mine.Resources, mine.FreeFrom = mine.ResourceTotal, time
     note.Revision += 1
     game.raise_revision()
 

@@ -16,7 +16,6 @@ from .city_growth import note_fall
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
-from .external import levels
 from .finds import find_in_raid
 from .flags import snatch
 from .game import Game
@@ -306,8 +305,7 @@ def at_outpost(game: Game, unit: Unit, time: int) -> None:
     report = fight(game, unit, outposts.guards(place), TargetObjectTypeId.Sector)
     report.ExternalSlotResult = result
     if report.AttackerWon:
-        screws = levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
-        unit.TroopsPayload.Screws = report.ExternalSlotResult.ScrewsForDestruction = screws
+        unit.TroopsPayload.Screws = result.ScrewsForDestruction = outposts.screws(game, owner, place)
         outposts.destroy(game, owner, place, time)
     send_report(game, report)
     acquaintances.remember(game, owner.Id, acquaintances.ATTACKED, report)

@@ -94,7 +94,8 @@ def go_on_with_paused(game: Game) -> None:
             finish = whole_second(game.data.NormalizationTime + building.ConstructionLeftTime // TICKS_PER_MS)
             building.ConstructionLeftTime, work = None, building.ConstructionInfo
             work.ConstructionFinishTime = finish
-            work.ConstructionStartTime = finish - int(level_info(game, building).ConstructionMinutes * MINUTE_MS)
+            minutes = levels(game, building.TypeId)[work.Level].ConstructionMinutes
+            work.ConstructionStartTime = finish - int(minutes * MINUTE_MS)
             return
 
 
@@ -121,8 +122,9 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
             made.ProducedPrizes = []
         else:
             made.ProducedScrews = 0
-    elif building.IsBroken and cycle.FinishTime is not None:
-        cycle.LeftTime, cycle.FinishTime = (cycle.FinishTime - now) * TICKS_PER_MS, None
+    elif building.IsBroken:
+        if cycle.FinishTime is not None:
+            cycle.LeftTime, cycle.FinishTime = (cycle.FinishTime - now) * TICKS_PER_MS, None
     elif bonus is None or bonus.CountLimit is not None and made_so_far(building) >= bonus.CountLimit:
         return
     elif cycle.LeftTime is not None:

@@ -6,12 +6,14 @@ from typing import Iterator
 
 from . import encounters
 from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
-from .deposits import dig, full_at
+from .deposits import dig, full_at, renew
 from .game import Game
 from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Troops, TroopsPayload, Unit
-from .works import Work, source
+from .records.social import LocationNote
+from .times import DAY_MS
+from .works import Work, aside, source
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
@@ -51,6 +53,22 @@ def loaded(game: Game) -> Iterator[Work]:
         note = location_note(game, unit.TargetUserId)
         if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
             yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
+
+
+@aside
+def worked_out(game: Game) -> Iterator[Work]:
+    """Mines that aren't deposits live for some days."""
+    for note in game.places:
+        if note.MineInfo and not is_deposit(note):
+            yield (note.MineInfo.TimeFound + int(note.MineInfo.TimeToLiveDays * DAY_MS),
+                   lambda game, now, note=note: close_mine(game, note, now))
+
+
+def close_mine(game: Game, note: LocationNote, time: int) -> None:
+    if garrison := stay_at(game, -note.Id):
+        set_out(game, garrison, time)
+    occupy(note, None, time)
+    renew(game, note, time)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:

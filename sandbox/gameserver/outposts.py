@@ -5,14 +5,18 @@ from __future__ import annotations
 from typing import Iterator
 
 from .armies import Counts
+from .external import levels
 from .game import Game
 from .marches import user_note
+from .powers import Effect, effects
 from .records.enums import ObjectTypeId
 from .records.social import ExternalSlotNote, UserNote
 from .times import HOUR_MS
 from .works import Work, aside
 
 REPAIR_MS = 8 * HOUR_MS
+# Up to these levels of the player, how many levels lower an owner may be to be worth it.
+WORTH = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17), (58, 18), (59, 19))
 
 
 def outpost(game: Game, owner_id: int, slot_id: int) -> ExternalSlotNote | None:
@@ -23,6 +27,15 @@ def outpost(game: Game, owner_id: int, slot_id: int) -> ExternalSlotNote | None:
 def guards(place: ExternalSlotNote) -> Counts:
     level = place.BuildingInfo.Level
     return {int(ObjectTypeId.InfantryUnit1): 12 * level, int(ObjectTypeId.InfantryUnit3): 3 * level}
+
+
+def screws(game: Game, owner: UserNote, place: ExternalSlotNote) -> int:
+    """That whoever destroys it brings home."""
+    level, building = game.data.Account.Level, place.BuildingInfo
+    if owner.Level < level - next((lower for most, lower in WORTH if level <= most), 20):
+        return 0
+    prize = levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
+    return int(prize * (1 + effects(game, Effect.ScrewsFromOthers) / 100))
 
 
 def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> None:

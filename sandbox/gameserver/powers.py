@@ -95,6 +95,7 @@ class Effect(IntEnum):
     ArtilleryExperience = 53
     AirExperience = 54
     GeneralExperience = 55
+    ScrewsFromOthers = 62
     PlacesOutside = 63
     ChosenLoot = 73
     BunkerPower = 125

@@ -13,6 +13,7 @@ from .test_server import SignedInTestCase
 TROOPER, FURY = "1", "3"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
+MARKET_TOWN = {"x": 122, "y": 83}
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
 REFUGEES, FIRST_INFESTATION, VERY_STRONG = 9, 500, 4
@@ -143,6 +144,8 @@ class ArmiesTest(SignedInTestCase):
         self.server.control("POST", "give", {"GoldMoney": 1000})
         self.client.act("BlackMarket.BuyItem", {"i": PLACE_FOR_A_MONTH, "c": 1, "b": 0})
         self.client.act("EffectManager.ActivateEffectItem", {"i": PLACE_FOR_A_MONTH, "t": 1001})
+        with self.assertRaises(Fault):
+            self.client.act("ConstructExternalBuilding", {"i": WATCHTOWER, "m": MARKET_TOWN})
         for kind, x in (WATCHTOWER, 117), (STABLES, 123):
             self.client.act("ConstructExternalBuilding", {"i": kind, "m": {"x": x, "y": 79}})
             self.advance("61m")
@@ -451,7 +454,16 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("ReturnAllUnits", {"i": [staying["i"]]})
         self.advance("10m")
         self.assertEqual(self.units(), [])
-        self.assertNotIn("o", self.client.call("GetLocationNotes", {"i": [2001]})[0])
+        former = self.client.call("GetLocationNotes", {"i": [2001]})[0]
+        self.assertNotIn("o", former)
+
+        # After its days another one is found elsewhere.
+        self.send(MINE, OCCUPATION, {TROOPER: 5})
+        self.advance("28d")
+        self.advance("10m")
+        found = self.client.call("GetLocationNotes", {"i": [2001]})[0]
+        self.assertEqual((self.units(), "o" in found), ([], False))
+        self.assertNotEqual(found["m"], former["m"])
 
     def test_items_find_more_raids(self) -> None:
         def places() -> list[dict[str, Any]]:

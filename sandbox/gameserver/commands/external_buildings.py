@@ -11,6 +11,7 @@ from ..external import (
     PRIZE_FACTORY, SCREWS_MINE, add_screws, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far,
     owned, places, put_away, start_work, update_factory)
 from ..game import Game
+from ..map_pattern import taken
 from ..marches import leave_place
 from ..records.belonging_types import ExternalBuildingPrice
 from ..records.belongings import ExternalBuilding, ExternalSlot, ScrewsBonusFactory, UserPrizeBonusFactory
@@ -26,7 +27,7 @@ def check_place(game: Game, pos: MapPos) -> None:
     slots = owned(game)
     if len(slots.Slots) >= places(game):
         raise Refusal(NO_EXTERNAL_SLOT, "Cannot allocate next external slot")
-    if slots.Slots.find(Pos=pos) is not None:
+    if (pos.X, pos.Y) in taken(game):
         raise Refusal(EXTERNAL_SLOT_IS_TAKEN, "Slot is taken")
 
 

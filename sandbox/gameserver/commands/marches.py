@@ -59,7 +59,7 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
         change_robberies(game, 1)  # nobody was robbed
     if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation
                                 or payload.Order == MarchOrderId.Bunker
-                                or unit.TargetExternalSlotId is not None):
+                                or unit.TargetUserId == game.user.Id):
         game.data.WorldData.Units.remove(unit)
         add_to(game.data.TroopsData.Troops, counts_of(payload.Troops))
     else:
