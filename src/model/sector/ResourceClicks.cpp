@@ -22,11 +22,18 @@ static constinit Logger Log("SectorWrapper");
 static constexpr double ClickerMinResourcesAmount = 5;
 static constexpr TimeSpan ClickerCollectDelay = TimeSpan(5 * TimeSpan::TicksPerMinute);
 
+/// The server doesn't take more from it yet.
+static bool WasJustCollected(const SceneObject& building, DateTime now) {
+    const auto& last = building.BuildingInfo->LastTimeCollected;
+    return last && now - *last <= TimeSpan::FromMinutes(Features()->LocalStorage->MinimumCollectionIntervalMinutes);
+}
+
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const auto* last = _lastClickedBuildingsTime.Find(building.Id);
     return storage && storage->GetAny() >= ClickerMinResourcesAmount &&
-           (!last || *last + ClickerCollectDelay < GameData().NormalizationTime);
+           (!last || *last + ClickerCollectDelay < GameData().NormalizationTime) &&
+           !WasJustCollected(building, GameData().NormalizationTime);
 }
 
 Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
@@ -70,10 +77,7 @@ void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId,
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;
-    const auto interval = TimeSpan::FromMinutes(Features()->LocalStorage->MinimumCollectionIntervalMinutes);
-    for (const auto& click : _clickedBuildings) {
-        const auto& last = click->Building->BuildingInfo->LastTimeCollected;
-        if (!last || now - *last > interval) continue;
+    if (_clickedBuildings.Any([&](const auto& click) { return WasJustCollected(*click->Building, now); })) {
         Log.Warn("PurgeClickedBuildings: ClickedBuilding wasn't added: interval <= minInterval");
         return nullptr;
     }

@@ -279,9 +279,10 @@ public:
         const auto& construction = _target.Get(user)->ConstructionInfo;
         return construction && construction->IsInProgress();
     }
-    bool CanBoost(const UserReadGuard&) const override { return Features()->Dragon->AbilityInstantEnabled; }
+    /// The alliance may always be asked.
+    bool CanBoost(const UserReadGuard& user) const override { return CanFinish() || CanAskForHelp(user); }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
-        return user.Shop().GetInstantDragonAbilityBoostPrice(*_target.Get(user));
+        return CanFinish() ? user.Shop().GetInstantDragonAbilityBoostPrice(*_target.Get(user)) : nullptr;
     }
     String GetName(const UserReadGuard& user) const override {
         const auto type = _target.Get(user)->AbilityType();
@@ -299,6 +300,9 @@ public:
 
 protected:
     Times GetTimes(const UserReadGuard& user) const override { return TimesOf(_target.Get(user)->ConstructionInfo); }
+
+private:
+    static bool CanFinish() { return Features()->Dragon->AbilityInstantEnabled; }
 };
 
 class DailyQuestBoost : public BoostOf<QuestState> {

@@ -10,6 +10,7 @@
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceResources.h"
+#include "model/alliance/CooperativeAttackRules.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
@@ -82,14 +83,13 @@ MailHelper::Filters MailHelper::VantrelFilters() {
 MailHelper::Filters MailHelper::ScientificFilters() {
     using enum ScientificReportsTypes;
     const auto features = Features();
-    const auto& jointAttacks = features->Unit->CooperativeAttack;
     auto filters = Filters::New();
     Add(filters, All, "forms-mailForm-vantrelFilter-all");
     Add(filters, Teleports, "forms-mailForm-scientificFilter-teleports");
     Add(filters, DynamicMines, "forms-mailForm-scientificFilter-dynamicMine", features->DynamicMines->Enabled);
     Add(filters, AllianceCity, "forms-mailForm-scientificFilter-allianceCity", features->AllianceCitiesEnabled);
     Add(filters, CooperativeAttack, "forms-mailForm-scientificFilter-cooperativeAttacks",
-        jointAttacks && jointAttacks->Enabled && jointAttacks->ScheduledAttackEnabled);
+        CooperativeAttackRules::IsEnabled());
     return filters;
 }
 

@@ -38,9 +38,9 @@
 namespace vantrel {
 
 #define WORKER_MEMBERS                                                                                                 \
-    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsUpgraded),      \
-        FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), \
-        METHOD(OnUpgradeWorker), METHOD(OnImageClick)
+    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(NextWorkerLabel), FIELD(AdditionalWorkerLeftTime), \
+        FIELD(IsUpgraded), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), METHOD(BuyOrdinaryWorker),           \
+        METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
@@ -83,10 +83,14 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     if (worker->State != WorkerState::Disabled)
         return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
     // One place opens after the other.
-    const auto before = GetWorker(user, WorkerIndex - 1);
-    if (!before || before->State == WorkerState::Disabled) return States::Unavailable;
-    const bool isSold = worker->Price ? !worker->Price->IsEmpty()
-                                      : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
+    const auto isHired = [](const Ref<WorkerInfo>& each) { return each && each->State != WorkerState::Disabled; };
+    const bool isForGood = worker->Price && !worker->Price->IsEmpty();
+    if (!isHired(GetWorker(user, WorkerIndex - 1)))
+        return isForGood && WorkerType() == WorkerTypes::BuildWorker && isHired(GetWorker(user, WorkerIndex - 2))
+                   ? States::Next
+                   : States::Unavailable;
+    const bool isSold =
+        worker->Price ? isForGood : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
     return isSold ? States::ReadyForWorker : States::Unavailable;
 }
 
@@ -101,6 +105,7 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
+    NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", WorkerIndex.Value());
     // Those that can be hired for good have a price.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));

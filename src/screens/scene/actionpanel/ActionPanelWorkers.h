@@ -14,8 +14,8 @@ class WorkerInfo;
 class BaseActionPanelWorkerItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(BaseActionPanelWorkerItemContext)
 public:
-    /// There may never be one, one can be hired, he waits, or he is at work.
-    VANTREL_NESTED_ENUM(States, int32_t, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
+    /// One can be hired after the one before, there may never be one, one can be hired, he waits, or he is at work.
+    VANTREL_NESTED_ENUM(States, int32_t, Next = -1, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
 
     IntProperty WorkerIndex{-1};
     /// With its price in gold, or with how many the player could call.
@@ -23,6 +23,8 @@ public:
     /// Of one for a while, where others stay.
     StringProperty AdditionalHireText;
     IntProperty State;
+    /// Who has to be hired first.
+    StringProperty NextWorkerLabel;
     /// Until a temporary one leaves.
     StringProperty AdditionalWorkerLeftTime;
     /// He is, or would be, a temporary one.

@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackRules.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
@@ -230,9 +231,8 @@ protected:
 private:
     static bool HasJointAttacks(const UserReadGuard& user) {
         const auto& alliance = user.Alliance();
-        const auto& rules = *Features()->Unit->CooperativeAttack;
         const auto rank = alliance.HasAlliance() ? alliance.UserRankId() : std::nullopt;
-        return rules.Enabled && rules.ScheduledAttackEnabled && rank && *rank < AllianceMemberRankId::Trainee &&
+        return CooperativeAttackRules::IsEnabled() && rank && *rank < AllianceMemberRankId::Trainee &&
                !alliance.CooperativeAttack().GetAllianceCooperativeAttacks().IsNullOrEmpty();
     }
 

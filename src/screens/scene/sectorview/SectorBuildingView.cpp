@@ -56,7 +56,8 @@ void UUISectorBuildingView::ShowBuilding() {
     const auto info = _info->Building.Value();
     if (_building) {
         _building->Node()->SetActive(info != nullptr);
-        if (info) _building->Set(info->Level, info->InitState);
+        const auto state = _info->State.Value();
+        if (info) _building->Set(info->Level, state == BuildingState::None ? info->InitState : state);
     }
     if (Slot) Slot->SetActive(!info || !_building || !_building->IsBuildingActive());
 }
