@@ -54,6 +54,7 @@ void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
 void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& found) {
     found.Store();
     CachedRadarLevel = radarLevel;
+    CachedRadarBase = GameData().MapPos;
     CachedRadarLocationsIds =
         found.LocationNotes ? found.LocationNotes.Select(&LocationNote::Id) : List<int64_t>::New();
     RadarLocationsLastUpdate = AppModel::ServerTime().UtcNow();

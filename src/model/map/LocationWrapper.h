@@ -6,6 +6,7 @@
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
+#include "model/map/MapPos.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -30,8 +31,9 @@ public:
     /// Those held by the player or his alliance, as far as they were loaded.
     List<Ref<Location>> CachedLocations = List<Ref<Location>>::New();
 
-    // What the player's radar has found, and with which level when.
+    // What the player's radar has found, and with which level, from where and when.
     int32_t CachedRadarLevel = 0;
+    Ref<MapPos> CachedRadarBase;
     List<int64_t> CachedRadarLocationsIds;
     DateTime RadarLocationsLastUpdate;
 

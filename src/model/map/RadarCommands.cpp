@@ -21,7 +21,8 @@ bool GetRadarLocationsCmd::OnStarting() {
     _radarLevel = user.Sector().GetRadarLevel();
     const auto& locations = user.Locations();
     _responseFromCache =
-        _radarLevel == locations.CachedRadarLevel && locations.CachedRadarLocationsIds &&
+        _radarLevel == locations.CachedRadarLevel && AreEqual(user.MapPos(), locations.CachedRadarBase) &&
+        locations.CachedRadarLocationsIds &&
         AppModel::ServerTime().UtcNow() - locations.RadarLocationsLastUpdate <= LocationWrapperReadOnly::UpdateTimeOut;
     return _responseFromCache;
 }

@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/input/Input.h"
+#include "engine/input/Pointers.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneManager.h"
@@ -36,6 +38,26 @@ static std::optional<PopupType> GetTopPopup() {
                               AppViewModel::Popups()})
         if (const auto popup = layer->OpenedPopupType()) return popup;
     return std::nullopt;
+}
+
+/// The map's own keys for coordinates, by those of a keyboard.
+void NativeInputHandler::EachFrame() {
+    BackButtonLogic::EachFrame();
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    if (!scene->IsInitialized() || !scene->Context()->MapActive() || GetTopPopup() ||
+        AppViewModel::Forms()->FormsChainOpened())
+        return;
+    auto& keys = *scene->Context()->GlobalMap->MapPosInput;
+    if (!keys.IsShowMapPosInput) return;
+    // Enter is for them then, not for the button that has opened them.
+    if (!String::IsNullOrEmpty(Input::Typed())) Pointers::Select(nullptr);
+    for (const char typed : Input::Typed().ViewOrEmpty()) {
+        if (typed >= '0' && typed <= '9') keys.OnDigit(typed - '0');
+        if (typed == '-') keys.OnClickMinus();
+    }
+    if (Input::WentDown(InputKey::Backspace)) keys.OnClickBackspace();
+    if (Input::WentDown(InputKey::Tab)) keys.OnSelect((keys.SelectedInput + 1) % 3);
+    if (Input::WentDown(InputKey::Enter)) keys.OnApply();
 }
 
 void NativeInputHandler::GoBack() {

@@ -14,6 +14,7 @@ class NativeInputHandler : public BackButtonLogic {
 
 protected:
     void GoBack() override;
+    void EachFrame() override;
 };
 
 }

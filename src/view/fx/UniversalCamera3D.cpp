@@ -362,13 +362,21 @@ void UniversalCamera3D::OnPointerUp(PointerEvent& event) { _isPressed = HasOther
 
 void UniversalCamera3D::OnBeginDrag(PointerEvent&) {
     _isDrag = _isPressed = true;
-    if (Input::TouchCount() != 2) return;
+    _fingers = 0;
+    CountFingers();
+}
+
+/// A twist begins when the second one comes.
+void UniversalCamera3D::CountFingers() {
+    const int32_t fingers = Input::TouchCount();
+    if (std::exchange(_fingers, fingers) == fingers || fingers != 2) return;
     _touchOne = Input::TouchAt(0).position;
     _touchTwo = Input::TouchAt(1).position;
 }
 
 void UniversalCamera3D::OnDrag(PointerEvent& event) {
     const bool isDraggable = CameraMode == Mode::Draggable;
+    CountFingers();
     if (Input::TouchCount() == 2) {
         Pinch();
         if (isDraggable) Turn(TwistOfTwoFingers());

@@ -168,6 +168,7 @@ private:
     void Turn(Vector3 angle);
     Vector3 TurnOfOneFinger(Vector2 delta);
     Vector3 TwistOfTwoFingers();
+    void CountFingers();
     void Pinch();
     void TryZoomTo(float zoom);
     void FollowZoom();
@@ -188,6 +189,7 @@ private:
     Vector3 _dragOffset, _turnOffset;
     Momentum _drag, _turn;
     Vector2 _touchOne, _touchTwo;  // when the twist was last reckoned
+    int32_t _fingers = 0;          // of the drag, then
     float _zoom = 0;
     float _zoomCoef = 1;
     float _seenSize = 0, _seenAspect = 0;

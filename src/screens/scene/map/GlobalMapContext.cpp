@@ -20,6 +20,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestIds.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
@@ -28,6 +29,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/FormsHelper.h"
+#include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
@@ -44,9 +46,9 @@ VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
     FIELD(SectorTransfer), FIELD(Raids), FIELD(HasRaids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
     FIELD(ExternalBuildings), FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo),
-    FIELD(SquadAmount), FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoToRaidersClick),
-    METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick), METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
-    METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
+    FIELD(SquadAmount), FIELD(CommandExecuting), FIELD(ShowPointerForAnnexTutorial), METHOD(OnGoHomeClick),
+    METHOD(OnGoToRaidersClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick), METHOD(OnGoToButtonClick),
+    METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
@@ -69,6 +71,7 @@ void GlobalMapContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
+    Subscriber.EnableOnNormalized(user);
 }
 
 void GlobalMapContext::Refresh(const UserReadGuard& user) {
@@ -78,6 +81,18 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     ShowOtherUnits(AppModel::UnitNotes().GetByMapRect(*CurrentRect.GetRect()));
     if (UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value())) RefreshMap();
     FollowOccupied(user);
+    ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
+                                    FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
+}
+
+/// The server doesn't tell when the time of a free deposit is over.
+void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
+    auto left = List<Ref<const LocationNote>>::New();
+    for (const auto& each : Locations->GetContexts()) {
+        const auto& note = static_cast<const GlobalMapLocationContext&>(*each).Note();
+        if (!note->IsDynamicMine() || !note->IsExpiredDynamicMine()) left.Add(note);
+    }
+    if (left.Count() < Locations->Count()) Locations->Set(left);
 }
 
 void GlobalMapContext::OnEnabled() {
@@ -225,6 +240,7 @@ void GlobalMapContext::ShowCoordinates() {
 }
 
 void GlobalMapContext::CloseTools() {
+    MapPosInput->OnHide();
     CityPlaces->ShowAllianceCityPlaces.Set(false);
     CityPlaces->MarkAsDirty();
     SectorTransfer->HideTeleport();
@@ -238,7 +254,6 @@ void GlobalMapContext::MakeRoomForKeys() {
 
 void GlobalMapContext::InvertMapMode() {
     CloseTools();
-    MapPosInput->OnHide();
     if (IsTowersMode()) {
         TowerLocations->Clear();
         AllianceCities->Clear();
@@ -273,7 +288,6 @@ void GlobalMapContext::OnGoToRaidersClick() {
 }
 
 void GlobalMapContext::OnGoMapOwnSector() {
-    MapPosInput->OnHide();
     CloseTools();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
 }
@@ -300,6 +314,10 @@ void GlobalMapContext::OnRadarButtonClick() {
 
 void GlobalMapContext::OnExternalBuildingsClick() {
     if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
+    if (ShowPointerForAnnexTutorial) {
+        ShowPointerForAnnexTutorial.Set(false);
+        QuestsUtils::Hints().LastInitedQuestPrototype = -1;
+    }
     AppViewModel::Forms()->Open(
         FormType::BuildingShopForm,
         FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));

@@ -68,6 +68,8 @@ public:
     Child<GlobalMapSquadAmountContext> SquadAmount;
     /// Something is on its way from the server.
     BoolProperty CommandExecuting;
+    /// The player follows the quest about buildings outside.
+    BoolProperty ShowPointerForAnnexTutorial;
 
     bool IsTowersMode() const { return GlobalMapMode == static_cast<int32_t>(GlobalMapStates::Towers); }
     /// Shows the other map, at the same place. `MainSceneManager` does it behind a transition.
@@ -97,6 +99,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
     void OnEnabled() override;
     void OnDisabled() override;
 

@@ -1,6 +1,8 @@
 #include "screens/scene/map/MovingUnitInfoContext.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -18,8 +20,9 @@ void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     marker->SetSelected(true);
     UnitData->SetValue(marker);
     User->Set(marker->OwnerUserId());
+    const MapPosStruct target = marker->ToMapPos;
     MovingTo.SetFormat("{0} {1}", Localized("mainNavigation-globalMap-unitInfo-target"),
-                       Localized("forms-anotherUser-mapPos", marker->ToMapPos.Value().X, marker->ToMapPos.Value().Y));
+                       LocationsHelper::GetMapPosString(vantrel::ToString(target.X), vantrel::ToString(target.Y)));
     ShowUnitInfo.Set(true);
 }
 

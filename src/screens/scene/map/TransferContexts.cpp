@@ -2,15 +2,11 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/heroes/UserMonstersData.h"
 #include "model/map/CityPositionExtensions.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapManager.h"
 #include "model/map/MapWrapper.h"
-#include "model/map/RaidLocation.h"
-#include "model/map/RaidWrapper.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
@@ -57,11 +53,7 @@ bool BaseTransferContext::IsLand(MapPosStruct cell) {
 
 void BaseTransferContext::AddTaken(const UserReadGuard& user, const MapRectStruct& area, List<MapPosStruct>& taken) {
     AppModel::UserNotes().ValidateOnUsers(area, taken);
-    for (const auto& raid : user.Raids().FilterLocations(area)) taken.Add(*raid->MapPos);
-    const auto& monsters = user.RawGameData()->MonstersData;
-    if (!monsters) return;
-    for (const auto& monster : monsters->Monsters.ToList())
-        if (monster->Position && area.Contains(*monster->Position)) taken.Add(*monster->Position);
+    taken.AddRange(MapManager::GetTargets(user, area));
 }
 
 void BaseTransferContext::ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree) {

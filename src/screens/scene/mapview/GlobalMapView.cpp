@@ -32,8 +32,9 @@ void MapCameraBond::Unbind() {
 
 void MapCameraBond::OnPositionChanged() {
     if (_isMoving) return;
-    _controller->ViewCamera->StopMoveCamera();
-    _controller->SetCurrentPosition(*_position);
+    const MapPosStruct wanted = *_position;
+    _controller->ViewCamera->StopMoveCamera();  // tells where it was on its way
+    _controller->SetCurrentPosition(wanted);
 }
 
 void GlobalMapView::WhenCreated() {

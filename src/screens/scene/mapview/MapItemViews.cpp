@@ -104,9 +104,11 @@ void GlobalMapUnitView::MoveMarker() {
 /// Who hasn't set out yet can't be seen. All look where they go.
 void GlobalMapUnitView::MoveColumn() const {
     const auto& toWorld = Node()->Transform()->ToWorld();
-    const auto way = toWorld.Point(_to) - toWorld.Point(_from);
+    auto from = toWorld.Point(_from), to = toWorld.Point(_to);
+    if (static_cast<const GlobalMapUnitContext&>(*Item()).IsInversingDirection) std::swap(from, to);
+    const auto way = to - from;
     const float length = way.Length();
-    const float gone = (Marker->Position() - toWorld.Point(_from)).Length();
+    const float gone = (Marker->Position() - from).Length();
     const bool goesLeft = Vector3::Dot(way, Upright->Right()) < 0;
     for (int32_t i = 0; i < Column.Count() && length > 0; ++i) {
         const auto& each = Column[i];

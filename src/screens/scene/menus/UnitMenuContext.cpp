@@ -1,6 +1,7 @@
 #include "screens/scene/menus/UnitMenuContext.h"
 
 #include "base/Register.h"
+#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "screens/forms/TroopsStates.h"
@@ -19,15 +20,21 @@ VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
     const auto& unit = CurrentState()->KnownUnit();
-    CanShowTroops.Set(unit && unit->TroopsPayload && !unit->TradingPayload && !CurrentState()->IsTargetYou);
+    CanShowTroops.Set(unit && unit->TroopsPayload && !unit->TradingPayload &&
+                      (!CurrentState()->IsTargetYou || CurrentState()->IsMine ||
+                       unit->TroopsPayload->Order == TroopsOrderId::Reinforcement));
 }
+
+void GlobalMapUnitMenuContext::OnEnabled() { CurrentState()->Gone.Subscribe(_onGone); }
+void GlobalMapUnitMenuContext::OnDisabled() { CurrentState()->Gone.Unsubscribe(_onGone); }
 
 void GlobalMapUnitMenuContext::OnShowTroops() {
     const auto unit = CurrentState()->KnownUnit();
     ClosePopup();
     if (!unit || !unit->TroopsPayload) return;
-    const auto settings = TroopsFilterSettings::ComplexSetting(unit->OwnerUserId, unit->TargetUserId, unit->UnitId,
-                                                               unit->TargetTypeId, unit->TroopsPayload->Order);
+    auto settings = TroopsFilterSettings::ComplexSetting(unit->OwnerUserId, unit->TargetUserId, unit->UnitId,
+                                                         unit->TargetTypeId, unit->TroopsPayload->Order);
+    settings.ExternalSlotId = unit->TargetExternalSlotId;
     AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, TroopsFilterCategories::Moving));
 }
 

@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-/// A march on the map, which is opened with its marker.
+/// A march on the map, which is opened with its marker and closes when that shows it no more.
 class GlobalMapUnitMenuContext : public PopupContext<GlobalMapUnitContext> {
     VANTREL_OBJECT(GlobalMapUnitMenuContext)
 public:
     Child<VariableContext<GlobalMapUnitContext>> Marker;
-    /// Not of those that come to the player.
+    /// Not of those that others send against the player.
     BoolProperty CanShowTroops;
 
     void OnShowTroops();
@@ -24,6 +24,11 @@ public:
 protected:
     bool NullableState() const override { return false; }
     void Set() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    const Action<> _onGone{this, &GlobalMapUnitMenuContext::ClosePopup};
 };
 
 }
