@@ -112,7 +112,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetScrews() == 47; });
     player.AwaitGone("Look/Collect");
     player.Tap("Buttons/BuildButton");
-    player.Await("Pages/Build/External/0/Texts/Name", "Watchtower");
+    player.Await("Pages/Build/0/Texts/Name", "Watchtower");
     player.TakePicture("ExternalBuilder");
 
     // An item opens another place at once, and the next one keeps it for longer.

@@ -49,9 +49,9 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Map");
-    player.Await("Tools/Sector/Move");
+    player.Await("Ways/Move");
     // It takes an item.
-    player.Tap("Tools/Sector/Move");
+    player.Tap("Ways/Move");
     player.Await("TeleportationUnavailablePopup/Box/Offer/Buy");
     player.TakePicture("TeleportOffer");
     player.Tap("TeleportationUnavailablePopup/Box/Offer/Buy");
@@ -87,7 +87,7 @@ TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.Tap("Buttons/Map");
-    player.Tap("Tools/Sector/Move");
+    player.Tap("Ways/Move");
     player.Await("TeleportationUnavailablePopup/Box/Timer");
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportationUnavailablePopup/Box/Offer"));
 }

@@ -95,7 +95,7 @@ TEST(ResearchScreensTest, NobodyHiresAResearcherBeforeThereIsAResearchCentre) {
     player.Await("Pages/Research/0");
     EXPECT_FALSE(player.Shows("Pages/Research/1"));
     player.Tap("ActionPanel/Buttons/BuildButton");
-    player.Await("Pages/Build/2/Hire");
+    player.Await("Pages/Build/Workers/2/Hire");
 }
 
 }

@@ -36,6 +36,8 @@ TEST(UserNote, ShowsExternalBuildingsOnTheirSlots) {
     EXPECT_EQ(JsonMain::ToJsonStr(note->ExternalSlots),
               R"([{"s":1,"p":{"x":3,"y":4},"k":0,"b":{"b":1,"d":0,"t":6,"s":7}},{"s":2,"k":0}])");
     EXPECT_EQ(note->ExternalSlots[1]->UserId, 5);
+    note->UpdateExternalSlots(*JsonMain::FromJsonStr<ExternalSlotsData>(R"({"s":[],"b":{}})"));
+    EXPECT_EQ(note->ExternalSlots.Count(), 0) << "something else may stand there now";
 }
 
 TEST(MapIdTest, FindsWhatTheMapShows) {

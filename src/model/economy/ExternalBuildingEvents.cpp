@@ -128,7 +128,7 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     });
     if (!building) return;
     auto& construction = *building->ConstructionInfo;
-    const auto level = building->LevelInfo(1);
+    const auto level = building->Type()->GetLevelInfo(construction.Level + 1);
     const DateTime finish =
         Normalizer::NormalizeTime(GameData().NormalizationTime + *std::exchange(building->ConstructionLeftTime, {}));
     construction.ConstructionFinishTime = finish;
@@ -140,9 +140,8 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     if (!cycle) return;
     if (!building.SlotId) return ResetFactory(building);
     const DateTime now = GameData().NormalizationTime;
-    if (building.IsBroken && cycle->FinishTime) {
-        cycle->LeftTime = *cycle->FinishTime - now;
-        cycle->FinishTime.reset();
+    if (building.IsBroken) {
+        if (cycle->FinishTime) cycle->LeftTime = *std::exchange(cycle->FinishTime, std::nullopt) - now;
     } else if (building.BonusProductionLimitReached()) {
         return;
     } else if (cycle->LeftTime) {

@@ -5,6 +5,7 @@
 
 #include "base/Clone.h"
 #include "base/Number.h"
+#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -18,6 +19,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/player/BuyingWrapper.h"
@@ -28,6 +30,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UpdatableUtils.h"
+#include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPart.h"
@@ -256,6 +259,7 @@ void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdd
     if (data->Slots.Contains(slot)) return;
     data->Slots.Add(slot);
     data->OccupiedAdditionalSlotsCount += isAdditionalSlot;
+    ShowSlots();
 }
 
 void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
@@ -264,6 +268,11 @@ void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     auto& data = *GameData().ExternalSlotsData;
     data.Slots.Remove(slot);
     if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
+    ShowSlots();
+}
+
+void ExternalBuildingsWrapper::ShowSlots() const {
+    AppModel::UserNotes().UpdateExternalSlots(User().Id, *GameData().ExternalSlotsData);
 }
 
 Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId) {

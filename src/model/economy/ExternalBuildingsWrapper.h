@@ -129,6 +129,10 @@ public:
     void UpdateBonuses(ExternalBuilding& building);
     void ProduceBonus(ExternalBuilding& building);
     static void ResetFactory(ExternalBuilding& building);
+
+private:
+    /// On the player's own note, by which the map knows what is free.
+    void ShowSlots() const;
 };
 
 }

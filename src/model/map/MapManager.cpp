@@ -4,11 +4,16 @@
 #include "base/Number.h"
 #include "core/ModelManager.h"
 #include "model/commands/RequestResponseManager.h"
+#include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapBlock.h"
 #include "model/map/MapCommands.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
 #include "model/map/TrackedMapManager.h"
 #include "model/map/UserNoteManager.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
@@ -100,8 +105,19 @@ void MapManager::Clear() {
     Clear(MapCacheTypeId::TowersMap);
 }
 
-bool MapManager::ValidateExternalSlot(MapPosStruct pos) {
-    return AppModel::UserNotes().ValidatePosition(pos) && AppModel::LocationNotes().ValidatePosition(pos);
+List<MapPosStruct> MapManager::GetTargets(const UserReadGuard& user, const MapRectStruct& rect) {
+    auto found = List<MapPosStruct>::New();
+    for (const auto& raid : user.Raids().FilterLocations(rect)) found.Add(*raid->MapPos);
+    const auto& monsters = user.RawGameData()->MonstersData;
+    if (!monsters) return found;
+    for (const auto& monster : monsters->Monsters.ToList())
+        if (monster->Position && rect.Contains(*monster->Position)) found.Add(*monster->Position);
+    return found;
+}
+
+bool MapManager::ValidateExternalSlot(const UserReadGuard& user, MapPosStruct pos) {
+    return AppModel::UserNotes().ValidatePosition(pos) && AppModel::LocationNotes().ValidatePosition(pos) &&
+           GetTargets(user, MapRectStruct(pos, 1)).Count() == 0;
 }
 
 bool MapManager::ValidateCityPos(int32_t x, int32_t y) {

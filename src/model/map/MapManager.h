@@ -12,6 +12,7 @@
 namespace vantrel {
 
 class MapCmd;
+class UserReadGuard;
 
 /// The map's layers that are loaded block by block: bases and locations; towers and alliances' cities.
 VANTREL_ENUM(MapCacheTypeId, int32_t, Map = 0, TowersMap = 1)
@@ -44,8 +45,10 @@ public:
     void Clear(MapCacheTypeId type);
     void Clear();
 
+    /// The cells of raids and monsters, which only this player sees.
+    static List<MapPosStruct> GetTargets(const UserReadGuard& user, const MapRectStruct& rect);
     /// Whether an external building may stand there.
-    static bool ValidateExternalSlot(MapPosStruct pos);
+    static bool ValidateExternalSlot(const UserReadGuard& user, MapPosStruct pos);
     /// Whether an alliance may found its city there.
     static bool ValidateCityPos(int32_t x, int32_t y);
     /// All such cells, column by column.

@@ -141,8 +141,9 @@ void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
 }
 
 void UserNote::UpdateExternalSlots(const ExternalSlotsData& data) {
-    if (!data.BuildingsData || data.Slots.IsNullOrEmpty()) return;
+    if (!data.BuildingsData) return;
     ExternalSlots = List<Ref<ExternalSlotNote>>::New();
+    if (!data.Slots) return;
     for (const auto& slot : data.Slots) {
         auto note = New<ExternalSlotNote>();
         note->SlotId = slot->Id;

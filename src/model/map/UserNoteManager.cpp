@@ -169,6 +169,10 @@ void UserNoteManager::UpdateMapPos(int64_t id, const Ref<vantrel::MapPos>& pos) 
     Update(id, [&](UserNote& note) { note.MapPos = pos; });
 }
 
+void UserNoteManager::UpdateExternalSlots(int64_t id, const ExternalSlotsData& data) {
+    Update(id, [&](UserNote& note) { note.UpdateExternalSlots(data); });
+}
+
 void UserNoteManager::UpdateExternalSlotBuildingBroken(int64_t id, int32_t slotId, bool broken) {
     Update(id, [&](UserNote& note) { note.UpdateExternalSlot(slotId, broken); });
 }

@@ -9,6 +9,7 @@
 
 namespace vantrel {
 
+class ExternalSlotsData;
 class MapPos;
 class MapRect;
 class UserReadGuard;
@@ -53,6 +54,7 @@ public:
     void UpdateRobberyDate(int64_t id, DateTime date);
     void UpdateMissileStrikeDate(int64_t id, DateTime date);
     void UpdateMapPos(int64_t id, const Ref<vantrel::MapPos>& pos);
+    void UpdateExternalSlots(int64_t id, const ExternalSlotsData& data);
     void UpdateExternalSlotBuildingBroken(int64_t id, int32_t slotId, bool broken);
     /// The player went to a new place; whoever stood there is now where the player was.
     void SwapMapPos(int64_t id, const Ref<vantrel::MapPos>& oldPos, const Ref<vantrel::MapPos>& newPos);

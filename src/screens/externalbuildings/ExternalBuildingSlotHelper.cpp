@@ -36,12 +36,12 @@ static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperRea
     return levels && open < levels.Count() ? std::optional(levels[open]) : std::nullopt;
 }
 
-bool ExternalBuildingSlotHelper::IsFree(MapPosStruct pos) {
+bool ExternalBuildingSlotHelper::IsFree(const UserReadGuard& user, MapPosStruct pos) {
     const auto& map = AppModel::Map();
     const auto size = map.GetMapSize(MapCacheTypeId::Map);
     const auto hole = map.GetMapMissingRect(MapCacheTypeId::Map);
     return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) &&
-           MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(pos);
+           MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(user, pos);
 }
 
 static int32_t CountFreeCells(const UserReadGuard& user) {
@@ -49,7 +49,7 @@ static int32_t CountFreeCells(const UserReadGuard& user) {
     const auto around = CityPositionExtensions::GetSectorRect(*user.MapPos());
     int32_t count = 0;
     for (int32_t x = around.X1; x <= around.X2; ++x)
-        for (int32_t y = around.Y1; y <= around.Y2; ++y) count += ExternalBuildingSlotHelper::IsFree({x, y});
+        for (int32_t y = around.Y1; y <= around.Y2; ++y) count += ExternalBuildingSlotHelper::IsFree(user, {x, y});
     return count;
 }
 
@@ -104,6 +104,10 @@ List<Ref<EffectItem>> ExternalBuildingSlotHelper::GetLentSlots(const UserReadGua
         .GetActiveEffectsAppliedToCurrentUser()
         .Where([](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots; })
         .OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
+}
+
+bool ExternalBuildingSlotHelper::IsAlmostOver(const UserReadGuard& user, DateTime until) {
+    return until - user.Normalization().Time() < TimeSpan::FromDays(3);
 }
 
 bool ExternalBuildingSlotHelper::IsProlonged(const UserReadGuard& user, const EffectItem& slot,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/DateTime.h"
 #include "base/List.h"
 #include "model/map/MapRect.h"
 
@@ -21,11 +22,13 @@ public:
     static bool AreSlotsLent(const UserReadGuard& user);
     /// The effects by which items lend the player slots, those that end first before others.
     static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
+    /// The player should know by now that a place ends then.
+    static bool IsAlmostOver(const UserReadGuard& user, DateTime until);
     /// It has more time left than one such item gives, and takes no more.
     static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item);
 
     /// Nothing else is there, as far as the player knows.
-    static bool IsFree(MapPosStruct pos);
+    static bool IsFree(const UserReadGuard& user, MapPosStruct pos);
     /// More buildings fit around the player's base than he may have.
     static bool HasRoomForAnother(const UserReadGuard& user);
 };

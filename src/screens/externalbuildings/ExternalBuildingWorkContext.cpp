@@ -52,7 +52,8 @@ void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) {
 void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto building = Find(user);
     const auto status = ExternalBuildingsHelper::UpdateStatus(building);
-    IsPending.Set(status.Status == BuildingStatus::Pending);
+    IsPending.Set(building && building->ConstructionLeftTime &&
+                  (status.Status == BuildingStatus::Pending || status.Status == BuildingStatus::InStorage));
     if (IsPending) {
         const auto next = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
         const double minutes = next ? next->ConstructionMinutes : 0;

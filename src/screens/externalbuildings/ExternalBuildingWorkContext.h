@@ -12,7 +12,7 @@ class ExternalBuildingWorkContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingWorkContext)
 public:
     Child<JobContext> Job;
-    /// It waits for its turn: something else is built.
+    /// It waits for its turn, as something else is built, or in storage.
     BoolProperty IsPending;
     /// How far it has come by then, from 0 to 1.
     FloatProperty PendingProgress;

@@ -32,6 +32,7 @@
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/forms/BankStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemChecks.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -39,17 +40,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingShopItemContext, SimpleContext, nullptr,
+VANTREL_TYPE(ExternalBuildingShopItemContext, RefreshableContext, nullptr,
     FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked),
-    FIELD(LevelRequired), FIELD(Bonus), FIELD(Work), FIELD(AdditionalSlotTime), METHOD(OnOpenCallback))
+    FIELD(LevelRequired), FIELD(Bonus), FIELD(Work), FIELD(AdditionalSlotTime), FIELD(IsSlotAlmostOver),
+    METHOD(OnOpenCallback))
 VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext, nullptr,
     FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax),
-    FIELD(ExternalBuildingsRequiredLevel), FIELD(SlotActivatorsAmount), FIELD(HasPackWithSlotActivator),
-    FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm), METHOD(OnUseSlotActivator), METHOD(OnGetSlotActivator),
-    METHOD(OnGetAdditionalSlot))
+    FIELD(ExternalBuildingsRequiredLevel), FIELD(SlotActivatorsAmount), FIELD(CanUseSlotActivator),
+    FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm), METHOD(OnUseSlotActivator),
+    METHOD(OnGetSlotActivator), METHOD(OnGetAdditionalSlot))
 
 void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _type = data.Type;
+    _until = data.Until;
+    MarkAsDirtyAndResubscribe();
     const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(_type);
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     Work->Set(_type);
@@ -62,6 +66,14 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     IsLocked.Set(user.Experience().Level() < type->UserLevelRequired);
     LevelRequired.Set(type->UserLevelRequired);
     Bonus->Set(user, type->GetLevelInfo(std::max(Level.Value(), 1)));
+}
+
+void ExternalBuildingShopItemContext::Subscribe(const UserReadGuard& user) {
+    if (_until) Subscriber.EnableOnNormalized(user);
+}
+
+void ExternalBuildingShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    IsSlotAlmostOver.Set(_until && ExternalBuildingSlotHelper::IsAlmostOver(user, *_until));
 }
 
 void ExternalBuildingShopItemContext::OnOpenCallback() {
@@ -92,6 +104,8 @@ static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
 
 void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
     SlotActivatorsAmount.Set(user.BlackMarket().GetItemsCount(static_cast<int32_t>(Activator)));
+    const auto item = StaticBlackMarketData::Find(Activator);
+    CanUseSlotActivator.Set(SlotActivatorsAmount > 0 && item && ItemChecks::HasRoom(user, *item));
     const bool isLimitReached =
         user.ExternalBuildings().GetItemAdditionalSlotsCount() >= Features()->ExternalSlots->AdditionalSlotsCountLimit;
     HasPackWithSlotActivator.Set(SlotActivatorsAmount == 0 && !isLimitReached &&
@@ -150,7 +164,7 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
 }
 
 void ExternalBuildingsShopContext::OnUseSlotActivator() {
-    if (SlotActivatorsAmount > 0) Do(New<ActivateBlackMarketItemCmd>(static_cast<int32_t>(Activator), 1));
+    if (CanUseSlotActivator) Do(New<ActivateBlackMarketItemCmd>(static_cast<int32_t>(Activator), 1));
 }
 
 void ExternalBuildingsShopContext::OnGetSlotActivator() {

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// An external building that the player has, or could have.
-class ExternalBuildingShopItemContext : public SimpleContext {
+class ExternalBuildingShopItemContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingShopItemContext)
 public:
     struct Data {
@@ -28,12 +28,20 @@ public:
     Child<ExternalBuildingLevelBonusContext> Bonus;
     Child<ExternalBuildingWorkContext> Work;
     Child<CountdownTimerContext> AdditionalSlotTime;
+    /// Of that time only days are left.
+    BoolProperty IsSlotAlmostOver;
 
     void Set(const UserReadGuard& user, const Data& data);
     void OnOpenCallback();
 
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override { RefreshOnNormalized(user); }
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
 private:
     ExternalBuildingTypeId _type{};
+    std::optional<DateTime> _until;
 };
 
 /// All types of external buildings: the player's own first, then those that he can build.
@@ -46,6 +54,7 @@ class ExternalBuildingsShopContext : public RefreshableContext {
     IntProperty ExternalBuildingsRequiredLevel;
     /// Items that give another place for good.
     IntProperty SlotActivatorsAmount;
+    BoolProperty CanUseSlotActivator;
     /// The player has none, but a pack with some is sold.
     BoolProperty HasPackWithSlotActivator;
     /// Items give places for a while.

@@ -19,6 +19,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -29,6 +30,7 @@
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -86,10 +88,6 @@ void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t
     if (_own) Work->Set(type);
 }
 
-static bool EndsSoon(const UserReadGuard& user, const EffectItem& effect) {
-    return effect.ActiveState->Until - user.Normalization().Time() < TimeSpan::FromDays(3);
-}
-
 bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
     const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
     const auto standing =
@@ -98,7 +96,7 @@ bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, c
         return false;
     const auto first =
         standing.FindMin([](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
-    return first->Id == building.Id && EndsSoon(user, *lent[0]);
+    return first->Id == building.Id && ExternalBuildingSlotHelper::IsAlmostOver(user, lent[0]->ActiveState->Until);
 }
 
 /// To what its owner's note says now. False when it isn't there any more.
@@ -126,7 +124,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
         CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
         CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
         UpgradeAvailable.Set(next && next->Price && user.ExternalBuildings().CanSubstractPrice(*next->Price) &&
-                             user.ExternalBuildings().CheckBuidlingRequirementsMet(building) &&
+                             building->Buyable().Status == BuyableStatus::CanBeBought &&
                              !user.ExternalBuildings().IsConstructionInProgress() && !building->IsBroken);
         ShowAlarm.Set(IsLosingSlot(user, *building));
     } else if (_note && Renew() && _note->BuildingInfo) {
@@ -177,12 +175,16 @@ void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
 }
 
 // Who opens something else doesn't look for a place any more.
-void GlobalMapExternalBuildingsContext::OnEnabled() { AppViewModel::Popups()->PopupChanged().Subscribe(_onPopup); }
+void GlobalMapExternalBuildingsContext::OnEnabled() {
+    AppViewModel::Popups()->PopupChanged().Subscribe(_onPopup);
+    MainSceneManager::Map().MapUpdated.Subscribe(_onMapUpdated);
+}
 void GlobalMapExternalBuildingsContext::OnPopup(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) EndPlacing();
 }
 void GlobalMapExternalBuildingsContext::OnDisabled() {
     AppViewModel::Popups()->PopupChanged().Unsubscribe(_onPopup);
+    MainSceneManager::Map().MapUpdated.Unsubscribe(_onMapUpdated);
     EndPlacing();
 }
 
@@ -212,7 +214,7 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
 
 void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
     const auto next = ExternalBuildingSlotHelper::GetLentSlots(user).FirstOrDefault();
-    ShowAdditionalSlotWarning.Set(next && EndsSoon(user, *next));
+    ShowAdditionalSlotWarning.Set(next && ExternalBuildingSlotHelper::IsAlmostOver(user, next->ActiveState->Until));
     TimeToExpire.Set(next ? FormatHelper::GetDateTimeString(next->ActiveState->Until - user.Normalization().Time(),
                                                             DateFormatModes::Short, {.IgnoreWeeks = true})
                           : String(""));
@@ -250,7 +252,7 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
         for (int32_t y = 0; y < 3; ++y) {
             const auto pos = corner + MapPosStruct(x, y);
             const bool hasBuilding = slots.Any([pos](const Ref<ExternalSlot>& slot) { return slot->Pos == pos; });
-            cells.Add(New<ExternalSlotCell>(pos, hasBuilding, ExternalBuildingSlotHelper::IsFree(pos),
+            cells.Add(New<ExternalSlotCell>(pos, hasBuilding, ExternalBuildingSlotHelper::IsFree(user, pos),
                                             Action<MapPosStruct>(this, &GlobalMapExternalBuildingsContext::Place)));
         }
     Cells->Set(cells);

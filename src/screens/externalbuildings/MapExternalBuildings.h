@@ -121,6 +121,7 @@ private:
     std::optional<Building> _placed;
     void OnPopup(Link<IPopupState> popup);
     const Action<Link<IPopupState>> _onPopup{this, &GlobalMapExternalBuildingsContext::OnPopup};
+    const Action<> _onMapUpdated{this, &GlobalMapExternalBuildingsContext::MarkAsDirty};
 };
 
 }
