@@ -88,8 +88,8 @@ class Game:
     @property
     def parameters(self) -> list[str]:
         """The feature switches of the sign-in. Addresses of the side services are ours."""
-        return [entry.replace("{address}", self.address)
-                for entry in self.world["SignInParameters"]]
+        return [*(entry.replace("{address}", self.address) for entry in self.world["SignInParameters"]),
+                *["topazes_on_grl_lvlup"] * bool(self.state.get("generalsEvent"))]
 
     def has_feature(self, name: str) -> bool:
         return name in self.world["SignInParameters"]

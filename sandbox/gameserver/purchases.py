@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from .economy import GOLD, give
+from .economy import GOLD, TOPAZES, give
 from .game import Game
 from .lights import pay
 from .records.billing import PurchasePayload, Receipt, StartPaymentDto, StorePurchase
@@ -48,6 +48,7 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
     if offer is None or offer.RetentionData is None:
         gift = [0.0] * 9
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))
+        gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
         give(game, gift)
     if offer is None:
         return

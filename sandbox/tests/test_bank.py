@@ -65,7 +65,9 @@ class BankTest(SignedInTestCase):
         self.assertEqual(held(), (gold + 100, furies))
         self.buy("gold.600", 2, ot=2)
         self.assertEqual(held(), (gold + 750, furies + 40))
-        self.assertEqual(len(self.state()["StatsData"]["Deposits"]), 2)
+        self.buy("topazes.300", 5)
+        self.assertEqual(self.state()["Account"]["Resources"]["Topazes"], 330)
+        self.assertEqual(len(self.state()["StatsData"]["Deposits"]), 3)
 
     def play_among_others(self) -> None:
         self.server.stop()

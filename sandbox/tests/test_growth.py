@@ -30,6 +30,17 @@ class GrowthTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.act("FeedGeneral", {"p": 1, "v": [4]})
 
+    def test_the_last_level_of_a_rank_brings_topazes_while_there_is_an_event_for_it(self) -> None:
+        for wait, topazes in (("0s", 5), ("5d", 0)):
+            with self.subTest(wait):
+                self.server.stop()
+                self.server = self.start()
+                self.client = type(self.client)(self.server)
+                self.advance(wait)
+                events = self.client.sign_in()["l"]["age"]
+                self.client.act("FeedGeneral", {"p": 1, "v": [3, 4]})
+                self.assertEqual((self.held("Topazes"), len(events)), (topazes, topazes > 0))
+
     def test_monsters_fall_by_the_blows_of_generals(self) -> None:
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")

@@ -23,5 +23,8 @@ def read(game: Game, sent: AchievementInput) -> None:
         prize = amounts(achievement.Resources)
         prize[GOLD] += achievement.GoldMoneyPrize
         give(game, prize)
+        home = game.data.TroopsData.Troops.CountByType
+        for type_id, number in achievement.Troops.CountByType.items() if achievement.Troops else ():
+            home[type_id] = home.get(type_id, 0) + number
         if achievement.SkillPoints:
             add_skill_points(game, achievement.SkillPoints)

@@ -6,6 +6,7 @@ from typing import Any
 
 from ..belongings import complete
 from ..game import Game
+from ..heroes import open_event
 from ..languages import spoken, texts_of
 from ..lost_troops import resurrection_prices
 from ..raids import compare
@@ -54,6 +55,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     has_prize = come_back(game) or (has_learned(game) and receive_prize(game))
     compare(game)
     rank(game)
+    generals_events = open_event(game, now)
     game.raise_revision()
 
     chat = game.world["Chat"]
@@ -74,7 +76,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
         ActiveSubscriptions=game.world.subscriptions(), SubscriptionExposureEnabled=True,
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
-    result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
+    result.data |= {"age": generals_events, "o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": news(game, texts_of(locale)), "sgm": [],
                     "uge": announced_events(), "q": spoken(plain(game.world.quests()), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw

@@ -209,7 +209,7 @@ def call_home(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
     split_off(game, stayed, sent.TroopsPayload)
     departure = UnitStatePendingDepartureBack(DesiredDepartureTime=game.data.NormalizationTime + SECOND_MS)
-    leaving = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId,
+    leaving = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=stayed.TargetTypeId,
                        TargetExternalSlotId=sent.TargetExternalSlotId, TroopsPayload=sent.TroopsPayload,
                        StatePendingDepartureBack=departure)
     note = location_note(game, sent.TargetUserId)

@@ -295,6 +295,8 @@ class IapProduct(Record):
     ProductId = String("i")
     GoldMoney = Long("g")
     GoldMoneyBonus = Long("b")
+    Topazes = Long("tp", optional=True)
+    TopazesBonus = Long("tb", optional=True)
     Amount = Double("a")
     AmountOld = Double("ao")
     PurchaseTier = Int("p")
