@@ -62,9 +62,24 @@ def dragon_settings(game: Game) -> DragonSettings:
     return DragonSettings(USUAL_DRAGON.data | game.settings("ds:", DragonSettings).data)
 
 
-def fresh_hits() -> list[Hit]:
-    """That the dragon can make against his next monster."""
-    return [Hit(Damage=damage, Points=points) for damage, points in HITS]
+def fresh_hits(size: float = 1) -> list[Hit]:
+    """That the dragon can make against his next monster. A larger one takes harder ones."""
+    return [Hit(Damage=damage * size, Points=points * size) for damage, points in HITS]
+
+
+def choose_better(game: Game) -> None:
+    """Abilities that the dragon has learned take the place of lesser ones, unless those are at work."""
+    dragon = game.data.DragonData
+    if not dragon or (dragon.ActivationFinishTime or 0) > game.data.NormalizationTime:
+        return
+    levels = {ability.TypeId: ability.ConstructionInfo.Level for ability in dragon.Abilities}
+    chosen = dragon.SelectedAbilitiesLevelById
+    for type_id, _ in list(chosen.items()):
+        kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id)
+        better = kind.HidesByAbilityId if kind else None
+        if levels.get(better):
+            del chosen[type_id]
+            chosen[better] = levels[better]
 
 
 def new_inventory(game: Game) -> UserInventoryData:

@@ -41,12 +41,25 @@ def adjust_running_work(game: Game, since: int) -> None:
         if in_progress(order):
             speed_up(order.ConstructionInfo, held.TroopsAcceleration.get(order.TypeId, 0.0),
                      troops[order.TypeId], since)
+    adjust_dragon(game, since)
     powder = powder_speed(game)
     for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
         if in_progress(item) and item.ConstructionInfo.IsDestruction:
             tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
             speed_up(item.ConstructionInfo, held.InventoryPowderAcceleration.get(tier, 0.0),
                      powder.get(tier, 0.0), since)
+
+
+def adjust_dragon(game: Game, since: int) -> None:
+    dragon = game.data.DragonData
+    if not dragon or not game.setting("ds:"):
+        return
+    learning, rest = (float(effects(game, kind)) for kind in (Effect.DragonAbilities, Effect.DragonRest))
+    for ability in dragon.Abilities if learning != dragon.ResearchAcceleration else ():
+        speed_up(ability.ConstructionInfo, dragon.ResearchAcceleration, learning, since)
+    if rest != dragon.RefreshHitsAcceleration and dragon.HitsRefreshTime is not None:
+        dragon.HitsRefreshTime = sooner(dragon.HitsRefreshTime, dragon.RefreshHitsAcceleration, rest, since)
+    dragon.ResearchAcceleration, dragon.RefreshHitsAcceleration = learning, rest
 
 
 def store_bonuses(game: Game) -> None:
@@ -121,11 +134,13 @@ def powder_speed(game: Game) -> dict[int, float]:
 
 
 def speed_up(work: ConstructionObjInfo, former: float, present: float, since: int) -> None:
-    if work.ConstructionFinishTime is None:
-        return
+    if work.ConstructionFinishTime is not None:
+        work.ConstructionFinishTime = sooner(work.ConstructionFinishTime, former, present, since)
+
+
+def sooner(end: int, former: float, present: float, since: int) -> int:
     factor = (present + 100) / (former + 100)
-    left = (work.ConstructionFinishTime - since) * TICKS_PER_MS
-    work.ConstructionFinishTime = whole_second_after(since, int(left * (1 / factor)))
+    return whole_second_after(since, int((end - since) * TICKS_PER_MS * (1 / factor)))
 
 
 def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int) -> int | None:
@@ -143,8 +158,10 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int
 
 def ticks_of(game: Game, kind: SceneObjectType, seconds: int) -> int:
     """With what speeds such work up."""
-    ticks = seconds * TICKS_PER_SECOND
-    speed = acceleration(game, kind)
+    return shortened(game, seconds * TICKS_PER_SECOND, acceleration(game, kind))
+
+
+def shortened(game: Game, ticks: float, speed: float) -> int:
     if game.configuration.data.BonusReducesTime:
         return int((100 - speed) / 100 * ticks)
     return int(ticks / (speed / 100 + 1))

@@ -83,6 +83,8 @@ class Effect(IntEnum):
     Titanite = 25
     Uranium = 26
     DragonAbilities = 27
+    DragonPoints = 28
+    DragonRest = 29
     MarchSpeed = 30
     DragonAttack = 31
     DragonDefence = 32

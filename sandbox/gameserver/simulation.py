@@ -11,7 +11,7 @@ from typing import Callable
 
 from . import external_works  # noqa: F401  Its works are among those that go on.
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
-from .belongings import dragon_settings, open_generals
+from .belongings import choose_better, dragon_settings, open_generals
 from .bonuses import FIRST_ONES, are_claimed, start_work, update_bonuses
 from .configuration import amounts, level_of
 from .daily import open_for_today
@@ -209,6 +209,7 @@ def finish_ability(game: Game, ability: Ability) -> None:
     most = dragon_settings(game).MaxActiveAbilitiesCount
     if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < most:
         dragon.MaxActiveAbilitites += 1
+    choose_better(game)
 
 
 def orders(game: Game) -> list[Event]:

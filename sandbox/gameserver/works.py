@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Callable, Iterator
 
+from .belongings import choose_better
 from .bonuses import technology_levels, update_bonuses
 from .configuration import level_of
 from .economy import charge
@@ -138,6 +139,7 @@ def end_effects(game: Game, now: int) -> None:
             held.remove(effect)
     end_skin(game, now)
     update_bonuses(game, now)
+    choose_better(game)
     leave_full_bunker(game)
     give_up_places(game)
 

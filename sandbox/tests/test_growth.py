@@ -41,6 +41,37 @@ class GrowthTest(SignedInTestCase):
                 self.client.act("FeedGeneral", {"p": 1, "v": [3, 4]})
                 self.assertEqual((self.held("Topazes"), len(events)), (topazes, topazes > 0))
 
+    def test_the_dragon_can_help_himself(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["dr"] |= {"p": 900, "m": 6, "h": 9, "a": [{"t": kind, "c": {"l": 2, "d": 0}} for kind in (3, 7, 8, 9)],
+                             "d": {"j": 90, "r": 90, "o": 90}}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+
+        def dragon() -> dict[str, Any]:
+            return self.state()["DragonData"]
+
+        def time_left(end: str) -> timedelta:
+            return datetime.fromisoformat(end) - datetime.fromisoformat(self.state()["NormalizationTime"])
+
+        def learning() -> timedelta:
+            return time_left(dragon()["Abilities"][-1]["ConstructionInfo"]["ConstructionFinishTime"])
+
+        self.client.act("Dragon.ImproveAbility", {"i": 10, "b": 0})
+        self.assertEqual(learning(), timedelta(hours=2))
+        self.client.act("Dragon.SaveAbilities", {"i": [3, 7, 8, 9]})
+        self.client.act("Dragon.ActivateAbilities")
+        self.assertEqual(learning(), timedelta(hours=2) / 1.5)
+        self.client.refresh(hm=5)
+        self.client.act("Dragon.RefreshMonster")
+        self.assertEqual((dragon()["MonsterMaxHealth"], sum(hit["Damage"] for hit in dragon()["MonsterHitsList"])), (140, 140))
+        self.client.refresh(hm=4)
+        self.client.act("Dragon.RefreshMonster")
+        self.assertEqual(time_left(dragon()["HitsRefreshTime"]), timedelta(hours=1.5))
+        self.advance("3h")
+        self.client.refresh()
+        self.assertEqual(dragon()["SelectedAbilitiesLevelById"], {"7": 2, "8": 2, "9": 2, "10": 1})
+
     def test_monsters_fall_by_the_blows_of_generals(self) -> None:
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")

@@ -3,13 +3,14 @@
 from __future__ import annotations
 
 from ..belongings import dragon_settings, fresh_hits
-from ..bonuses import update_bonuses
+from ..bonuses import shortened, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
 from ..economy import MONEY, TITANITE, URANIUM, charge, give
 from ..errors import (
     CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
     OBJECT_TYPE_NOT_FOUND, Refusal)
 from ..game import Game
+from ..powers import Effect, effects
 from ..prices import gold
 from ..records.answers import (
     ActivateAbilitiesOutput, CancelImproveAbilityOutput, DragonRefreshMonsterOutput, ImproveAbilityOutput)
@@ -18,7 +19,7 @@ from ..records.heroes import (
     AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput)
 from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo, Troops
-from ..times import DAY_MS, HOUR_MS, SECOND_MS
+from ..times import DAY_MS, HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import forget_work
 from .effects import FROM_DRAGON, start_effect
 from .registry import action
@@ -69,7 +70,8 @@ def improve(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
         dragon.Abilities.append(found)
     work, now = found.ConstructionInfo, game.data.NormalizationTime
     work.ConstructionStartTime = now
-    work.ConstructionFinishTime = now + (0 if sent.Instant else int(info.ImprovementSeconds * SECOND_MS))
+    ticks = shortened(game, int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS, effects(game, Effect.DragonAbilities))
+    work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
     return ImproveAbilityOutput(Ability=found)
 
 
@@ -156,7 +158,8 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
     dragon, now, rules = game.data.DragonData, game.data.NormalizationTime, dragon_settings(game)
     if dragon.HitsCount < 1:
         if dragon.HitsRefreshTime is None:
-            dragon.HitsRefreshTime = now + int(rules.HitsRefreshTimeInHours * HOUR_MS)
+            ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS
+            dragon.HitsRefreshTime = now + shortened(game, ticks, effects(game, Effect.DragonRest)) // TICKS_PER_MS
         if dragon.HitsRefreshTime <= now:
             dragon.HitsCount, dragon.HitsRefreshTime = rules.MaxHits, None
     if (dragon.LastRefreshTime or now) // DAY_MS != now // DAY_MS:
@@ -164,10 +167,11 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
     is_killed = all(hit.Used for hit in dragon.MonsterHitsList)
     if is_killed:
         dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
-        dragon.MonsterMaxHealth, dragon.LastRefreshTime = rules.MonsterMaxHealth, now
+        size = effects(game, Effect.DragonPoints) / 100 + 1
+        dragon.MonsterMaxHealth, dragon.LastRefreshTime = size * rules.MonsterMaxHealth, now
         dragon.TodayFightsCount += 1
         dragon.MonsterId = dragon.MonsterId % 3 + 1
-        dragon.MonsterHitsList = fresh_hits()
+        dragon.MonsterHitsList = fresh_hits(size)
     answer = DragonRefreshMonsterOutput(MonsterId=dragon.MonsterId, HitsRefreshTime=dragon.HitsRefreshTime)
     if is_killed:
         answer.Hits = dragon.MonsterHitsList
