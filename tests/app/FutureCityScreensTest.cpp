@@ -128,6 +128,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Await("Infantry/Content/Troops/4/Name", "Phase Trooper");
     player.Tap("Infantry/Content/Troops/4/Name");
     player.TakePicture("FutureTraining");
+    player.Tap("UnitShopForm/Buying/Offer/Most");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
         if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");

@@ -159,8 +159,10 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
 TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     ScreenPlayer player;
     player.Enter();
-    const auto radar = AppModel::EditUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
-    radar->TypeId = BuildingTypeId::BuildingIdWarehouse;
+    {
+        auto user = AppModel::EditUser();
+        user.Sector().RemoveSceneObject(user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0));
+    }
     const auto forms = AppViewModel::Forms();
     forms->Open(FormType::TournamentSelectorForm);
     player.Tap("AlertPopup/Box/Answers/Second");  // he is told what it takes

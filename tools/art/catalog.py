@@ -205,7 +205,7 @@ def all_pictures():
 
 # Buildings with more on them than their level.
 KINDS = {'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
-         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 850),
+         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
          'Headquarters': (1001,)}
 # What moves above them: a template of Sector, how far to the right, and how high for each look.
 SMOKE, LAMP = ('Smoke', 0.01, (0.61, 0.67, 0.73)), ('Lamp', 0.12, (0.5, 0.65, 0.79))
