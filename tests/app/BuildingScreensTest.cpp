@@ -124,6 +124,13 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->Biochips > before; });
     player.TakePicture("BioreactorAfter");
+    player.Tap("BioreactorForm/Window/Content/Items/0/Start");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await("BioreactorForm/Window/Content/Items/0/Running");
+    // Nothing is offered that there is no room for.
+    player.server.Post("give", R"({"Biochips": 1000000})");
+    player.Await("BioreactorForm/Window/Content/Message", "Your store of biochips is full.");
+    EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));
 }
 
 }

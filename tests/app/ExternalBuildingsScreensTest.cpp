@@ -156,6 +156,34 @@ TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 50);
 }
 
+TEST(ExternalBuildingsScreensTest, WhatOthersHaveDestroyedIsRepairedFromTheMapAndPutAway) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    const std::string repair = "ExternalBuilding/Upright/Look/Own/Repair";
+    player.Await(repair);
+    for (int i = 0; i < 60; ++i) Engine::Frame();
+    const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
+    player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find(repair)->Transform()->Position())));
+    player.AwaitGone(repair);
+    const auto open = [&] {
+        AppViewModel::Forms()->Open(
+            FormType::BuildingShopForm,
+            FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+        player.Tap("BuildingShopForm/Window/Content/Outside/List/1");
+    };
+    open();
+    player.Tap("ExternalBuildingForm/Pages/Info/Content/Work/Boost");
+    player.Await("ExternalBuildingBoostForm/Window/Footer/Screws");
+    player.TakePicture("ExternalBuildingBoost");
+    const auto before = AppModel::ReadUser().ExternalBuildings().GetScrews();
+    player.Tap("ExternalBuildingBoostForm/Window/Footer/Screws");
+    player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Store");
+    EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), before - 10);
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount() == 1; });
+}
+
 TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     ScreenPlayer player;
     player.Enter();

@@ -87,6 +87,38 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     player.Await("Economy/Content/Tree/Rows/0");
 }
 
+TEST(ResearchScreensTest, WhatIsCancelledCanBeBegunAgainAlsoAfterABreak) {
+    ScreenPlayer player;
+    player.Enter();
+    player.clock->Advance(TimeSpan::FromMinutes(50));  // the researcher is free
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // troops are ready, too
+    const std::string footer = "TechInfoForm/Window/Footer/";
+    const auto open = [&] {
+        AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
+                                    New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        player.Tap("Tabs/Battle");
+        player.Tap("Battle/Content/Tree/Rows/1/1/Box");  // a new one
+    };
+    open();
+    player.Tap(footer + "Research/Buttons/Buy");
+    player.Await(footer + "Progress/Buttons/Cancel");
+    player.Quit();
+    player.Start();
+    player.AwaitScene(SceneId::Main);
+    open();
+    player.Tap(footer + "Progress/Buttons/Cancel");
+    player.Tap("AlertPopup/Box/Answers/First");
+    // Impatient, he goes away and cancels before the server has heard of the purchase.
+    player.Await(footer + "Research/Buttons/Buy");
+    player.SetLatency(TimeSpan::FromSeconds(3));
+    player.Tap(footer + "Research/Buttons/Buy");
+    player.Tap("TechInfoForm/Header/Back");
+    player.Tap("Battle/Content/Tree/Rows/1/1/Box");
+    player.Tap(footer + "Progress/Buttons/Cancel");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await(footer + "Research/Buttons/Buy");
+}
+
 TEST(ResearchScreensTest, NobodyHiresAResearcherBeforeThereIsAResearchCentre) {
     ScreenPlayer player({}, true);
     player.isNew = false;

@@ -140,6 +140,11 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
     player.Await([&] { return tells("Raid from Colonel Haddad"); });
     EXPECT_TRUE(tells("They are going to rob you!"));
+    player.TapCaption("forms-commandCenter-movingUnits-shield");
+    player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await([&] { return tells("Your shield will hold them off."); });
+    EXPECT_FALSE(tells("They are going to rob you!"));
     {
         auto user = AppModel::EditUser();
         const auto raid = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(Stranger));
@@ -652,6 +657,11 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("AlertPopup/Box/Answers/First");
     open(3, std::nullopt);
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");
+    player.Tap("CooperativeAttackSlotOpenPopup/Box/One");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.TapCaption("global-app_no");
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Join");
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/4/Slot/Buttons/Unlock/Choose");
     player.Tap("CooperativeAttackSlotOpenPopup/Box/All");
     player.TapCaption("global-app_no");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/5/Slot/Buttons/Join");

@@ -13,6 +13,9 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserMonstersData.h"
@@ -47,9 +50,9 @@ namespace vantrel {
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
     FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(HasTroops), FIELD(IsRobberyWarning),
-    FIELD(IsAboutToRob), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration), FIELD(TargetAvatarContext),
-    FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources), METHOD(OpenTroopsInfo),
-    METHOD(CreateAllianceHelpRequest))
+    FIELD(IsAboutToRob), FIELD(IsHeldOff), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration),
+    FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
+    METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
 
@@ -91,7 +94,11 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
     IsRobberyWarning.Set(
         !isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
-    IsAboutToRob.Set(!isOwn && isRobbery && !goesHome);  // who comes to a building outside destroys it
+    const bool isAboutToRob = !isOwn && isRobbery && !goesHome;  // who comes to a building outside destroys it
+    const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
+    const auto arrival = _unit->ArrivalTime();
+    IsHeldOff.Set(isAboutToRob && shield && arrival && shield->ActiveState->Until > *arrival);
+    IsAboutToRob.Set(isAboutToRob && !IsHeldOff);
     CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
     const auto generals = IsMonsterAttack() ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
     GeneralType.Set(generals.IsNullOrEmpty() ? 0 : static_cast<int32_t>(generals[0]->TypeId));
@@ -225,6 +232,7 @@ void MovingUnitItemContext::CreateAllianceHelpRequest() {
 
 void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     // Those of strangers come after their marches.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);

@@ -39,6 +39,7 @@ public:
     /// Robbers, on their way there or back.
     BoolProperty IsRobberyWarning;
     BoolProperty IsAboutToRob;
+    BoolProperty IsHeldOff;  // by a shield that will still be up then
     /// It travels hidden, for so long.
     StringProperty AbilityDuration;
     /// The other player, or the place.
