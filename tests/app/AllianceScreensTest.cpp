@@ -420,6 +420,42 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     EXPECT_TRUE(ScreenPlayer::Shows("Tools/City/Nearest"));
 }
 
+TEST(AllianceScreensTest, WhoIsInvitedChoosesOrAsksAnotherAlliance) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto invite = [&](int64_t allianceId, int64_t inviterId) {
+            const auto invitation = New<UserAllianceInvitation>();
+            invitation->AllianceId = allianceId;
+            invitation->InviterUserId = inviterId;
+            invitation->Date = data.NormalizationTime;
+            return invitation;
+        };
+        data.AllianceData->Invitations = List{invite(502, 1003), invite(504, 1008)};
+    });
+    player.Enter();
+    const auto leave = [&] {
+        player.Tap("Pages/Alliance/Content/Info/Ways/Members");
+        player.Tap("Pages/Members/Footer/Me");
+        player.Tap("Pages/Members/Content/List/0/Player/Leave");
+        player.Tap("AlertPopup/Box/Answers/First");
+        player.Tap("EmbassyForm/Tabs/Alliances");
+    };
+    player.Tap("Buttons/Alliance");
+    leave();
+    player.Tap("Pages/Alliances/Tabs/Join");
+    player.Tap("Pages/Join/Content/List/0/Buttons/Decline");
+    player.Tap("Pages/Join/Content/List/0/Buttons/Accept");
+    player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Desert Foxes");
+    leave();
+    player.Tap("Pages/Alliances/Tabs/Rating");
+    player.Tap("Pages/Rating/Content/Alliances/List/2");
+    player.Tap("AllianceDescriptionForm/Window/Footer/Ask");
+    player.Tap("AlertPopup/Box/Answers/First");
+    EXPECT_FALSE(player.Shows("AllianceDescriptionForm/Window/Footer/Ask"));
+    player.clock->Advance(TimeSpan::FromMinutes(2));
+    player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Desert Foxes");  // they have let him in
+}
+
 TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {
     ScreenPlayer player;
     player.Enter();

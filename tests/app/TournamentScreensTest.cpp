@@ -124,6 +124,15 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     Input::TellText("Nobody of that name");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
     player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("FlagsTournamentForm/Tabs/Rating");
+    const std::string rating = "FlagsTournamentForm/Pages/Rating/Content/Rating/";
+    player.Await(rating + "Rating/1");
+    player.TakePicture("FlagsRating");
+    player.Tap(rating + "Search/Name");
+    Input::TellText("iron");
+    player.Tap(rating + "Search/Find");
+    player.AwaitGone(rating + "Rating/1");
+    EXPECT_TRUE(player.Tells(rating + "Rating/0", "Iron Harvest"));
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
     player.Await("AnotherClanFlagsForm/Window/Content/List/0");
     player.TakePicture("FlagsHeld");

@@ -6,6 +6,7 @@ from typing import Any
 
 from .. import tournaments, wars
 from ..alliances import influence, territory
+from ..flags import LEAGUE
 from ..game import Game
 from ..glory import Period, Rating, points_of, points_of_other
 from ..records.answers import (
@@ -127,7 +128,7 @@ def get_super_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
 @query("Rating.GetAlliancesTournamentRating", TournamentsRatingsInput)
 def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
     rating = ALLIANCE_LEAGUES + sent.PrototypeId * 100 + sent.League
-    rows = tournaments.alliance_ranking(game, sent.PrototypeId)
+    rows = tournaments.alliance_ranking(game, sent.PrototypeId) if sent.League == LEAGUE else []
     return RatingOutput(Tops={rating: RatingTop(Items=rows[:sent.Count])}, AllianceNotes=game.alliances)
 
 

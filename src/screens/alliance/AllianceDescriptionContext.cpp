@@ -63,7 +63,10 @@ void AllianceDescriptionContext::OnJoinAlliance() {
 }
 
 void AllianceDescriptionContext::OnSendRequest() {
-    Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] { ShowRequestButton.Set(false); });
+    Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] {
+        Tell("popups-embassyAlliances-allianceRequestSent");
+        ShowRequestButton.Set(false);
+    });
 }
 
 void AllianceDescriptionContext::WriteToAllianceLead() {

@@ -40,6 +40,7 @@ public:
 
     AllianceListItemContext();
 
+    static int64_t KeyOf(const Params& params) { return params.AllianceId; }
     void Set(const UserReadGuard& user, const Params& params);
     void LockJoining(bool isLocked) { AllianceNote->JoinAllianceButtonLocked.Set(isLocked); }
 

@@ -90,8 +90,9 @@ static bool HasRightsDeleteInactiveMembers(const UserReadGuard& user, AllianceMe
            ranks.Contains(static_cast<int32_t>(*own));
 }
 
+int64_t AllianceMembersListItemContext::KeyOf(const Params& params) { return params.Member->UserId; }
+
 void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params& params) {
-    if (!_member || !params.Member || _member->UserId != params.Member->UserId) IsMenuOpened.Set(false);
     _member = params.Member;
     _allianceId = params.AllianceId;
     const auto note = _member ? NoteOf(*_member) : nullptr;
@@ -332,6 +333,8 @@ void AllianceMembersContext::OnWriteToAll() {
 
 void AllianceMembersContext::OnCancelClanDeletion() { Do(New<CancelDeleteAllianceCmd>(_allianceId)); }
 
+int64_t AllianceRequestsListItemContext::KeyOf(const Ref<AllianceRequest>& request) { return request->UserId; }
+
 void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<AllianceRequest>& request) {
     _userId = request->UserId;
     User->Set(_userId);
@@ -357,6 +360,8 @@ void AllianceRequestsContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceRequestsContext::OnDeclineAllClick() { Do(New<DeclineAllAllianceRequestsCmd>()); }
+
+int64_t AllianceInvitesListItemContext::KeyOf(const Ref<AllianceInvitation>& invitation) { return invitation->UserId; }
 
 void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation) {
     _userId = invitation->UserId;

@@ -32,6 +32,7 @@ public:
     // What is offered.
     BoolProperty IsMenuOpened, IsShowMenu, IsObserverAdmin, IsShowRemove;
 
+    static int64_t KeyOf(const Params& params);
     virtual void Set(const UserReadGuard& user, const Params& params);
 
     void OnToggleMenu() { IsMenuOpened.Set(!IsMenuOpened); }
@@ -103,6 +104,7 @@ public:
     Child<UserNoteContext> User;
     BoolProperty HasPermissions;
 
+    static int64_t KeyOf(const Ref<AllianceRequest>& request);
     void Set(const UserReadGuard& user, const Ref<AllianceRequest>& request);
     void OnAccept();
     void OnDecline();
@@ -132,6 +134,7 @@ public:
     BoolProperty HasPermissions;
     Child<vantrel::AvatarContext> AvatarContext;
 
+    static int64_t KeyOf(const Ref<AllianceInvitation>& invitation);
     void Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation);
     void OnDecline();
 

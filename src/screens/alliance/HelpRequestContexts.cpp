@@ -105,6 +105,8 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
     return localizer->Localize("embassyForm-clanHelp-construction-buildObjectName", name, info.ObjLevel + 1);
 }
 
+int64_t AllianceHelpRequestItemContext::KeyOf(const Params& params) { return params.Request->Id; }
+
 void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     const auto& request = *params.Request;

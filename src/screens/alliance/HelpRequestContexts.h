@@ -45,6 +45,7 @@ public:
     IntProperty MaxResponsesAmount;
     DoubleProperty SatisfiedResponsesPercentage;
 
+    static int64_t KeyOf(const Params& params);
     void Set(const UserReadGuard& user, const Params& params);
 
     /// Helps, or takes the player's own request back.

@@ -44,6 +44,8 @@ VANTREL_TYPE(AllianceJointAttacksTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceJointAttacksTabContext",
     FIELD(Items), FIELD(CanInitiateCooperativeAttack), FIELD(IsEmpty), METHOD(FindTarget))
 
+int64_t JointAttackListItemContext::KeyOf(const Ref<AllianceCooperativeAttack>& attack) { return attack->AttackId; }
+
 void JointAttackListItemContext::Set(const UserReadGuard& user, const Ref<AllianceCooperativeAttack>& attack) {
     _attack = UserRef(user, attack);
     MarkAsDirty();

@@ -23,6 +23,7 @@ public:
     /// Slots with a general of that element.
     IntProperty Rocks, Papers, Scissors;
 
+    static int64_t KeyOf(const Ref<AllianceCooperativeAttack>& attack);
     void Set(const UserReadGuard& user, const Ref<AllianceCooperativeAttack>& attack);
     void RemoveAttack();
     void OpenDetails();

@@ -49,6 +49,7 @@ public:
     /// Its flag can be given back.
     BoolProperty CanReturn;
 
+    static int64_t KeyOf(const Params& params) { return params.AllianceId; }
     void Set(const UserReadGuard& user, const Params& params);
     void OnReturnFlagClick();
 

@@ -163,18 +163,12 @@ TournamentAllianceRatingsContext::TournamentAllianceRatingsContext() {
     Search->OnSearch.Subscribe(_onSearch);
 }
 
-void TournamentAllianceRatingsContext::Subscribe(const UserReadGuard& user) {
-    TournamentRatingTabContext::Subscribe(user);
-    _name = "";
-    Search->SearchText.Set("");
-    IsOwnAllianceShown.Set(false);
-}
-
 void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;
     IsOwnLeagueOnly.Set(tournament.IsForFlags());
     ShowMyAllianceButton.Set(user.Alliance().HasAlliance());
+    if (!ShowMyAllianceButton) IsOwnAllianceShown.Set(false);
     ShowPlace(standing.AllianceRatingPosition, standing.AllianceOverallPoints);
     LeagueName.Set(user.Alliance().HasAlliance() ? TournamentHelper::GetLeagueName(standing.AllianceLeague)
                                                  : String(""));
@@ -191,7 +185,7 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     NoRatingsYet.Set(rating && rows.Count() == 0);
     RatingList->Set(user, rows.Where([&](const auto& row) {
         const auto note = AppModel::AllianceNotes()[row.EntityId];
-        return note && (!IsOwnAllianceShown || row.EntityId == own) && (_name == "" || note->Name.Contains(_name));
+        return note && (!IsOwnAllianceShown || row.EntityId == own) && note->Name.ToLower().Contains(_name);
     }));
     if (RatingList->Count() > 0 || _name == "") return;
     Tell("popups-requestReturnNothingPopup-requestIsEmpty");
@@ -206,7 +200,7 @@ void TournamentAllianceRatingsContext::OnLeague() {
 }
 
 void TournamentAllianceRatingsContext::OnSearch(const String& name) {
-    _name = name;
+    _name = name.ToLower();
     MarkAsDirty();
 }
 

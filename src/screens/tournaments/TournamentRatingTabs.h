@@ -81,7 +81,6 @@ public:
     void ShowMyAllianceRating();
 
 protected:
-    void Subscribe(const UserReadGuard& user) override;
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
