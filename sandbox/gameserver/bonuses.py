@@ -18,6 +18,9 @@ DEFENSIVE_DECOR = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, 
 TICKS_PER_SECOND = SECOND_MS * TICKS_PER_MS
 FAST_SECONDS = 6
 
+# Of the hero's items; the first stands for all.
+TIERS = (-1, 1058, 1062, 1065, 1070)
+
 
 def update_bonuses(game: Game, since: int) -> None:
     """Works out every bonus anew. What is under way goes on from `since` at the new speed."""
@@ -130,7 +133,9 @@ def troops_speed(game: Game) -> dict[int, float]:
 
 def powder_speed(game: Game) -> dict[int, float]:
     """By the tier of the items that are ground to dust."""
-    return merged(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))
+    faster = effects(game, Effect.GrindingSpeed)
+    return merged([dict.fromkeys(TIERS, faster) if faster else {},
+                   *(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))])
 
 
 def speed_up(work: ConstructionObjInfo, former: float, present: float, since: int) -> None:

@@ -28,10 +28,16 @@ class Periodic(IntEnum):
     Buildings = 300000
     Troops = 300001
     Technologies = 300002
+    Skills = 300003
+    ItemsGround = 300004
     AllianceJoined = 300005
     RaidsWon = 300006
     Experience = 300007
+    ItemsUpgraded = 300012
+    Screws = 300015
     QuestsClosed = 300023
+    ItemsUsed = 300030
+    TroopsOrdered = 300033
 
 
 STATISTICS = {4: "FunctionalBuildingsFinished", 5: "FunctionalBuildingsUpgraded", 6: "DecorBuildingsFinished",
@@ -119,9 +125,10 @@ REACHED = {"ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroop
            "ByBattle": comes_along}
 
 
-def collect_points(game: Game, kind: Periodic, points: int) -> None:
+def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
     for condition in open_conditions(game):
-        if condition.Periodic and condition.Periodic.QuestData.PrototypeId == kind:
+        if condition.Periodic and condition.Periodic.QuestData.PrototypeId == kind and item in (
+                condition.Periodic.QuestData.Filter or {}).get("bi", [item]):
             condition.Periodic.CurrentPoints += points
 
 

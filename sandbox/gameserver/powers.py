@@ -9,13 +9,16 @@ from .game import Game
 from .records.alliance import AllianceTacticsEffect
 from .records.belonging_types import CharacterInfo
 from .records.enums import MapObjectTypeId, MarchOrderId
-from .records.player import EffectItem, Unit
+from .records.market import EffectInfo
+from .records.player import EffectData, EffectItem, EffectItemState, Unit
 from .records.belongings import UserGeneralInfo
 from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
 from .records.heroes import SkillType
+from .times import SECOND_MS, TICKS_PER_MS
 
 USUAL_CHARACTER = 1
 BUFF = 0
+ACTIVE = 100
 
 
 class Wisdom(IntEnum):
@@ -90,8 +93,12 @@ class Effect(IntEnum):
     DragonDefence = 32
     AllResources = 34
     Training = 35
+    GrindingSpeed = 37
+    Dust = 38
     Experience = 42
     WisdomPoints = 43
+    UpgradeLevels = 44
+    GrindsAtOnce = 46
     InfantryExperience = 51
     ArmouredExperience = 52
     ArtilleryExperience = 53
@@ -101,6 +108,10 @@ class Effect(IntEnum):
     PlacesOutside = 63
     ChosenLoot = 73
     BunkerPower = 125
+
+
+# Players are asked before they lose what is left of these.
+ALWAYS_ANEW = (Effect.BunkerPower,)
 
 
 def wisdom(game: Game, *kinds: Wisdom) -> float:
@@ -141,6 +152,50 @@ def is_running(game: Game, effect: EffectItem) -> bool:
 def running(game: Game, *kinds: Effect) -> list[EffectItem]:
     held = game.data.EffectData
     return [effect for effect in (held.EffectItems if held else ()) if effect.TypeId in kinds and is_running(game, effect)]
+
+
+def uses(info: EffectInfo) -> int | None:
+    """How often it helps; None for one that does as long as it lasts."""
+    return {Effect.GrindsAtOnce: int(info.Power or 0), Effect.UpgradeLevels: 1}.get(info.TypeId)
+
+
+def use_up(game: Game, kind: Effect) -> float:
+    """Takes one of the uses that are left of such an effect. Gives its power, or 0 without any."""
+    effect = next((each for each in running(game, kind) if (each.ActiveState.UsageLeft or 0) > 0), None)
+    if effect is None:
+        return 0
+    effect.ActiveState.UsageLeft -= 1
+    return effect.ActiveState.Power or 0
+
+
+def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
+    """It takes the place of one of its kind that has ended. When as many run as may, it takes that of the last one, and
+    what was left of the same item is added."""
+    if game.data.EffectData is None:
+        game.data.EffectData = EffectData(NextObjectId=1)
+    data, now = game.data.EffectData, game.data.NormalizationTime
+    alike = [each for each in data.EffectItems
+             if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
+    active = [each for each in alike if is_running(game, each)]
+    side_by_side = info.ParallelUsage or 1
+    if len(active) >= side_by_side:
+        effect = active[side_by_side - 1]
+    elif ended := next((each for each in alike if not is_running(game, each)), None):
+        effect = ended
+    else:
+        effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
+        data.EffectItems.append(effect)
+    effect.FinishedState = None
+    left = (effect.ActiveState.UsageLeft or 0) if is_running(game, effect) else 0
+    goes_on = is_running(game, effect) and effect.ActiveState.BlackMarketItemTypeId == item_id \
+        and info.TypeId not in ALWAYS_ANEW
+    start = effect.ActiveState.Until if goes_on else now
+    end = start + int(seconds * SECOND_MS)
+    effect.ActiveState = EffectItemState(
+        StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
+        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=uses(info) and uses(info) + left)
+    data.NextObjectId += 1
+    return effect
 
 
 def drop_shield(game: Game, unit: Unit) -> None:

@@ -14,7 +14,7 @@ from .errors import (
 from .external import add_screws
 from .game import Game
 from .item_boxes import item_type, receive
-from .powers import Effect, effects
+from .powers import Effect, effects, start_effect
 from .raids import regular, search
 from .records.configuration import UserPrize
 from .records.dragon import DragonResources
@@ -30,7 +30,7 @@ from .tournaments import Deed, score
 # In this order, of which the last one's end is told to the client.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
-FROM_BLACK_MARKET = 1
+FROM_BLACK_MARKET, FROM_PRIZE = 1, 32
 PROLONG = 0
 FIRST_LEVEL_WITH_POINTS = 5
 POINTS_FOR_RAID_LEVEL = 2
@@ -59,8 +59,13 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
         receive_item(game, item_type(game, type_id), count * times)
     if prize.ExternalBuildingScrews:
         add_screws(game, prize.ExternalBuildingScrews * times)
+        collect_points(game, Periodic.Screws, prize.ExternalBuildingScrews * times)
     for skin in prize.TemporarySkins:
         add_skin(game, skin, times)
+    for effect in prize.EffectInfos:
+        start_effect(game, effect, effect.TimeSeconds * times, FROM_PRIZE)
+    if len(prize.EffectInfos):
+        update_bonuses(game, game.data.NormalizationTime)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
@@ -323,6 +328,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
 
 def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:
     add_screws(game, item.ExternalBuildingPrizeData.Screws * count)
+    collect_points(game, Periodic.Screws, item.ExternalBuildingPrizeData.Screws * count)
 
 
 def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:

@@ -5,7 +5,8 @@ from __future__ import annotations
 from typing import Callable, Iterator
 
 from .belongings import choose_better
-from .bonuses import technology_levels, update_bonuses
+from . import deeds, powers
+from .bonuses import building_sum, technology_levels, update_bonuses
 from .configuration import level_of
 from .economy import charge
 from .errors import Refusal
@@ -13,6 +14,7 @@ from .external import all_buildings, factory, owned, places, put_away
 from .game import Game
 from .limits import leave_full_bunker
 from .marches import leave_place
+from .powers import Effect
 from .prices import item_price
 from .records.belongings import UserGeneralInfo
 from .records.player import ConstructionObjInfo, SceneObject, TroopsTierObjLevelInfo
@@ -66,6 +68,7 @@ def finish_level(work: ConstructionObjInfo) -> None:
 
 def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
     finish_level(work)
+    deeds.collect_points(game, deeds.Periodic.Skills, 1)
     update_bonuses(game, now)
 
 
@@ -103,9 +106,13 @@ def finds(game: Game) -> Iterator[Work]:
 
 
 def finish_find(game: Game, item: SceneObject) -> None:
-    if not item.ConstructionInfo.IsDestruction:
-        finish_level(item.ConstructionInfo)
-        return
+    work = item.ConstructionInfo
+    if not work.IsDestruction:
+        finish_level(work)
+        work.Level += int(work.ConstructionBonusPowerByEffectTypeId.get(Effect.UpgradeLevels, 0))
+        work.ConstructionBonusPowerByEffectTypeId = None
+        return deeds.collect_points(game, deeds.Periodic.ItemsUpgraded, 1)
+    deeds.collect_points(game, deeds.Periodic.ItemsGround, 1)
     held = game.data.InventoryData
     held.DustAmount += dust_of(game, item)
     del held.InventoryItemsById[item.Id]
@@ -118,7 +125,8 @@ def dust_of(game: Game, item: SceneObject) -> float:
         return 0.0
     bonus = sum(level.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
                 for _, level in technology_levels(game)) if info.RequiredTier else 0
-    return (1 + bonus) * info.LevelInfos[level].PowderDustAmount
+    more = powers.effects(game, Effect.Dust) + building_sum(game, "DustBonus")
+    return (1 + bonus + more / 100) * info.LevelInfos[level].PowderDustAmount
 
 
 @source

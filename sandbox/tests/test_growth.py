@@ -72,6 +72,32 @@ class GrowthTest(SignedInTestCase):
         self.client.refresh()
         self.assertEqual(dragon()["SelectedAbilitiesLevelById"], {"7": 2, "8": 2, "9": 2, "10": 1})
 
+    def test_special_quests_help_with_what_the_hero_wears(self) -> None:
+        """Each day another one; the prize of grinding is to grind at once."""
+        self.advance("5d")
+        self.client.act("PeriodicQuestManager.Refresh")
+        self.client.act("UpgradeInventoryItem", {"i": 4})
+        self.advance("1h")
+        self.client.refresh()
+        self.client.act("CloseQuest", {"i": 37})
+        for item_id in (1, 2):
+            state = self.server.control("GET", "state.wire")
+            state["g"]["vn"] |= {"d": 900}
+            self.server.control("POST", "state.wire", state)
+            self.client.refresh()
+            self.client.act("UpgradeInventoryItem", {"i": item_id})
+            self.advance("1h")
+        items = self.state()["InventoryData"]["InventoryItemsById"]
+        self.assertEqual([items[each]["ConstructionInfo"]["Level"] for each in ("1", "2")], [2, 1])  # it helps once
+        self.client.act("PowderInventoryItem", {"i": 1})
+        self.advance("1h")
+        self.client.refresh()
+        self.client.act("CloseQuest", {"i": 36})
+        self.client.act("PowderInventoryItem", {"i": 2})
+        self.assertNotIn("2", self.state()["InventoryData"]["InventoryItemsById"])
+        effect, = (each["ActiveState"]["UsageLeft"] for each in self.state()["EffectData"]["EffectItems"] if each["TypeId"] == 46)
+        self.assertEqual(effect, 2)
+
     def test_monsters_fall_by_the_blows_of_generals(self) -> None:
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")

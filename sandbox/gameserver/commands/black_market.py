@@ -5,13 +5,14 @@ from __future__ import annotations
 from random import choice, choices, randint
 
 from ..configuration import resources_of
+from ..deeds import Periodic, collect_points
 from ..economy import charge
 from ..errors import (
     CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..heroes import add_monster
 from ..item_boxes import boxes, held_count, item_type, receive, take, take_expired
-from ..powers import Effect
+from ..powers import Effect, start_effect
 from ..prices import item_price
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import UserPrize
@@ -25,7 +26,6 @@ from ..rewards import give_prize, use
 from ..subscriptions import FROM_SUBSCRIPTION, period
 from ..times import SECOND_MS
 from ..triggers import offer_after
-from .effects import start_effect
 from .gems import add_gem
 from .inventory import free_places, give_finds
 from .registry import action, query
@@ -54,6 +54,7 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     if sent.Activate or item.ActivateImmediately:
         try:
             answer.ActivateResult = result_of(game, item, sent.Count)
+            collect_points(game, Periodic.ItemsUsed, sent.Count, item.Id)
         except Refusal:
             game.data.Account.Resources = held
             raise
@@ -75,6 +76,7 @@ def activate(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
         raise Refusal(CANNOT_USE_ITEM, "Item not found")
     result = result_of(game, item, count)
     take(game, item.Id, count)
+    collect_points(game, Periodic.ItemsUsed, count, item.Id)
     return ActivateItemOutput(result.data, Count=count)
 
 

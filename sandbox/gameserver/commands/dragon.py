@@ -10,7 +10,7 @@ from ..errors import (
     CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
     OBJECT_TYPE_NOT_FOUND, Refusal)
 from ..game import Game
-from ..powers import Effect, effects
+from ..powers import Effect, effects, start_effect
 from ..prices import gold
 from ..records.answers import (
     ActivateAbilitiesOutput, CancelImproveAbilityOutput, DragonRefreshMonsterOutput, ImproveAbilityOutput)
@@ -21,7 +21,7 @@ from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo, Troops
 from ..times import DAY_MS, HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import forget_work
-from .effects import FROM_DRAGON, start_effect
+from .effects import FROM_DRAGON
 from .registry import action
 
 GEMS = tuple(DragonResources.fields)

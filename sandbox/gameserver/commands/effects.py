@@ -6,21 +6,16 @@ from ..bonuses import update_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
-from ..powers import Effect, is_running
+from ..powers import Effect, start_effect
 from ..records.heroes import ActivateEffectItemInput
-from ..records.market import EffectInfo
-from ..records.player import EffectData, EffectItem, EffectItemState
-from ..times import SECOND_MS, TICKS_PER_MS
+from ..records.player import EffectItem
+from ..times import SECOND_MS
 from .registry import action
 
-ACTIVE = 100
 FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4
 # Items give only one of each, as their players are told.
 ALTERNATIVES = ((Effect.Attack, Effect.AttackAndDefence), (Effect.Defence, Effect.AttackAndDefence),
                 (Effect.Shield, Effect.CoverFromScouts))
-
-# Players are asked before they lose what is left of these.
-ALWAYS_ANEW = (Effect.BunkerPower,)
 
 
 @action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)
@@ -61,32 +56,3 @@ def find_effect(game: Game, effect_id: int) -> EffectItem:
         if effect.ActiveState and effect.ActiveState.Id == effect_id:
             return effect
     raise Refusal(OBJECT_NOT_FOUND, "There is no such effect")
-
-
-def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """It takes the place of one of its kind that has ended. When as many run as may, it takes that of the last one, and
-    what was left of the same item is added."""
-    if game.data.EffectData is None:
-        game.data.EffectData = EffectData(NextObjectId=1)
-    data, now = game.data.EffectData, game.data.NormalizationTime
-    alike = [each for each in data.EffectItems
-             if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
-    active = [each for each in alike if is_running(game, each)]
-    side_by_side = info.ParallelUsage or 1
-    if len(active) >= side_by_side:
-        effect = active[side_by_side - 1]
-    elif ended := next((each for each in alike if not is_running(game, each)), None):
-        effect = ended
-    else:
-        effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
-        data.EffectItems.append(effect)
-    effect.FinishedState = None
-    goes_on = is_running(game, effect) and effect.ActiveState.BlackMarketItemTypeId == item_id \
-        and info.TypeId not in ALWAYS_ANEW
-    start = effect.ActiveState.Until if goes_on else now
-    end = start + int(seconds * SECOND_MS)
-    effect.ActiveState = EffectItemState(
-        StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
-        LifeTime=(end - now) * TICKS_PER_MS)
-    data.NextObjectId += 1
-    return effect

@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 from ..configuration import amounts
+from ..deeds import Periodic, collect_points
 from ..economy import charge
 from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
@@ -127,6 +128,7 @@ def collect(game: Game, sent: ExternalBuildingInput) -> None:
         raise Refusal(NOTHING_PRODUCED, "There is nothing to collect")
     if building.ScrewsFactory:
         add_screws(game, made.ProducedScrews)
+        collect_points(game, Periodic.Screws, int(made.ProducedScrews))
         made.ProducedScrews = 0
     else:
         prizes, made.ProducedPrizes = list(made.ProducedPrizes), []

@@ -8,6 +8,7 @@ from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..finds import add_find, free_storage, is_gone, places_taken
 from ..game import Game
 from ..item_boxes import held_count, receive, take
+from ..powers import Effect, effects, use_up
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
 from ..records.heroes import (
@@ -76,7 +77,7 @@ def throw_away(game: Game, sent: InventoryItemInput) -> None:
 
 @action("PowderInventoryItem", InventoryItemInput)
 def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
-    """The first one takes less time."""
+    """The first one takes less time, and some effects end it at once."""
     item, stats = at_rest(game, sent.InventoryItemId), game.data.StatsData
     level = game.configuration.saleable_level(item.TypeId, level_of(item) + 1)
     if level is None:
@@ -85,6 +86,8 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
     seconds = int(first) if first and not stats.PowderedInventoryItems else level.DestructionSeconds
     tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
     seconds /= 1 + game.data.ConstructionData.InventoryPowderAcceleration.get(tier, 0.0) / 100
+    if stats.PowderedInventoryItems and use_up(game, Effect.GrindsAtOnce):
+        seconds = 0
     stats.PowderedInventoryItems += 1
     return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
                                      FinishTime=start(game, item, seconds, True))
@@ -103,6 +106,11 @@ def upgrade(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
     if held.DustAmount < level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
     held.DustAmount -= level.DustPrice
+    more = int(effects(game, Effect.UpgradeLevels))
+    if more and game.configuration.saleable_level(item.TypeId, level_of(item) + 2 + more) \
+            and use_up(game, Effect.UpgradeLevels):
+        item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(more)}
+        game.raise_revision()  # the answer doesn't tell of it
     seconds = game.configuration.saleable_level(item.TypeId, level_of(item) + 1).ConstructionSeconds
     return UpgradeInventoryItemOutput(DustPrice=level.DustPrice, FinishTime=start(game, item, seconds, False))
 

@@ -121,7 +121,8 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
                 pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
     for prize in () if has_failed(state) else rewards(game, state, chosen):
         pay(game, prize)
-        if prize.VipPoints or prize.LevelUpPoints or prize.DragonPoints or prize.DragonResources or prize.TemporarySkins:
+        if prize.VipPoints or prize.LevelUpPoints or prize.DragonPoints or prize.DragonResources or prize.TemporarySkins \
+                or len(prize.EffectInfos):
             game.raise_revision()  # the client leaves these to the next update
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
@@ -264,10 +265,11 @@ def renew_packs(game: Game, now: int) -> None:
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle: int, now: int) -> UserPeriodicQuestGroupData:
-    """It lasts until midnight, of today or of a later day."""
+    """It lasts until midnight, of today or of a later day. Besides those that always come there is one of the others."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
-    for quest in pack["Quests"]:
+    others = pack.get("InTurn", [])
+    for quest in [*pack["Quests"], *others[cycle % (len(others) or 1):][:1]]:
         about = PeriodicQuestData(
             PrototypeId=quest["PrototypeId"], NeedCollectPoints=quest["Points"], Filter=quest.get("Filter"))
         game.data.QuestData.OpenedStates.append(QuestState(

@@ -9,7 +9,7 @@ from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
 from ..records.player import CitySkinsData
-from .effects import FROM_TEMPORARY_SKIN, start_effect
+from .effects import FROM_TEMPORARY_SKIN
 from .registry import action, refreshing_action
 
 NO_SKIN = -1

@@ -6,7 +6,7 @@ from math import inf
 
 from ..bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
 from ..configuration import resources_of
-from ..deeds import power_of
+from ..deeds import Periodic, collect_points, power_of
 from ..economy import charge
 from ..errors import (
     INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS,
@@ -51,6 +51,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge(game, cost)
     earn_alliance_points(game, kind, number)
+    collect_points(game, Periodic.TroopsOrdered, number)
     finish = None
     if instantly:
         add_troops(game, kind.Id, number)

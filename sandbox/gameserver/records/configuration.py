@@ -769,7 +769,7 @@ class UserPrize(Record):
     LevelUpPoints = Int("lu")
     NonItemBonuses = List("nb", Int(""))
     TemporarySkins = List("f", "TemporarySkin")
-    EffectInfos = List("ed", Field(""))
+    EffectInfos = List("ed", "EffectInfo")
     Characters = List("bc", Int(""))
     AllianceCitySkinTypeId = Int("acs")
     MinUserCollectedCount = Int("un")
