@@ -11,7 +11,7 @@ from .armies import (
 from .chat_rooms import add_message as say
 from .external import destroy, level_info, time_to_place, working
 from .game import Game
-from .marches import go_home, is_deposit, leave, occupy, travel_time
+from .marches import go_home, is_deposit, leave, occupy, travel_time, user_note
 from .ranks import learn
 from .records.battles import BattleResult, ExternalSlotResult
 from .records.belongings import ExternalBuilding
@@ -37,7 +37,9 @@ def resist(game: Game, garrison: Unit | None, unit: Unit, time: int, place: Targ
     """Of those who stay there, with allies whom the place helps as well. Takes the losses of all."""
     own, attackers = counts_of(garrison and garrison.TroopsPayload.Troops), counts_of(unit.TroopsPayload.Troops)
     scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
-    scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, None))
+    note = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
+    enemy = others.general(note) if note else None
+    scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy))
     power = attack_power(game, attackers)
     own_power = defence_of(game, own, scene) + sum(
         defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
@@ -52,7 +54,8 @@ def resist(game: Game, garrison: Unit | None, unit: Unit, time: int, place: Targ
         DefenderUserId=game.user.Id, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=power > own_power,
         TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost), GeneralsInitial=in_report(scene.generals),
-        DefenderElement=scene.generals[0].Element if scene.generals else None)
+        DefenderElement=scene.generals[0].Element if scene.generals else None,
+        OponentGeneralsInitial=in_report([enemy] if enemy else []), AttackerElement=enemy.Element if enemy else None)
     if allies:
         report.FriendlyTroopsInitial = troops_of(together(own, allies))
         report.FriendlyTroopsLosses = troops_of(together(lost, fallen(allies, own_power, power)))

@@ -28,7 +28,7 @@ from .powers import Effect, running
 from .records.alliance import AllianceRequest
 from .records.alliance_help import (
     AllianceHelpData, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest)
-from .records.belongings import ExternalBuilding
+from .records.belongings import ExternalBuilding, GeneralsSquad
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
@@ -146,7 +146,7 @@ def invade(game: Game, note: UserNote, held: ExternalBuilding | LocationNote, tr
         return storm(game, note, held, troops, time)
     place = owned(game).Slots.find(Id=held.SlotId).Pos
     unit = march(game, note, troops, time, number, TargetExternalSlotId=held.SlotId, TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops)))
+        Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
     length = between(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed_of(game, troops, settings(game)),
                      False, False)
     unit.StateMovingForward = way(time, length)
@@ -165,7 +165,14 @@ def reinforce(game: Game, random: Random, time: int) -> bool:
 def send_troops(game: Game, note: UserNote, time: int, number: int | None = None) -> None:
     troops = some(note, 0.1)
     march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
+        Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
+
+
+def leader(game: Game, note: UserNote) -> GeneralsSquad | None:
+    """A player's general, unless he is with the player already."""
+    is_away = any(unit.OwnerUserId == note.Id and unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad
+                  for unit in game.data.WorldData.Units)
+    return None if is_away else GeneralsSquad(GeneralIds=[others.general(note).Id])
 
 
 def trade(game: Game, random: Random, time: int) -> bool:

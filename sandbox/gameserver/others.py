@@ -5,8 +5,9 @@ from __future__ import annotations
 from .armies import Counts
 from .economy import MINED, MONEY, TITANITE, URANIUM
 from .game import Game
-from .records.belongings import UserGeneralInfo
+from .records.belongings import UserGeneralInfo, UserInventoryData, UserInventorySlot
 from .records.enums import ObjectTypeId
+from .records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
 from .records.social import LocationNote, UserNote
 from .times import DAY_MS
 
@@ -14,6 +15,7 @@ TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, O
 GUARD = 2001
 LOOT = (MONEY, URANIUM, TITANITE)
 STOCK_PER_LEVEL = 400.0
+LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
 def garrison(note: UserNote) -> Counts:
@@ -22,8 +24,27 @@ def garrison(note: UserNote) -> Counts:
 
 
 def general(note: UserNote) -> UserGeneralInfo:
-    """Who guards a player's base."""
-    return UserGeneralInfo(Id=1, TypeId=GUARD, Rarity=1, Rank=1, Level=1, Element=note.Id % 3 + 1)
+    """Who guards a player's base, and leads his armies. Nobody has another general with this id."""
+    return UserGeneralInfo(Id=note.Id, TypeId=GUARD, Rarity=1, Rank=1, Level=1, Element=note.Id % 3 + 1)
+
+
+def equipment(game: Game, note: UserNote) -> UserInventoryData:
+    """What the player's hero wears: the higher his level the better it is, and the more of it he has."""
+    slots = [slot for slot in game.configuration.data.InventoryData.InventorySlots if len(slot.InventoryItemGroups)]
+    worn = {}
+    for slot in slots[:1 + note.Level // LEVELS_FOR_A_SLOT]:
+        fitting = [kind for kind in game.configuration.types.values()
+                   if kind.InventoryItemInfo and kind.InventoryItemInfo.Group in slot.InventoryItemGroups]
+        if not fitting:
+            continue
+        kind = fitting[note.Id % len(fitting)]
+        info = kind.InventoryItemInfo
+        worn[slot.Id] = SceneObject(
+            Id=slot.Id, TypeId=kind.Id,
+            ConstructionInfo=ConstructionObjInfo(Level=min(note.Level // LEVELS_FOR_A_BETTER_ITEM, len(info.LevelInfos) - 1)),
+            InventoryItemInfo=InventoryItemObjInfo(SlotId=slot.Id, BaseAttackBonus=info.MaxBaseAttackBonus or 0.0,
+                                                   BaseDefenseBonus=info.MaxBaseDefenseBonus or 0.0))
+    return UserInventoryData(InventoryItemsById=worn, InventorySlotsById={slot.Id: UserInventorySlot(Id=slot.Id) for slot in slots})
 
 
 def guards(note: LocationNote) -> Counts:

@@ -177,6 +177,9 @@ class ArmiesTest(SignedInTestCase):
     def invade(self, troopers: int, **place: int) -> dict[str, Any]:
         """Gives the report."""
         self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: troopers}, **place})
+        if "SlotId" in place:  # a general leads them, whom the player may ask for
+            found, = self.client.call("GetGeneralParameters_User", {"g": {ENEMY: [ENEMY]}})["g"]
+            self.assertEqual((found["i"]["o"], found["r"][0]["i"]), (ENEMY, ENEMY))
         self.advance("2h" if "SlotId" in place else "1s")
         return self.reports()[-1]
 

@@ -72,6 +72,16 @@ class GrowthTest(SignedInTestCase):
         self.client.refresh()
         self.assertEqual(dragon()["SelectedAbilitiesLevelById"], {"7": 2, "8": 2, "9": 2, "10": 1})
 
+    def test_others_wear_what_is_theirs(self) -> None:
+        def worn(user_id: int) -> list[tuple[int, int]]:
+            items = self.client.call("VisitUser3", {"v": 1001, "i": user_id})["g"]["vn"]["r"]
+            return [(item["t"], item["c"]["l"]) for item in items.values()]
+
+        before = worn(1002)
+        self.assertNotEqual(before, worn(1003))
+        self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})
+        self.assertEqual(worn(1002), before)
+
     def test_special_quests_help_with_what_the_hero_wears(self) -> None:
         """Each day another one; the prize of grinding is to grind at once."""
         self.advance("5d")

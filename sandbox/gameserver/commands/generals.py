@@ -12,7 +12,8 @@ from ..game import Game
 from ..heroes import add_experience, max_level, note_use, rules
 from ..item_boxes import item_type, take
 from ..limits import check_marches
-from ..marches import settings, way
+from ..marches import settings, user_note, way
+from ..others import general as general_of
 from ..records.answers import GetGeneralsByUserOutput, ImproveGeneralSkillOutput, PriceOutput
 from ..records.belongings import GeneralsSquad, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
@@ -20,6 +21,7 @@ from ..records.heroes import (
     ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput,
     ReviveGeneralInput, RevivalInput, SendGeneralToMonsterInput)
 from ..records.player import TroopsPayload, Unit
+from ..reports import in_report
 from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from ..works import revive as unfreeze
 from .registry import action, query
@@ -229,5 +231,10 @@ def refill_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """The armies of others come without generals here, and the player knows his own."""
-    return GetGeneralsByUserOutput(Generals=[])
+    """Of the armies that others have here."""
+    found = []
+    for unit in game.data.WorldData.Units:
+        note = user_note(game, unit.OwnerUserId) if unit.OwnerUserId in dict(sent.GeneralIdsByUser.items()) else None
+        if note and unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad:
+            found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId}, "r": [each.data for each in in_report([general_of(note)])]})
+    return GetGeneralsByUserOutput(Generals=found)

@@ -14,6 +14,7 @@ from ..errors import (
 from ..game import Game
 from ..item_boxes import held_count, item_type, take
 from ..marches import user_note
+from ..others import equipment
 from ..prices import item_price
 from ..records.answers import UserGameDataOutput
 from ..records.belongings import UserCharacterData
@@ -104,12 +105,12 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 
 @query("VisitUser3", VisitInput)
 def visit(game: Game, sent: VisitInput) -> UserGameDataOutput:
-    """Others have the same buildings and equipment as the player."""
+    """Others have the same buildings as the player."""
     note = user_note(game, sent.UserId)
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
     sector = type(game.data.Sector)(dict(game.data.Sector.data), Name=note.SectorName)
-    shown = UserGameData(Sector=sector, InventoryData=game.data.InventoryData)
+    shown = UserGameData(Sector=sector, InventoryData=equipment(game, note))
     return UserGameDataOutput(UserId=note.Id, GameData=shown)
 
 
