@@ -11,17 +11,21 @@ from .armies import counts_of
 from .configuration import level_of
 from .game import Game
 from .records.battles import BattleResult
+from .records.belongings import UserGeneralInfo
 from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject
 from .records.quests import (
-    QuestCompletion, QuestCompletionByBattle, QuestCompletionByBuilding, QuestCompletionByStats,
-    QuestCompletionByTechnology, QuestCompletionByTroops, QuestCompletionPeriodic, QuestCompletionRaidLocation)
+    QuestCompletion, QuestCompletionByAbility, QuestCompletionByBattle, QuestCompletionByBuilding,
+    QuestCompletionByExternalBuilding, QuestCompletionByStats, QuestCompletionByTechnology, QuestCompletionByTroops,
+    QuestCompletionByTroopsTier, QuestCompletionDynamicMine, QuestCompletionFeature, QuestCompletionGenerals,
+    QuestCompletionGeneralsMonster, QuestCompletionPeriodic, QuestCompletionRaidLocation)
 from .records.raids import RaidLocation
 from .tournaments import MINUTES, Deed, score
 
 IN_PROGRESS, COMPLETED = 5, 9
 # Of fallen enemies, for a point each.
 POWER = 10
+BOUGHT = 0  # what was done with an item
 
 
 class Periodic(IntEnum):
@@ -120,7 +124,60 @@ def comes_along(game: Game, wanted: QuestCompletionByBattle) -> bool:
         unit.OwnerUserId == game.user.Id and unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units)
 
 
-REACHED = {"ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
+def has_ability(game: Game, wanted: QuestCompletionByAbility) -> bool:
+    ability = game.data.DragonData.Abilities.find(TypeId=wanted.AbilityId) if game.data.DragonData else None
+    return ability is not None and ability.ConstructionInfo.Level >= wanted.Level
+
+
+def has_outside(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
+    held = game.data.ExternalSlotsData
+    return wanted.CountRequired <= sum(
+        (building.TypeId or 0) == wanted.TypeId and building.SlotId is not None and building.ConstructionInfo.Level >= wanted.Level
+        for building in (held.BuildingsData.Buildings if held and held.BuildingsData else ()))
+
+
+def has_looks(game: Game, wanted: QuestCompletionFeature) -> bool:
+    skins = game.data.CitySkinsData
+    return skins is not None and len(skins.PurchasedSkinTypeIds) >= wanted.CountRequired
+
+
+def has_rank(game: Game, wanted: QuestCompletionByTroopsTier) -> bool:
+    tier = game.data.TroopsData.TiersLevelInfo.get(wanted.TroopsTierId)
+    return tier is not None and tier.ConstructionInfo.Level >= wanted.Level
+
+
+def has_beaten(game: Game, wanted: QuestCompletionGeneralsMonster) -> bool:
+    monsters = game.data.MonstersData
+    return monsters is not None and monsters.HighestLevelKilled >= wanted.MaxDemandedWonMonsterLevel
+
+
+def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
+    """One whose level, rank, skills or awakening have come so far."""
+    def reached(general: UserGeneralInfo) -> int:
+        skills = sum(level for _, level in general.SkillLevels.items())
+        return {1: general.Level, 2: general.Rank, 3: skills, 4: general.AwakeningLevel}.get(wanted.Action, 0)
+
+    held = game.data.GeneralsData
+    return held is not None and any(reached(general) >= wanted.Value for general in held.GeneralCollection)
+
+
+def has_dug(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
+    return wanted.ResourcesToCollect is not None and (wanted.ResourcesCollected or 0) >= wanted.ResourcesToCollect
+
+
+def brought_from_deposit(game: Game, goods: float) -> None:
+    for condition in open_conditions(game):
+        if condition.DynamicMine and condition.DynamicMine.ResourcesToCollect is not None:
+            condition.DynamicMine.ResourcesCollected = (condition.DynamicMine.ResourcesCollected or 0) + goods
+
+
+def item_bought(game: Game, item_id: int) -> None:
+    fulfil(game, lambda condition: condition.ByBlackMarketItem is not None and condition.ByBlackMarketItem.Action == BOUGHT
+           and item_id in condition.ByBlackMarketItem.ItemsApproved)
+
+
+REACHED = {"ByAbility": has_ability, "ByExternalBuilding": has_outside, "ByFeature": has_looks, "ByTroopsTier": has_rank,
+           "GeneralsMonster": has_beaten, "Generals": has_general, "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
            "ByStats": has_statistic, "RaidLocation": has_won, "Periodic": has_points,
            "ByBattle": comes_along}
 

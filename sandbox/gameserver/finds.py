@@ -9,7 +9,8 @@ from .records.player import ConstructionObjInfo, InventoryItemObjInfo, MessageIn
 from .records.raids import RaidLocation
 from .times import DAY_MS, SECOND_MS
 
-RARE, FIRST_TECHNOLOGY = 2, 1058  # there is a key for these
+RARE, TIERS = 2, (1058, 1062, 1065, 1070)  # there are keys for these
+LEVELS_FOR_A_TIER = 3
 LOCATIONS_FOR_A_FIND = 3
 
 
@@ -21,6 +22,11 @@ def free_storage(game: Game) -> list[int]:
     taken, held = places_taken(game), game.data.InventoryData.InventorySlotsById
     return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots
             if slot.Kind == STORAGE and slot.Id not in taken and not held.get(slot.Id).Locked]
+
+
+def tier_of(chest: SealedInventoryItemData) -> int:
+    """The more kinds of troops it is for the higher it is."""
+    return TIERS[min(max(len(chest.AffectedTroopsGroups), 1), len(TIERS)) - 1]
 
 
 def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
@@ -70,6 +76,7 @@ def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryIte
     free = free_storage(game) or waiting_places(game)
     if not free:
         return []
-    add_find(game, free[0], RARE, FIRST_TECHNOLOGY)
+    tier = TIERS[min((location.Level - 1) // LEVELS_FOR_A_TIER, len(TIERS) - 1)]
+    add_find(game, free[0], RARE, tier)
     game.raise_revision()
-    return [MessageInventoryItemData(Rareness=RARE, Tier=FIRST_TECHNOLOGY)]
+    return [MessageInventoryItemData(Rareness=RARE, Tier=tier)]

@@ -5,6 +5,7 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
+from . import deeds
 from .armies import Counts, add_to, counts_of, stay_at
 from .configuration import amounts, resources_of
 from .economy import add, give
@@ -158,6 +159,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     give(game, amounts(goods))
     note = location_note(game, unit.TargetUserId)
     if note and is_deposit(note) and any(amounts(goods)):
+        deeds.brought_from_deposit(game, sum(amounts(goods)))
         report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
                                        UserIdFrom=-note.Id, UserIdTo=game.user.Id, Resources=goods))
 

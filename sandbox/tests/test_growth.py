@@ -82,6 +82,33 @@ class GrowthTest(SignedInTestCase):
         self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})
         self.assertEqual(worn(1002), before)
 
+    def test_each_kind_of_chest_has_its_key(self) -> None:
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        for pack, key in (9011, "2504"), (9031, "2510"):
+            self.client.act("BlackMarket.BuyItem", {"i": pack, "c": 1, "b": 0})
+            found = max(int(each) for each in self.state()["InventoryData"]["InventoryItemsById"])
+            self.client.act("UnsealInventoryItem", {"i": found})
+            self.client.act("RemoveInventoryItem", {"i": found})  # there is room for one
+            self.assertNotIn(key, self.state()["BlackMarketData"]["BoxesItems"])
+
+    def test_quests_ask_for_deeds_of_many_kinds(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        wanted = {201: {"eb": {"i": 0, "l": 1, "r": 1}}, 202: {"m": {"i": 3, "l": 1}}, 203: {"gm": {"m": 2}},
+                  204: {"gr": {"a": 3, "v": 1}}, 206: {"j": {"r": 1}}, 207: {"h": {"i": [2090], "a": 0}}}
+        for quest_id, condition in wanted.items():
+            state["g"]["qd"]["q"].append({"l": quest_id, "i": 879 + quest_id, "s": 5, "c": [{"s": 0, **condition}]})
+        self.server.control("POST", "state.wire", state)
+
+        def done() -> set[int]:
+            return {quest["l"] for quest in self.client.refresh(j=1)["g"]["qd"]["q"] if quest["l"] in wanted and quest["s"] == 9}
+
+        before = done()
+        self.assertTrue(202 in before and not {203, 204, 206, 207} & before, before)
+        self.client.act("BlackMarket.BuyItem", {"i": 2090, "c": 1, "b": 0})
+        self.client.act("BlackMarket.BuyItem", {"i": 17003, "c": 1, "b": 0})
+        self.client.act("ImproveGeneralSkill", {"g": 1, "i": 17003})
+        self.assertEqual(done() - before, {204, 207})
+
     def test_special_quests_help_with_what_the_hero_wears(self) -> None:
         """Each day another one; the prize of grinding is to grind at once."""
         self.advance("5d")

@@ -5,7 +5,7 @@ from __future__ import annotations
 from ..configuration import amounts, level_of, resources_of
 from ..economy import add, charge
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
-from ..finds import add_find, free_storage, is_gone, places_taken
+from ..finds import add_find, free_storage, is_gone, places_taken, tier_of
 from ..game import Game
 from ..item_boxes import held_count, receive, take
 from ..powers import Effect, effects, use_up
@@ -128,11 +128,12 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Only now it turns out what it is: of its rareness, what the player has fewest of."""
+    """Only now it turns out what it is: of its rareness and tier, what the player has fewest of."""
     item, held = find(game, sent.InventoryItemId), game.data.InventoryData
     sealed, owned = held.SealedItemDataById.get(sent.InventoryItemId), [each.TypeId for each in held.InventoryItemsById.values()]
     kinds = [kind for kind in game.configuration.types.values()
-             if sealed and kind.InventoryItemInfo and kind.InventoryItemInfo.Rareness == sealed.Rareness]
+             if sealed and (info := kind.InventoryItemInfo)
+             and (info.Rareness, info.RequiredTier) == (sealed.Rareness, tier_of(sealed))]
     if not item.InventoryItemInfo.Sealed or not kinds:
         raise Refusal(CANNOT_USE_ITEM, "Item is not sealed or not in storage")
     kind = min(kinds, key=lambda each: owned.count(each.Id))

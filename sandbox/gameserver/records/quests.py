@@ -101,25 +101,74 @@ class QuestCompletion(Record):
     ByTechnology = Part("t", "QuestCompletionByTechnology")
     ByDrawingOrTechnology = Field("d")
     ByTroops = Part("p", "QuestCompletionByTroops")
-    ByAbility = Field("m")
-    ByExternalBuilding = Field("eb")
-    ByFeature = Field("j")
+    ByAbility = Part("m", "QuestCompletionByAbility")
+    ByExternalBuilding = Part("eb", "QuestCompletionByExternalBuilding")
+    ByFeature = Part("j", "QuestCompletionFeature")
     ByServer = Part("e", "QuestCompletionByServer")
     ByBattle = Part("f", "QuestCompletionByBattle")
     RaidLocation = Part("o", "QuestCompletionRaidLocation")
     ByStats = Part("x", "QuestCompletionByStats")
     Tournament = Part("u", "QuestCompletionTournament")
     Daily = Part("l", "QuestCompletionDaily")
-    ByBlackMarketItem = Field("h")
+    ByBlackMarketItem = Part("h", "QuestCompletionByBlackMarketItem")
     ByFirstDeposit = Field("i")
-    DynamicMine = Field("n")
+    DynamicMine = Part("n", "QuestCompletionDynamicMine")
     WizardProgress = Field("w")
     Periodic = Part("pq", "QuestCompletionPeriodic")
-    ByTroopsTier = Field("tt")
-    GeneralsMonster = Field("gm")
-    Generals = Field("gr")
+    ByTroopsTier = Part("tt", "QuestCompletionByTroopsTier")
+    GeneralsMonster = Part("gm", "QuestCompletionGeneralsMonster")
+    Generals = Part("gr", "QuestCompletionGenerals")
     GuarantiedReward = Field("gg")
     VipOffer = Field("vo")
+
+
+class QuestCompletionByAbility(Record):
+    AbilityId = Int("i")
+    Level = Int("l")
+
+
+class QuestCompletionByExternalBuilding(Record):
+    TypeId = Int("i")
+    Level = Int("l")
+    CountRequired = Int("r")
+
+
+class QuestCompletionFeature(Record):
+    """A new look of the base."""
+
+    CountRequired = Int("r")
+    CountBought = Int("c")
+    BuyTime = Date("b")
+    Deadline = Date("d")
+
+
+class QuestCompletionByBlackMarketItem(Record):
+    ItemsApproved = List("i", Int(""))
+    Action = Int("a")
+
+
+class QuestCompletionDynamicMine(Record):
+    ActionType = Int("a")
+    ResourceTypeId = Int("r", optional=True)
+    Level = Int("l")
+    MinutesToDefend = Double("m", optional=True)
+    DefendingStartTimeByLocationId = Map("s", Date(""))
+    ResourcesToCollect = Double("c", optional=True)
+    ResourcesCollected = Double("f", optional=True)
+
+
+class QuestCompletionByTroopsTier(Record):
+    TroopsTierId = Int("i")
+    Level = Int("l")
+
+
+class QuestCompletionGeneralsMonster(Record):
+    MaxDemandedWonMonsterLevel = Int("m")
+
+
+class QuestCompletionGenerals(Record):
+    Action = Int("a")
+    Value = Int("v")
 
 
 class QuestCompletionTournament(Record):
