@@ -7,6 +7,7 @@ from ..configuration import amounts
 from ..economy import charge
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
+from ..powers import start_effect
 from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
 from ..records.player import CitySkinsData
 from .effects import FROM_TEMPORARY_SKIN

@@ -19,6 +19,7 @@ class QuestCategoryId(IntEnum):
     VipSupport = 190
     Tournament = 200
     Robbery = 210
+    DragonAbilityResearch = 320
     Periodic = 330
     FutureWizard = 360
 
