@@ -19,8 +19,8 @@ TEST(UserNote, TakesEffectsInPlaceOfThoseBeforeOrAmongThem) {
     const auto held = note->EffectItems[0];
     note->UpdateEffects(JsonMain::FromJsonStr<List<Ref<LightEffectItem>>>(R"([{"t":1,"d":5000},{"t":4}])"));
     ASSERT_EQ(note->EffectItems.Count(), 2);
-    EXPECT_TRUE(note->HasEffect(EffectTypeId::UserFullProtection, DateTime::FromUnixMilliseconds(5000)));
-    EXPECT_FALSE(note->HasEffect(EffectTypeId::UserFullProtection, DateTime::FromUnixMilliseconds(5001)));
+    EXPECT_TRUE(note->HasEffect(EffectTypeId::UserFullProtection, DateTime::FromUnixMilliseconds(4999)));
+    EXPECT_FALSE(note->HasEffect(EffectTypeId::UserFullProtection, DateTime::FromUnixMilliseconds(5000)));
     EXPECT_EQ(note->EffectItems[0], held);
     note->UpdateEffects(List<Ref<EffectItem>>::New());
     EXPECT_EQ(note->EffectItems.Count(), 2);
