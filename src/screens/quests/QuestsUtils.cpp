@@ -272,10 +272,21 @@ static Target TargetOfStats(StatsTypeId type) {
     }
 }
 
+static Target TargetOfGenerals(GeneralsAction action) {
+    switch (action) {
+        case GeneralsAction::LevelUp:
+        case GeneralsAction::RizeInRank: return Target::GeneralsCraft;
+        case GeneralsAction::ImproveGeneralSkill: return Target::GeneralsSkills;
+        case GeneralsAction::Awaken: return Target::GeneralsAwakening;
+    }
+    return Target::None;
+}
+
 static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (!completion) return Target::None;
     if (completion->ByServer) return TargetOfDeed(completion->ByServer->Code);
     if (completion->ByClient) return TargetOfDeed(completion->ByClient->Code);
+    if (completion->Generals) return TargetOfGenerals(completion->Generals->Action);
     if (completion->ByStats) return TargetOfStats(completion->ByStats->StatsTypeId);
     if (completion->ByBattle && completion->ByBattle->OrderId != TroopsOrderId::Bunker) return Target::Map;
     if (completion->ByBlackMarketItem && !completion->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) {
