@@ -81,6 +81,19 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
     look("DragonActive");
+    // Another name costs gold, the same one nothing.
+    const char* rename = "DragonInfoForm/Pages/Info/Content/Called/Rename";
+    player.Tap(rename);
+    player.Tap("ChangeDragonNamePopup/Box/Answers/Ok");
+    player.AwaitGone("ChangeDragonNamePopup");
+    EXPECT_FALSE(player.Shows("PurchaseConfirmationPopup"));
+    player.Tap(rename);
+    player.Tap("ChangeDragonNamePopup/Box/Name");
+    Input::TellText("y");
+    player.Tap("ChangeDragonNamePopup/Box/Answers/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.AwaitGone("ChangeDragonNamePopup");
+    EXPECT_EQ(Dragon().DragonName, "Embery");
     player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/2/Locked");
     player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");  // what opens that place
 }

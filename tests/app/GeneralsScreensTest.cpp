@@ -140,6 +140,17 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     player.Tap("Pages/Dislocations/Content/All/Extend");
     player.Tap("SlotsUnlockPopup/Box/Answers/Ok");
     player.Await(room, "Free places: 4");
+
+    // Of two of a kind one awakens the other, and is gone.
+    player.Tap("GeneralsCenterForm/Tabs/Collection");
+    player.Tap("Pages/Collection/Content/Kinds/Awake");
+    player.Tap("Pages/Collection/Content/Awake/All/Generals/0");
+    player.Tap("Pages/Collection/Content/Awake/All/Generals/1");
+    player.Tap("Pages/Collection/Content/Awake/After/Improve");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("GeneralsActivityPopup/Box/Ok");
+    player.Tap("GeneralsCenterForm/Tabs/Dislocations");
+    player.Await(room, "Free places: 5");
 }
 
 TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {

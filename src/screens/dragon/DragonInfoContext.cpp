@@ -131,6 +131,7 @@ void ChangeDragonNamePopupContext::Refresh(const UserReadGuard& user) {
 void ChangeDragonNamePopupContext::OnRename() {
     const auto name = NewName.Value().Trim();
     if (String::IsNullOrEmpty(name)) return;
+    if (name == AppModel::ReadUserOrUseCurrent().Dragon().Data().DragonName) return ClosePopup();  // and pays nothing
     MiniBankHelper::ValidatePurchase(
         {.Price = Resources::FromGoldMoney(Price), .OnOkCallback = [self = Ref(this), name] {
              New<DragonRenameCmd>(name)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
