@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from .campaigns import BOUGHT, CLOSED
 from .economy import GOLD, TOPAZES, give
 from .game import Game
 from .lights import pay
@@ -15,7 +16,6 @@ from .support import count_payment
 from .wire import from_json
 
 OPEN_ORDERS = 20
-CLOSED, BOUGHT = 8, 9
 IN_DOLLARS = 15
 
 

@@ -123,7 +123,8 @@ def begin_day(game: Game) -> None:
     gifts = data.StatsData.FreeGifts
     kept = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
             (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"), (gifts, "SentToSocialIdsToday"),
-            (data.BlackMarketData, "TroopsPurchasesCount"), (data.CommonData, "BoughtResourceKitIds")]
+            (data.BlackMarketData, "TroopsPurchasesCount"), (data.BlackMarketData, "StrategyTroopsPurchasesCount"),
+            (data.CommonData, "BoughtResourceKitIds")]
     counted = [(record, name) for record, name in kept if record is not None and getattr(record, name)]
     for record, name in counted:
         setattr(record, name, [] if isinstance(getattr(record, name), Items) else 0)

@@ -89,16 +89,28 @@ def scene_of(game: Game, unit: Unit) -> Scene:
                  at_tower=note.TowerInfo is not None, at_city=note.CityInfo is not None)
 
 
+def led(game: Game, counts: Counts, side: str) -> float:
+    """What troops gain by those who lead them, who begin with the ones that gain most."""
+    total = 0.0
+    for kind, number in counts.items():
+        support = game.configuration.types[kind].TroopsInfo.SupportParameters
+        room = number * support.Capacity if support else 0
+        for item in sorted(getattr(support, side), key=lambda item: -item.Bonus) if room else ():
+            taken = min(counts.get(item.TroopsTypeId, 0), room)
+            total, room = total + taken * item.Bonus, room - taken
+    return total
+
+
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
     built = building_levels(game)
-    return sum(number * troops_level(game, kind).BattleParameters.Attack
+    return led(game, counts, "Attack") + sum(number * troops_level(game, kind).BattleParameters.Attack
                * (1 + (bonus(game, kind, scene, ATTACK, built) + gems(game, kind, None)) / 100)
                * (1 + lead(game, kind, scene, ATTACK) / 100) for kind, number in counts.items())
 
 
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
     """Against attackers of all groups alike."""
-    total, built = 0.0, building_levels(game)
+    total, built = led(game, counts, "Defense"), building_levels(game)
     for kind, number in counts.items():
         common = bonus(game, kind, scene, DEFENCE, built)
         items = list(troops_level(game, kind).BattleParameters.Defense)

@@ -10,6 +10,7 @@ from .records.belongings import UserDailyRewardData, UserLoyalityProgramData
 from .records.configuration import UserPrize
 from .records.player import UserVipData
 from .rewards import add_vip_points, give_prize
+from .support import welcome_back
 from .times import DAY_MS
 from .treasure import lay_out
 
@@ -27,6 +28,7 @@ def come_back(game: Game) -> bool:
     common.PlayedDays += 1
     lay_out(game)
     open_day(game)
+    welcome_back(game, days_away)
     is_given = receive_prize(game)
     if game.has_feature("vip"):
         gather_vip_points(game, days_away)

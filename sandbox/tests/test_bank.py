@@ -12,7 +12,8 @@ FOUR_HOURS, GIFT = "316", "24100"
 DAY_MS = 86_400_000
 CANCELLED = 1
 TRIGGERED, OUT_OF_WORKERS = 1, 5
-SUPPORT = 270_000
+SUPPORT, CHOICE = 270_000, 270_011
+PACKAGE, PACK_OF_DAYS = 2, 5
 
 
 class BankTest(SignedInTestCase):
@@ -110,6 +111,10 @@ class BankTest(SignedInTestCase):
             chat = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["v.1001"]})["chat"]
             return chat["r"][0]["d"]["display_vip_rating"]
 
+        self.server.control("POST", "clock", {"Advance": "25h"})
+        self.client.refresh()
+        self.client.act("CloseQuest", {"i": CHOICE, "b": [2]})
+        self.assertGreaterEqual(self.state()["BlackMarketData"]["BoxesItems"]["306"]["Count"], 5)
         for expected in ("true", "false"):
             self.client.call("ChatSendMessage", {"r": "v.1001", "m": "Where is my gold?"})
             self.assertEqual(asks(), expected)
@@ -129,6 +134,21 @@ class BankTest(SignedInTestCase):
         self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["7000"]["Count"], 1)
         self.server.control("POST", "clock", {"Advance": "4d"})
         self.assertNotEqual(offers(), first)
+
+    def test_the_bank_has_something_else_after_a_while(self) -> None:
+        """A pack that the player has taken stays until its last prize."""
+        self.play_among_others()
+
+        def offers() -> dict[int, int]:
+            return {each["t"]: each["i"] for each in self.client.refresh(j=1)["g"]["po"]["e"]}
+
+        first = offers()
+        self.client.act("PromotionOffer.TakeFreeOffer", {"p": FREE_PACK})
+        self.server.control("POST", "clock", {"Advance": "5d1h"})
+        self.client.refresh()
+        later = offers()
+        self.assertEqual(later[PACK_OF_DAYS], first[PACK_OF_DAYS])
+        self.assertNotEqual(later[PACKAGE], first[PACKAGE])
 
     def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
         def held() -> tuple[int, int]:

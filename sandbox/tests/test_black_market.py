@@ -9,7 +9,7 @@ from .test_server import SignedInTestCase
 
 TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER, PLACE = (
     204, 303, 315, 900, 2090, 7000, 902, 11100, 22101, 11780)
-INSTANT_BUILDING = 0
+INSTANT_BUILDING, LEADER = 0, 92
 HOUR_MS = 3_600_000
 
 
@@ -24,6 +24,17 @@ class BlackMarketTest(SignedInTestCase):
     def use(self, type_id: int, count: int = 1) -> dict[str, Any]:
         used = {"i": type_id, "l": 0, "c": count}
         return self.client.act("BlackMarket.ActivateItem", used)["o"]
+
+    def test_troops_who_lead_others_have_a_limit_of_their_own(self) -> None:
+        self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
+        self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
+        bought = self.state()["BlackMarketData"]
+        self.assertEqual((bought["StrategyTroopsPurchasesCount"], bought.get("TroopsPurchasesCount", 0)), (2, 0))
+        with self.assertRaisesRegex(Fault, "2202: "):
+            self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
+        self.server.control("POST", "clock", {"Advance": "24h"})
+        self.client.refresh()
+        self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
 
     def test_items_are_bought_and_used(self) -> None:
         before = self.state()["Account"]["Resources"]

@@ -286,19 +286,19 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     Prepare(player, [](UserGameData& data) { data.BlackMarketData->TroopsPurchasesCount = 9; });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
-    player.Await("Sections/0/Limit", "Purchases left today: 1");
+    player.Await("Sections/1/Limit", "Purchases left today: 1");
     player.TakePicture("MarketTroops");
     // Until it is known what he earns he is asked whether he can keep them.
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
     const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
     const auto before = gold();
     // The strongest come first, then ten for 1 each.
-    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/0/Buttons/Buy", "10"));
-    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/1/Buttons/Buy", "10"));
-    player.Tap("Sections/0/Items/1/Buttons/Buy");
+    EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/0/Buttons/Buy", "10"));
+    EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/1/Buttons/Buy", "10"));
+    player.Tap("Sections/1/Items/1/Buttons/Buy");
     player.Await([&] { return gold() == before - 10; });
     // He isn't asked to pay for what he can't have.
-    player.Tap("Sections/0/Items/0/Buttons/Buy");
+    player.Tap("Sections/1/Items/0/Buttons/Buy");
     player.Await("AlertPopup/Box/Message", "You can't buy more troops today.");
     player.Tap("AlertPopup/Box/Answers/First");
 }

@@ -341,7 +341,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Button = "BlackMarketForm/Window/Content/Sections/0/Items/0/Buttons/Buy"},
         {.Name = "troops from the market",
          .Open = [] { OpenMarket(Categories::InfantryTroops); },
-         .Button = "BlackMarketForm/Window/Content/Sections/0/Items/1/Buttons/Buy"},
+         .Button = "BlackMarketForm/Window/Content/Sections/1/Items/1/Buttons/Buy"},
         {.Name = "faster mines",
          .Open = [] { OpenMarket(Categories::ResourceAcceleration); },
          .Button = "Sections/3/Items/0/Buttons/BuyAndUse"},

@@ -165,6 +165,7 @@ TEST_F(AllianceCommandsTest, APlayerAsksToJoinAndIsTakenAtOnce) {
     Answer(New<AddAllianceRequestCmd>(3), R"({"r":{"i":3}})");
     EXPECT_EQ(AppModel::ReadUser().Alliance().UserAllianceRequests().Count(), 1);
     EXPECT_FALSE(AppModel::ReadUser().Alliance().UserInAlliance());
+    AppModel::EditUser().Alliance().RemoveUserRequest(3);
     Answer(New<AddAllianceRequestCmd>(3), R"({"m":{"u":1001}})");
     EXPECT_EQ(AppModel::ReadUser().Alliance().UserRankId(), AllianceMemberRankId::Recruit);
 }

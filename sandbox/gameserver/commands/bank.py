@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
+from ..campaigns import BOUGHT, CLOSED
 from ..errors import UNKNOWN, Refusal
 from ..game import Game
 from ..records.configuration import UserPrize
@@ -13,8 +14,6 @@ from ..records.offers import (
 from ..rewards import give_prize
 from ..times import DAY_MS
 from .registry import action, query, user_query
-
-CLOSED, BOUGHT = 8, 9
 
 
 def find_offer(game: Game, offer_id: int) -> UserPromotionOffer:

@@ -9,7 +9,8 @@ from ..bonuses import update_bonuses
 from ..configuration import amounts, resources_of
 from ..economy import CRYSTALS, charge
 from ..errors import (
-    CONTACTS_LIMIT_REACHED, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
+    CONTACTS_LIMIT_REACHED, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, LEADERS_ARE_SOLD_OUT, LOW_LEVEL_FOR_OFFER,
+    OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
     UNKNOWN_CARAVANS_BOOST, UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..item_boxes import boxes
@@ -30,14 +31,22 @@ def buy_troops(game: Game, sent: BuyOfferInput) -> PriceOutput:
     offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
     if offer is None or offer.SaleProhibited:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
-    if bought.TroopsPurchasesCount >= market.TroopsPurchasesDailyLimit:
+    leads = game.configuration.types[sent.TypeId].TroopsInfo.SupportParameters is not None
+    if leads and game.data.Account.Level < market.StrategyTroopsMinimalUserLevel:
+        raise Refusal(LOW_LEVEL_FOR_OFFER, "Too low user level to buy offer")
+    if leads and bought.StrategyTroopsPurchasesCount >= market.StrategyTroopsPurchasesDailyLimit:
+        raise Refusal(LEADERS_ARE_SOLD_OUT, "Daily limit of purchased strategy troops is reached")
+    if not leads and bought.TroopsPurchasesCount >= market.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     if not offer.MinCount <= sent.Number <= offer.MaxCount:
         raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
     cost = market_price(offer, sent.Number)
     charge(game, cost)
     add_troops(game, sent.TypeId, sent.Number)
-    bought.TroopsPurchasesCount += 1
+    if leads:
+        bought.StrategyTroopsPurchasesCount += 1
+    else:
+        bought.TroopsPurchasesCount += 1
     return PriceOutput(Price=resources_of(cost))
 
 

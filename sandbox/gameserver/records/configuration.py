@@ -331,9 +331,22 @@ class TroopsTypeInfo(Record):
     LevelInfos = List("lc", "TroopsLevelInfo")
     GroupId = Enum("g", TroopsGroupId)
     KindId = Enum("k", TroopsKindId)
-    SupportParameters = Field("s")
+    SupportParameters = Part("s", "SupportParameters")
     DiePriority = Int("p")
     MissileInfo = Field("m")
+
+
+class SupportParameters(Record):
+    """What troops make of others that they lead, each up to so many."""
+
+    Capacity = Int("c")
+    Attack = List("a", "SupportItem")
+    Defense = List("d", "SupportItem")
+
+
+class SupportItem(Record):
+    TroopsTypeId = Enum("t", ObjectTypeId)
+    Bonus = Double("b")
 
 
 class TroopsLevelInfo(Record):

@@ -10,6 +10,8 @@ class StaticBlackMarketData(Record):
     PriceByTechnologyId = Map("t", Int(""))
     TroopsTypes = List("a", "BlackMarketTroopsType")
     TroopsPurchasesDailyLimit = Int("tc")
+    StrategyTroopsPurchasesDailyLimit = Int("sc")
+    StrategyTroopsMinimalUserLevel = Int("ls")
     CaravansCapacityBoosts = List("cc", "CaravansCapacityBoostType")
     ExtraFavoriteUsersBoosts = List("eu", "ExtraFavoriteUsersBoostType")
     SkillPointBlackCrystalPrice = Int("s")

@@ -113,10 +113,33 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
+bool AddAllianceRequestCmd::OnStarting() {
+    if (std::exchange(_isNoted, true)) return false;
+    const auto user = AppModel::EditUserOrUseCurrent();
+    const auto& alliance = user.Alliance();
+    if (alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == _allianceId; }))
+        return true;
+    const auto request = New<UserAllianceRequest>();
+    request->AllianceId = _allianceId;
+    request->Date = AppModel::ServerTime().UtcNow();
+    alliance.AddUserRequest(request);
+    alliance.OnChanged.Enqueue();
+    return false;
+}
+
+void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
+    {
+        const auto user = WaitForUser();
+        if (user.Alliance().RemoveUserRequest(_allianceId)) user.Alliance().OnChanged.Enqueue();
+    }
+    GameCmd::OnError(faultDto);
+}
+
 void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();
+    alliance.RemoveUserRequest(_allianceId);  // the server's own takes its place
     if (output->AllianceRequest) alliance.AddUserRequest(output->AllianceRequest);
     if (output->AllianceMember) {
         alliance.SetUserAllianceId(_allianceId);

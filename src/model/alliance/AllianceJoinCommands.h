@@ -57,15 +57,19 @@ class AddAllianceRequestOutput : public Object {
     Ref<vantrel::AllianceMember> AllianceMember;  // the player has become one at once
 };
 
+/// The player has asked as soon as this begins, so that no screen lets him ask again before the answer.
 class AddAllianceRequestCmd : public GameCmd<AddAllianceRequestCmd, AddAllianceRequestInput, AddAllianceRequestOutput> {
 public:
     explicit AddAllianceRequestCmd(int64_t allianceId);
 
 protected:
+    bool OnStarting() override;
     void OnOk(const Ref<AddAllianceRequestOutput>& output) override;
+    void OnError(const Ref<FaultDto>& faultDto) override;
 
 private:
     const int64_t _allianceId;
+    bool _isNoted = false;
 };
 
 class CancelAllianceRequestCmd : public UserEditCmd<CancelAllianceRequestCmd, int64_t, Void> {

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/commands/UserEditCmdQueue.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketCommands.h"
@@ -165,7 +166,8 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     TimeForPresent.Set(IsFinished ? String("") : FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
-    HasReward.Set(prize != nullptr);
+    // Who comes back before the answer isn't offered it again.
+    HasReward.Set(prize && (IsBusy || !AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>())));
     IsLoading.Set(IsFinished && !prize);
     if (IsLoading && _calculation->CanSend())
         AppViewModel::CallOnNextFrame([request = _calculation] { request->Send(New<CalculateRewardCmd>()); },
@@ -173,9 +175,8 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
-    const auto claim = Agreed(New<ClaimSessionChestRewardCmd>());
+    const auto claim = Agreed(New<ClaimSessionChestRewardCmd>(), {this, &SessionChestLoyaltyContext::OnClose});
     const auto reward = AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
-    Close(false);
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
 }
 
