@@ -84,8 +84,9 @@ def store_bonuses(game: Game) -> None:
                                 + technology_sum(game, "CaravanSpeed"))
     held.CaravanSpeed = rules.CaravanSpeed * ((held.CaravanSpeedPercent + 100) / 100)
     held.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
+    hidden = merged(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
     held.TroopsMoveToBunkerPercentage = {
-        kind.TroopsInfo.GroupId: 0.0 for kind in troop_types(game)}
+        kind.TroopsInfo.GroupId: min(hidden.get(kind.TroopsInfo.GroupId, 0.0), 100.0) for kind in troop_types(game)}
     held.TroopsQueueCountLimit = {group: int(most) for group, most in merged(
         level.TroopsQueueCountLimit for _, level in building_levels(game)).items()} or None
     held.TroopsConsumptionBonuses = merged(

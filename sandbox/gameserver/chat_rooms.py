@@ -2,11 +2,18 @@
 
 from __future__ import annotations
 
+from enum import IntEnum
+
 from .game import Game
-from .records.social import ChatMessage
+from .records.common import MapPos
+from .records.social import AdministrativeMessage, ChatMessage, LocationNote
+
+# What happens in the world is told here. The client shows it in the rooms of whoever wants to know.
+WORLD_ROOM = "n"
 
 # Of an alliance. Its id follows these names.
 COMMON_ROOM = -1
+MOST_EVENTS = 50
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 
@@ -19,6 +26,28 @@ def add_message(game: Game, room: str, user_id: int, name: str, text: str) -> Ch
     rooms.setdefault(room, []).append(message.data)
     game.changed()
     return message
+
+
+class News(IntEnum):
+    WarBegun = 2
+    TowerTaken = 10
+    AchievementReached = 20
+    WeekRated = 30
+    MinesFound = 31
+
+
+def announce(game: Game, event: News, **members: object) -> None:
+    """All that the world needs to remember of it."""
+    message = add_message(game, WORLD_ROOM, 0, "", "")
+    message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
+    game.state["chat"][WORLD_ROOM] = game.state["chat"][WORLD_ROOM][-MOST_EVENTS:]
+
+
+def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
+    names = {each.Id: each.Name for each in game.alliances}
+    announce(game, News.TowerTaken, AllianceA=winner, AllianceB=loser, AllianceNameA=names.get(winner),
+             AllianceNameB=names.get(loser), TowerId=note.Id, TowerNumber=note.Id,
+             TowerPos=MapPos(X=note.MapPos.X, Y=note.MapPos.Y))
 
 
 def clear(game: Game, room: str) -> None:

@@ -6,6 +6,7 @@ import json
 from threading import Thread
 from typing import Any, Callable
 
+from .armies import troops_of
 from .attacks import plan
 from .chat_rooms import add_message as add_chat_message
 from .comparison import differences
@@ -17,9 +18,10 @@ from .http import HttpServer, Request, Response
 from .login import LoginServices
 from .mailbox import add_message
 from .marches import location_note, user_note
-from .neighbours import invade
+from .neighbours import invade, march
 from .offers import offers, prices
-from .records.player import Message, MessageBody, User
+from .records.enums import MarchOrderId
+from .records.player import Message, MessageBody, TroopsPayload, User
 from .services import SideServices
 from .simulation import normalize
 from .strength import Scene, attack_of, defence_of
@@ -137,11 +139,15 @@ class Control:
         plan(game, user_note(game, sent["UserId"]), location_note(game, -sent["LocationId"]), sent["Minutes"])
 
     def _invade(self, sent: dict[str, Any]) -> None:
-        game = self._game
+        game, time = self._game, self._game.data.NormalizationTime
+        note, troops = user_note(game, sent["UserId"]), {int(kind): number for kind, number in sent["Troops"].items()}
+        if "SlotId" not in sent and "LocationId" not in sent:
+            march(game, note, troops, time, 900_000, TroopsPayload=TroopsPayload(
+                Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
+            return game.raise_revision()
         held = (next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
                 if "SlotId" in sent else location_note(game, -sent["LocationId"]))
-        troops = {int(kind): number for kind, number in sent["Troops"].items()}
-        invade(game, user_note(game, sent["UserId"]), held, troops, game.data.NormalizationTime, 900_000)
+        invade(game, note, held, troops, time, 900_000)
         game.raise_revision()
 
     def _strength(self, sent: dict[str, Any]) -> float:

@@ -236,9 +236,9 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
             wanted.CountBuilt += number
 
 
-def raid_won(game: Game, location: RaidLocation) -> None:
+def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
     collect_points(game, Periodic.RaidsWon, 1)
-    score(game, Deed.Raids, 50 * location.Level)
+    score(game, Deed.Raids, 50 * location.Level, report=report)
     own = game.data.AllianceData
     if own.AllianceId is not None:
         own.RaidLocationsCompleted += 1
@@ -259,7 +259,8 @@ def troops_destroyed(game: Game, report: BattleResult) -> None:
     """Of other players and their alliances. The stronger they are the more they count. In a lesson there was no enemy."""
     if report.SectorUserId and not report.RaidResult:
         fallen = counts_of(report.OpponentTroopsLosses)
-        score(game, Deed.Battles, sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER, whole=True)
+        score(game, Deed.Battles, sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER,
+              whole=True, report=report)
 
 
 def robbed(game: Game, is_won: bool) -> None:

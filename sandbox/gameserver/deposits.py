@@ -7,6 +7,7 @@ from typing import Iterator
 
 from .armies import counts_of, own_capacity, stay_at
 from .bonuses import building_levels, technology_levels
+from .chat_rooms import News, announce
 from .configuration import amounts
 from .economy import MINED
 from .game import Game
@@ -70,6 +71,7 @@ def renew(game: Game, note: LocationNote, time: int) -> None:
     if is_deposit(note):
         mine.Resources, mine.FreeFrom = mine.ResourceTotal, time
     note.Revision += 1
+    announce(game, News.MinesFound)
     game.raise_revision()
 
 

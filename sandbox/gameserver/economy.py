@@ -20,7 +20,7 @@ from .times import DAY_MS, HOUR_MS
 
 GOLD, MONEY, URANIUM, TITANITE, BIOCHIPS, CRYSTALS, ITEMS, TOPAZES, PLASMA = range(9)
 MINED = {ResourceTypeId.Money: MONEY, ResourceTypeId.Uranium: URANIUM, ResourceTypeId.Titanite: TITANITE,
-         ResourceTypeId.GoldMoney: GOLD}
+         ResourceTypeId.GoldMoney: GOLD, ResourceTypeId.Biochips: BIOCHIPS}
 STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
 DEFAULT_LIMIT = 1000.0
 HUGE = 900_000_000.0
@@ -243,6 +243,8 @@ def mining_boost(game: Game) -> list[float]:
     for kind, effect, skill in ((TITANITE, Effect.Titanite, Wisdom.Titanite), (URANIUM, Effect.Uranium, Wisdom.Uranium),
                                 (MONEY, Effect.Money, Wisdom.Money)):
         bonus[kind] += (effects(game, effect) + wisdom(game, skill) + everything) * 0.01
+    if game.data.ConstructionData.FreeTechnologiesResearched:
+        bonus = add(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
     bonus[TITANITE] += vip(game, "TitaniteProductionAcceleration") * 0.01
     return bonus
 

@@ -12,6 +12,7 @@ from .abilities import Ability, power_of
 from .armies import (
     Counts, attack_power, counts_of, defence_power, fallen, own_capacity, stay_at, to_hospital, together,
     troops_of, without)
+from .chat_rooms import tower_taken
 from .city_growth import note_fall
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
@@ -30,7 +31,8 @@ from .newcomers import is_protected
 from .powers import Effect, effects
 from .ranks import learn
 from .records.battles import (
-    AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, RaidResult, RobberyResult)
+    AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, LightEffectItem, RaidResult,
+    RobberyResult)
 from .records.belongings import UserGeneralInfo
 from .records.common import MapPos, Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
@@ -137,9 +139,11 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
 
 
 def joint_bonus(game: Game, unit: Unit) -> float:
-    """Of an item for attacks with others."""
+    """Of an item for attacks with others: for one of them, or for all in some time."""
     items = [item_type(game, item) for item in unit.UsedBlackMarketItems]
-    return next((item.CoopAttackOffenceBonusData.Power for item in items if item.CoopAttackOffenceBonusData), 0)
+    powers = [(item.CoopAttackOffenceBonusData or item.EffectData).Power for item in items
+              if item.CoopAttackOffenceBonusData or item.EffectData and item.EffectData.TypeId == Effect.JointAttacks]
+    return next(iter(powers), 0)
 
 
 def at_raid_location(game: Game, unit: Unit, time: int) -> None:
@@ -171,7 +175,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         raids.close(game, location)
         raid_levels_won(game, game.data.RaidData.MaxWonLevel - former)
         finds = find_in_raid(game, location)
-        raid_won(game, location)
+        raid_won(game, location, report)
         add_points(game, report.Experience)
     if location.StoryInfo:
         result.StoryId, result.StepId = location.StoryInfo.StoryId, location.StoryInfo.StepId
@@ -207,6 +211,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if not report.AttackerWon:
         return leave(game, unit, time)
     if is_tower:
+        tower_taken(game, note, own_alliance, note.OccupantAllianceId)
         note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
         note.Revision += 1
         return leave(game, unit, time)
@@ -249,6 +254,8 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         return stay(game, unit)
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back(game, unit, time)
+    if shield := others.shield_against(note, order, time):
+        return bounce(game, unit, time, shield)
     if order == MarchOrderId.Intelligence:
         return scout(game, unit, others.garrison(note), time, note.Id, others.stock(game, note), others.general(note))
     report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
@@ -267,11 +274,24 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
             count_loot(game, note.Id, sum(loot))
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
         robbed(game, report.AttackerWon)
+        if report.AttackerWon:
+            note.LastSectorRobberyDate = time
+            note.Revision += 1
     send_report(game, report)
     acquaintances.remember(game, note.Id, acquaintances.ATTACKED, report)
     if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)
+
+
+def bounce(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:
+    """Off another player's shield. Nobody has fought."""
+    send_report(game, BattleResult(
+        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
+        TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        OpponentTroopsLosses=Troops(), DefenderEffectsByUserId={unit.TargetUserId: [shield]}))
+    go_home(unit, time)
 
 
 def turn_back(game: Game, unit: Unit, time: int) -> None:

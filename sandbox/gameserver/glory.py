@@ -40,7 +40,14 @@ def weekly(level: int) -> int:
     return level ** 2 - 1
 
 
-def earn(game: Game, rating: Rating, points: int) -> None:
+# Where a report tells them.
+IN_REPORT = {Rating.Attack: "RatingPointsAttacker", Rating.Defence: "RatingPointsDefender",
+             Rating.Robbery: "RatingPointsRobber", Rating.Raids: "RatingPointsRaids",
+             Rating.FutureRaids: "RatingPointsFutureRaids"}
+
+
+def earn(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
+    setattr(report, IN_REPORT[rating], points)
     held = game.state["glory"].setdefault(str(int(rating)), {})
     week = str((game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS)
     for name in ("ever", week):
@@ -74,8 +81,8 @@ def fought(game: Game, report: BattleResult) -> None:
         return
     beaten = int(sum(counts_of(report.OpponentTroopsLosses).values()))
     if report.RaidResult:
-        earn(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, beaten)
+        earn(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, beaten, report)
         return
-    earn(game, Rating.Attack if report.AttackerUserId == me else Rating.Defence, beaten)
+    earn(game, Rating.Attack if report.AttackerUserId == me else Rating.Defence, beaten, report)
     if report.RobberyResult and report.AttackerUserId == me:
-        earn(game, Rating.Robbery, int(sum(amounts(report.RobberyResult.Resources)) / RESOURCES_PER_POINT))
+        earn(game, Rating.Robbery, int(sum(amounts(report.RobberyResult.Resources)) / RESOURCES_PER_POINT), report)

@@ -8,7 +8,7 @@ from typing import Any
 from . import acquaintances, others
 from .armies import (
     Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, together, troops_of, without)
-from .chat_rooms import add_message as say
+from .chat_rooms import tower_taken
 from .external import destroy, level_info, time_to_place, working
 from .game import Game
 from .marches import go_home, is_deposit, leave, occupy, travel_time, user_note
@@ -22,7 +22,6 @@ from .reports import in_report, send_report
 from .strength import Scene, advantage, defence_of, fortified_for, scene_of
 from .towers import fortifications, tower_of
 
-TOWER_TAKEN = 10
 PERCENTS_BY_LEVEL = 5  # without fortifications
 
 
@@ -133,13 +132,9 @@ def storm(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time:
 
 
 def lose_tower(game: Game, note: LocationNote, enemy: UserNote, time: int) -> None:
-    """With the places that were paid for. All in the alliance read of it."""
+    """With the places that were paid for."""
     own = game.data.AllianceData.AllianceId
     tower_of(game, note).UnitSlots = []
     note.OccupantAllianceId, note.OccupationStartTime = enemy.AllianceId, time
     note.Revision += 1
-    names = {each.Id: each.Name for each in game.alliances}
-    message = say(game, f"a.{own}", 0, "", "")
-    message.AdministrativeMessage = {
-        "t": TOWER_TAKEN, "a": enemy.AllianceId, "b": own, "z": names.get(enemy.AllianceId), "x": names.get(own),
-        "i": note.Id, "n": note.Id, "p": note.MapPos.data}
+    tower_taken(game, note, enemy.AllianceId, own)

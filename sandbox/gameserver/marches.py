@@ -5,17 +5,14 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from . import deeds
 from .armies import Counts, add_to, counts_of, stay_at
 from .configuration import amounts, resources_of
-from .economy import add, give
-from .external import add_screws, time_to_place
+from .economy import add
 from .game import Game
-from .mailbox import report_later
 from .records.belongings import GeneralsSquad
-from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
+from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.login import UnitSettings
-from .records.player import MessageBody, Unit, UnitStateMoving
+from .records.player import Unit, UnitStateMoving
 from .records.raids import RaidLocation
 from .records.social import LocationNote, UserNote
 from .speed import speed_of
@@ -144,40 +141,6 @@ def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
     return unit
 
 
-def come_home(game: Game, unit: Unit, time: int) -> None:
-    game.data.WorldData.Units.remove(unit)
-    if unit.OwnerUserId != game.user.Id:
-        return
-    if unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
-        clear_away(game, unit.TargetUserId)
-    if unit.TroopsPayload is not None:
-        add_to(game.data.TroopsData.Troops, counts_of(unit.TroopsPayload.Troops))
-        if unit.TroopsPayload.Screws:
-            add_screws(game, unit.TroopsPayload.Screws)
-    # A caravan that was called back still has its goods.
-    goods = (unit.TroopsPayload or unit.TradingPayload).Resources
-    give(game, amounts(goods))
-    note = location_note(game, unit.TargetUserId)
-    if note and is_deposit(note) and any(amounts(goods)):
-        deeds.brought_from_deposit(game, sum(amounts(goods)))
-        report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
-                                       UserIdFrom=-note.Id, UserIdTo=game.user.Id, Resources=goods))
-
-
-def leave_place(game: Game, slot: int) -> bool:
-    """Outside, as the player takes his building away. Who is still on his way there is back at once. Tells whether
-    there was anybody."""
-    me = game.user.Id
-    there = [unit for unit in game.data.WorldData.Units
-             if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) == (me, me, slot)]
-    for unit in there:
-        if unit.StateInTargetSector is not None:
-            go_home(unit, game.data.NormalizationTime, time_to_place(game))
-        else:
-            come_home(game, unit, game.data.NormalizationTime)
-    return bool(there)
-
-
 def stay(game: Game, unit: Unit) -> None:
     """Joins those of its owner who are there, or wait there for the same joint attack."""
     former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId, unit.OwnerUserId)
@@ -197,16 +160,6 @@ def leave(game: Game, unit: Unit, time: int) -> None:
         go_home(unit, time)
     else:
         game.data.WorldData.Units.remove(unit)
-
-
-def clear_away(game: Game, monster_id: int) -> None:
-    """A dead monster, unless another general still comes from it."""
-    monsters, units = game.data.MonstersData.Monsters, game.data.WorldData.Units
-    monster = monsters.find(Id=monster_id)
-    if monster and monster.HpLeft <= 0 and not any(
-            unit.TargetTypeId == MapObjectTypeId.GeneralMonster and unit.TargetUserId == monster_id for unit in units):
-        monsters.remove(monster)
-        game.raise_revision()
 
 
 def load(unit: Unit, loot: list[float]) -> None:

@@ -5,6 +5,7 @@ from __future__ import annotations
 
 from .alliance_money import win_resources
 from .alliance_news import tell
+from .chat_rooms import News, announce
 from .game import Game
 from .item_boxes import item_type, receive
 from .records.alliance import (
@@ -104,6 +105,8 @@ def count_raids(game: Game, number: int) -> None:
         held.Level += 1
         tell(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, game.data.NormalizationTime,
              AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=held.Level)
+        announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
+                 AchievementLevel=held.Level)
         own = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
         if own is None:
             own = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})

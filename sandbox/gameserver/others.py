@@ -5,8 +5,10 @@ from __future__ import annotations
 from .armies import Counts
 from .economy import MINED, MONEY, TITANITE, URANIUM
 from .game import Game
+from .powers import Effect
+from .records.battles import LightEffectItem
 from .records.belongings import UserGeneralInfo, UserInventoryData, UserInventorySlot
-from .records.enums import ObjectTypeId
+from .records.enums import MarchOrderId, ObjectTypeId
 from .records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
 from .records.social import LocationNote, UserNote
 from .times import DAY_MS
@@ -45,6 +47,12 @@ def equipment(game: Game, note: UserNote) -> UserInventoryData:
             InventoryItemInfo=InventoryItemObjInfo(SlotId=slot.Id, BaseAttackBonus=info.MaxBaseAttackBonus or 0.0,
                                                    BaseDefenseBonus=info.MaxBaseDefenseBonus or 0.0))
     return UserInventoryData(InventoryItemsById=worn, InventorySlotsById={slot.Id: UserInventorySlot(Id=slot.Id) for slot in slots})
+
+
+def shield_against(note: UserNote, order: int, time: int) -> LightEffectItem | None:
+    """Of a player, against whoever comes."""
+    kinds = (Effect.Shield,) + (Effect.CoverFromScouts,) * (order == MarchOrderId.Intelligence)
+    return next((effect for effect in note.EffectItems if effect.TypeId in kinds and effect.Until > time), None)
 
 
 def guards(note: LocationNote) -> Counts:

@@ -68,6 +68,7 @@ class Tactics(IntEnum):
 class Effect(IntEnum):
     Shield = 1
     CoverFromScouts = 2
+    HideTroops = 3
     BaseDefence = 4
     Attack = 8
     Defence = 9
@@ -99,6 +100,7 @@ class Effect(IntEnum):
     WisdomPoints = 43
     UpgradeLevels = 44
     GrindsAtOnce = 46
+    JointAttacks = 48
     InfantryExperience = 51
     ArmouredExperience = 52
     ArtilleryExperience = 53

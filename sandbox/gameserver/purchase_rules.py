@@ -57,11 +57,34 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
     for wanted in listed:
         if wanted.RequiredType != RequiredType.SceneObject:
             continue
+        if is_drawing(game, wanted.TypeId):
+            if not is_collected(game, wanted.TypeId):
+                refuse("RequiredObjectsMissing")
+            continue
         owned = [thing for thing in (*game.data.Sector.SectorScene.SceneObjects,
                                      *game.data.TechnologyCenter.ReasearchedTechnologies)
                  if thing.TypeId == wanted.TypeId and level_of(thing) >= wanted.Level]
         if len(owned) < wanted.Count:
             refuse("RequiredObjectsMissing")
+
+
+def is_drawing(game: Game, type_id: int) -> bool:
+    kind = game.configuration.types.get(type_id)
+    return kind is not None and kind.DrawingInfo is not None
+
+
+def is_collected(game: Game, drawing: int) -> bool:
+    """With all its parts."""
+    held = game.data.DrawingArchive.Drawings.find(TypeId=drawing) if game.data.DrawingArchive else None
+    return held is not None and all(held.DrawingInfo.DrawingParts.raw)
+
+
+def use_drawing(game: Game, kind: SceneObjectType) -> None:
+    """The first level of a technology takes one of each part."""
+    for wanted in kind.SaleableInfo.RequiredObjects if kind.TechnologyInfo else ():
+        if wanted.RequiredType == RequiredType.SceneObject and is_drawing(game, wanted.TypeId):
+            drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.TypeId).DrawingInfo
+            drawing.DrawingParts = [count - 1 for count in drawing.DrawingParts]
 
 
 def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, int]]:

@@ -10,9 +10,11 @@ from traceback import print_exc
 from typing import Callable
 
 from . import external_works  # noqa: F401  Its works are among those that go on.
+from .armies import add_to
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .belongings import choose_better, dragon_settings, open_generals
 from .bonuses import FIRST_ONES, are_claimed, start_work, update_bonuses
+from .chat_rooms import News, announce
 from .configuration import amounts, level_of
 from .daily import open_for_today
 from .deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
@@ -21,10 +23,11 @@ from .errors import UNKNOWN, Refusal
 from .experience import FUNCTIONAL, points_for
 from .fields import Items
 from .game import Game
+from .glory import FIRST_MONDAY_MS, WEEK_MS
 from .heroes import regain_energy
+from .homecoming import come_home, take_in_trained
 from .journeys import reach_target, set_out
 from .mailbox import report_later
-from .marches import come_home
 from .missiles import change_strikes, is_missile, store
 from .neighbours import forget_player, next_deed
 from .records.common import Resources
@@ -124,6 +127,7 @@ def begin_day(game: Game) -> None:
     kept = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
             (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"), (gifts, "SentToSocialIdsToday"),
             (data.BlackMarketData, "TroopsPurchasesCount"), (data.BlackMarketData, "StrategyTroopsPurchasesCount"),
+            (data.BlackMarketData, "DrawingsPurchasesCount"),
             (data.CommonData, "BoughtResourceKitIds")]
     counted = [(record, name) for record, name in kept if record is not None and getattr(record, name)]
     for record, name in counted:
@@ -131,6 +135,8 @@ def begin_day(game: Game) -> None:
     if counted:
         game.raise_revision()
     open_for_today(game)
+    if (game.data.NormalizationTime - FIRST_MONDAY_MS) % WEEK_MS == 0:
+        announce(game, News.WeekRated)
 
 
 def buildings(game: Game) -> list[Event]:
@@ -189,9 +195,20 @@ def finish_technology(game: Game, technology: SceneObject, start: int, time: int
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     count(game, learned, 1)
     technology_finished(game, technology)
+    reward_researchers(game)
     report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
                                    TechnologyId=technology.TypeId, TechnologyLevel=level_of(technology)))
     update_bonuses(game, start)
+
+
+def reward_researchers(game: Game) -> None:
+    """Whose player has all technologies of this world: his mines bring more from now on."""
+    held, known = game.data.ConstructionData, {
+        each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
+    if not held.FreeTechnologiesResearched and all(
+            each.TypeId in known for each in game.configuration.data.TechnologyTreeData):
+        held.FreeTechnologiesResearched = True
+        game.raise_revision()
 
 
 def abilities(game: Game) -> list[Event]:
@@ -268,15 +285,19 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
     return following
 
 
-def add_troops(game: Game, type_id: int, built: int) -> None:
+def add_troops(game: Game, type_id: int, built: int, is_trained: bool = True) -> None:
+    """Those that are bought stay at home."""
     if is_missile(game, type_id):
         store(game, type_id, built)
         return collect_points(game, Periodic.Troops, built)
     held = game.data.TroopsData
     if is_trap(game, type_id):
         held.TrapsStorage = held.TrapsStorage or Troops(CountByType={})
-    stored = (held.TrapsStorage if is_trap(game, type_id) else held.Troops).CountByType
-    stored[type_id] = stored.get(type_id, 0) + built
+        add_to(held.TrapsStorage, {type_id: built})
+    elif is_trained:
+        take_in_trained(game, type_id, built)
+    else:
+        add_to(held.Troops, {type_id: built})
     info = game.configuration.types[type_id].TroopsInfo
     if info.KindId in BUILT_BY_KIND:
         count(game, BUILT_BY_KIND[info.KindId], built)

@@ -10,7 +10,9 @@ from typing import Iterator
 from . import flags, wars
 from .fields import Items
 from .game import Game
-from .records.quests import Quest, QuestCompletionTournament, QuestState, TournamentStatisticsItem
+from .records.battles import BattleResult
+from .records.quests import (
+    Quest, QuestCompletionTournament, QuestState, TournamentStatistics, TournamentStatisticsItem)
 from .records.social import RatingItem, UserNote
 from .times import HOUR_MS
 from .works import Work, aside
@@ -124,7 +126,8 @@ def add(gathered: Items, kind: int, points: float) -> None:
     entry.Value += points
 
 
-def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
+def score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
+    """The report of a battle tells what it has brought."""
     for state, standing in running(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # he has left those for whom he fought
@@ -135,6 +138,10 @@ def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
             continue
         gained = max(int(weight * points + 0.5), 1) if whole else weight * points
         add(standing.GatheredUserPoints, int(deed), gained)
+        if report is not None:
+            report.StatisticsByTournament.append(TournamentStatistics(
+                PrototypeId=state.PrototypeId, QuestId=state.QuestId,
+                Statistics=[TournamentStatisticsItem(StatsType=int(deed), Value=gained)]))
         standing.OverallPoints = int(sum(each.Value for each in standing.GatheredUserPoints))
         if quest.TournamentForAlliances:
             standing.AllianceUserPoints += gained

@@ -2,13 +2,15 @@
 
 from __future__ import annotations
 
+from random import Random
 from typing import Any
 
 from . import acquaintances
 from .abilities import Ability, power_of, roll
 from .armies import (
     Counts, attack_power, capacity, counts_of, defence_power, fallen, to_hospital, together, troops_of, without)
-from .configuration import amounts, resources_of
+from .bonuses import in_progress
+from .configuration import amounts, level_of, resources_of
 from .economy import MONEY, TITANITE, URANIUM, give
 from .game import Game
 from .holdings import defend_building, place_in_report
@@ -19,12 +21,13 @@ from .ranks import learn
 from .records.battles import (
     BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo)
 from .records.common import Resources
-from .records.enums import MarchOrderId, MessageTypeId, TargetObjectTypeId, TroopsKindId
+from .records.enums import MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
 from .records.player import EffectItem, Message, MessageBody, Troops, Unit
 from .reports import in_report, send_report
 from .strength import HOME, advantage, base_defence, defence_of, guards, walls
 
 ROBBED_SHARE = 0.1
+MOST_BROKEN = 3
 
 
 def at_home(game: Game, unit: Unit, time: int) -> None:
@@ -107,10 +110,22 @@ def be_hit(game: Game, unit: Unit, time: int) -> None:
     lost = without(lost, some_of(lost, abilities, Ability.MissileProtection))
     game.data.TroopsData.Troops = troops_of(without(own, lost))
     to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
+    game.data.WorldData.LastMissileStrikeDate = time
+    break_some(game, unit)
     send_report(game, report_at_home(
         game, unit, time, abilities, AttackerWon=True, TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost),
         OpponentTroopsInitial=troops_of(missiles), OpponentTroopsLosses=troops_of(missiles)))
     game.data.WorldData.Units.remove(unit)
+
+
+def break_some(game: Game, unit: Unit) -> None:
+    """Of what defends the base. It has to be repaired."""
+    types = game.configuration.types
+    standing = [building for building in game.data.Sector.SectorScene.SceneObjects
+                if types[building.TypeId].BuildingInfo.CanBeBroken and not building.BuildingInfo.Broken
+                and building.GraphicsInfo.Layer == SceneLayer.Default and level_of(building) and not in_progress(building)]
+    for building in Random(unit.UnitId).sample(standing, min(len(standing), MOST_BROKEN)):
+        building.BuildingInfo.Broken = True
 
 
 def some_of(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
@@ -162,6 +177,8 @@ def defend(game: Game, unit: Unit, time: int) -> None:
             loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
         give(game, [-amount for amount in loot])
         load(unit, loot)
+        game.data.WorldData.LastSectorRobberyDate = time
+        break_some(game, unit)
     report = report_at_home(
         game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
         TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),

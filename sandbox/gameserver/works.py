@@ -12,8 +12,8 @@ from .economy import charge
 from .errors import Refusal
 from .external import all_buildings, factory, owned, places, put_away
 from .game import Game
+from .homecoming import leave_place
 from .limits import leave_full_bunker
-from .marches import leave_place
 from .powers import Effect
 from .prices import item_price
 from .records.belongings import UserGeneralInfo

@@ -16,11 +16,11 @@ ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER
 MARKET_TOWN = {"x": 122, "y": 83}
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
-REFUGEES, FIRST_INFESTATION, VERY_STRONG = 9, 500, 4
+RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
 TOO_LATE = 1402
 DAY = 86_400_000
 HOSPITAL = 152
-SHIELD, COVER, FAKE_ARMY = 11100, 11110, 11710
+SHIELD, COVER, FAKE_ARMY, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16003
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 
@@ -286,7 +286,9 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual((before["a"]["p"], before["a"]["l"]), (0, -1))
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.advance("20m")
-        after, fallen = rating(), sum(self.reports()[-1]["p"]["t"].values())
+        after, report = rating(), self.reports()[-1]
+        fallen = sum(report["p"]["t"].values())
+        self.assertEqual((report["ra"], report["rr"]), (after["a"]["p"], after["r"]["p"]))
         self.assertEqual(after["a"]["p"], fallen)
         self.assertEqual(after["a"]["n"], before["a"]["n"] + fallen)
         self.assertGreater(after["r"]["p"], 0)
@@ -755,6 +757,46 @@ class ArmiesTest(SignedInTestCase):
         self.advance("7d")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 33}])
 
+    def test_troops_hide_by_themselves(self) -> None:
+        """Those who are trained, come home or are called back, as far as there is room, but never bought ones."""
+        state = self.server.control("GET", "state.wire")
+        state["g"]["bm"]["bmi"]["11001"] = {"c": 1}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        at_home = self.home()[TROOPER]
+
+        def hidden() -> dict[str, int]:
+            return next((unit["pt"]["t"]["t"] for unit in self.units() if unit["pt"]["o"] == BUNKER), {})
+
+        self.client.act("EffectManager.ActivateEffectItem", {"i": 11001, "t": 1001})
+        unit = self.send(RAID_NEXT_DOOR, ATTACK, {TROOPER: 30}, RAID)
+        self.client.act("CancelUnit", {"i": unit["i"]})
+        self.assertEqual((self.home()[TROOPER], hidden()), (at_home - 30, {TROOPER: 30}))
+        self.client.act("Buy", {"o": {"i": -1, "t": 1, "ti": {"c": 2}}, "n": 0})
+        self.advance("1h")
+        self.assertGreaterEqual(hidden()[TROOPER], 32)
+        self.assertEqual(self.home()[TROOPER], at_home - 30)
+        self.client.act("CancelUnit", {"i": self.send(RAID_NEXT_DOOR, ATTACK, {TROOPER: 90}, RAID)["i"]})
+        self.assertLess(hidden()[TROOPER], 100)
+
+    def test_what_defends_the_base_breaks_and_is_repaired(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] = {}
+        self.server.control("POST", "state.wire", state)
+        self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: 5000}})
+        self.advance("3h")
+
+        def broken() -> list[int]:
+            return [each["Id"] for each in self.state()["Sector"]["SectorScene"]["SceneObjects"]
+                    if each.get("BuildingInfo", {}).get("Broken")]
+
+        self.assertEqual(len(broken()), 3)
+        self.assertIn("LastSectorRobberyDate", self.state()["WorldData"])
+        self.client.refresh()
+        self.client.act("RepairBuilding", {"i": broken()[0]})
+        self.advance("2m")
+        self.assertEqual(len(broken()), 2)
+
     def test_the_hospital_takes_only_so_many(self) -> None:
         state = self.server.control("GET", "state.wire")
         now = state["g"]["t"]
@@ -875,6 +917,14 @@ class ArmiesTest(SignedInTestCase):
             report = self.visit(order, troops)
             self.assertEqual((report["w"], report["l"], "g" in report, "b" in report), (0, {}, False, False))
 
+    def test_others_have_shields_too(self) -> None:
+        self.send(1010, ATTACK, ALL_TROOPS)
+        self.advance("30m")
+        report = self.reports()[-1]
+        self.assertEqual((report["w"], report["l"], report["df"]["1010"][0]["t"]), (0, {}, 1))
+        self.advance("1h")
+        self.assertEqual(self.home()[FURY], ALL_TROOPS[FURY])
+
     def test_whoever_attacks_loses_his_shield(self) -> None:
         for item, order, troops, left in ((SHIELD, INTELLIGENCE, {"2": 1}, 1), (None, ROBBERY, {"2": 1}, 0),
                                           (SHIELD, MISSILE_STRIKE, {"9900": 1}, 0), (COVER, INTELLIGENCE, {"2": 1}, 0)):
@@ -904,7 +954,9 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CancelCooperativeAttack", {"i": 1001, "a": begin()})
         self.advance("1s")
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
+        self.activate(ALL_JOINT_ATTACKS)
         attack = begin()
+        self.assertEqual(self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]["BuffUsed"], ALL_JOINT_ATTACKS)
         self.advance("2m")
         waiting, = self.units()
         self.assertEqual((waiting["pt"]["t"]["t"], waiting["pt"]["g"]["g"]), ({FURY: 25}, [3]))

@@ -50,6 +50,7 @@ class EconomyTest(SignedInTestCase):
         self.assertGreater(self.state()["SkillData"]["SkillPoints"], 5)
 
     def test_time_finishes_work_and_brings_resources(self) -> None:
+        self.restart("--without", "local_storage")
         self.advance("1h")
         state = self.state()
         self.assertEqual(self.building("BuildingIdWarehouse")["ConstructionInfo"], built(6))

@@ -308,6 +308,21 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual((answer["p"]["g"], answer["t"]["c"]["l"]), (70, 2))
         self.assertEqual(self.client.act("BuyTech", {"t": 25002, "n": 2})["o"]["p"]["g"], 0)
 
+    def test_some_technologies_need_a_drawing(self) -> None:
+        sieving, drawing = 1112, 1212
+
+        def research() -> None:
+            self.client.act("Buy", {"o": {"i": -1, "t": sieving, "c": {"l": 0, "d": 0}, "tci": {}}, "n": 0})
+
+        for part in range(3):
+            with self.assertRaises(Fault):
+                research()
+            self.client.act("BlackMarket.Buy", {"i": drawing, "n": part})
+        self.advance("1d")  # the researcher has something else to do
+        research()
+        held = next(each for each in self.state()["DrawingArchive"]["Drawings"] if each["TypeId"] == drawing)
+        self.assertEqual(held["DrawingInfo"]["DrawingParts"], [0, 0, 0])
+
     def test_a_conversion_takes_its_time(self) -> None:
         self.client.act("StartConversionJob", {"i": 2, "f": 1})
         with self.assertRaises(Fault):

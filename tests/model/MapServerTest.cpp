@@ -21,6 +21,7 @@ namespace {
 
 class MapServerTest : public GameServerFixture {
 protected:
+    MapServerTest() : GameServerFixture({"--rate", "0", "--without", "map_tracking"}) {}
     /// What the server was asked since the last call.
     std::string Asked() {
         const std::string log = server.Get("log");

@@ -11,7 +11,7 @@ from ..errors import (
 from ..game import Game
 from ..item_boxes import add_kits
 from ..prices import compensation, instant_price, price
-from ..purchase_rules import check_purchase, kits_for
+from ..purchase_rules import check_purchase, kits_for, use_drawing
 from ..records.answers import RepairBuildingOutput
 from ..records.configuration import SceneObjectType
 from ..records.envelope import (
@@ -47,6 +47,7 @@ def buy(game: Game, sent: BuyInput) -> BuyOutput:
     if in_blocks:
         add_blocks(game, -in_blocks)
     if thing.Id < 0:
+        use_drawing(game, kind)
         place(game, kind, thing)
     start_work(game, thing, game.data.NormalizationTime, bool(sent.BuyInstantly), others)
     if sent.BuyInstantly:

@@ -5,6 +5,7 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from ..alliances import ANSWER_MS, note_of, own_alliance
+from ..chat_rooms import News, announce
 from ..errors import LOW_MEMBER_RANK, RELATION_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.alliance import (
@@ -18,6 +19,8 @@ from ..times import DAY_MS
 from ..works import Work, source
 from .alliance import alliance_action, member_of
 from .registry import query
+
+WAR = 1
 
 
 def relations(alliance: Alliance) -> KnownAllianceData:
@@ -147,7 +150,12 @@ def decisions(game: Game) -> Iterator[Work]:
 def agree(game: Game, relation: KnownAlliance, now: int) -> None:
     relation.ActiveState = KnownAllianceStateActive(Type=relation.InitiatingState.Type, ActivatedDate=now)
     relation.InitiatingState = None
-    own_alliance(game).AllianceData.Revision += 1
+    alliance = own_alliance(game)
+    alliance.AllianceData.Revision += 1
+    if relation.ActiveState.Type == WAR:
+        other = note_of(game, relation.AllianceId)
+        announce(game, News.WarBegun, AllianceA=alliance.AllianceId, AllianceB=relation.AllianceId,
+                 AllianceNameA=alliance.Name, AllianceNameB=other and other.Name)
 
 
 def part(game: Game, relation: KnownAlliance) -> None:

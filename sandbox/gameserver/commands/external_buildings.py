@@ -12,8 +12,8 @@ from ..external import (
     PRIZE_FACTORY, SCREWS_MINE, add_screws, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far,
     owned, places, put_away, start_work, update_factory)
 from ..game import Game
+from ..homecoming import leave_place
 from ..map_pattern import taken
-from ..marches import leave_place
 from ..records.belonging_types import ExternalBuildingPrice
 from ..records.belongings import ExternalBuilding, ExternalSlot, ScrewsBonusFactory, UserPrizeBonusFactory
 from ..records.common import MapPos

@@ -9,24 +9,28 @@ from ..bonuses import update_bonuses
 from ..configuration import amounts, resources_of
 from ..economy import CRYSTALS, charge
 from ..errors import (
-    CONTACTS_LIMIT_REACHED, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, LEADERS_ARE_SOLD_OUT, LOW_LEVEL_FOR_OFFER,
-    OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
+    CONTACTS_LIMIT_REACHED, DRAWINGS_ARE_SOLD_OUT, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, LEADERS_ARE_SOLD_OUT,
+    LOW_LEVEL_FOR_OFFER, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
     UNKNOWN_CARAVANS_BOOST, UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..item_boxes import boxes
 from ..prices import gold, market_price
 from ..records.answers import PriceOutput
+from ..records.configuration import SceneObjectType
 from ..records.market import BuyOfferInput, ExtraFavoriteUsersBoostType, KindOfBoostInput
 from ..records.settings import UserContactSettings
-from ..rewards import add_points, add_skill_points, add_wisdom
+from ..rewards import add_drawing_part, add_points, add_skill_points, add_wisdom
 from ..simulation import add_troops
 from .contacts import contact_data
 from .registry import action
 
 
 @action("BlackMarket.Buy", BuyOfferInput)
-def buy_troops(game: Game, sent: BuyOfferInput) -> PriceOutput:
-    """Other things than troops aren't for sale here."""
+def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
+    """Troops and parts of drawings."""
+    kind = game.configuration.types.get(sent.TypeId)
+    if kind is not None and kind.DrawingInfo:
+        return buy_part(game, kind, sent.Number)
     market, bought = game.configuration.data.BlackMarketData, boxes(game)
     offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
     if offer is None or offer.SaleProhibited:
@@ -42,12 +46,25 @@ def buy_troops(game: Game, sent: BuyOfferInput) -> PriceOutput:
         raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
     cost = market_price(offer, sent.Number)
     charge(game, cost)
-    add_troops(game, sent.TypeId, sent.Number)
+    add_troops(game, sent.TypeId, sent.Number, is_trained=False)
     if leads:
         bought.StrategyTroopsPurchasesCount += 1
     else:
         bought.TroopsPurchasesCount += 1
     return PriceOutput(Price=resources_of(cost))
+
+
+def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
+    """Of a drawing. So many are sold in a day."""
+    bought = boxes(game)
+    if not 0 <= part < kind.DrawingInfo.PartsCount:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "Wrong part number")
+    if bought.DrawingsPurchasesCount >= game.configuration.data.BlackMarketData.DrawingsPurchasesDailyLimit:
+        raise Refusal(DRAWINGS_ARE_SOLD_OUT, "Daily limit of purchased drawings is reached")
+    charge(game, amounts(kind.DrawingInfo.PricePerPart))
+    add_drawing_part(game, kind.Id, part, 1)
+    bought.DrawingsPurchasesCount += 1
+    return PriceOutput(Price=kind.DrawingInfo.PricePerPart)
 
 
 @action("BlackMarket.BuyCaravansCapacity", KindOfBoostInput)

@@ -17,6 +17,7 @@ from ..heroes import note_use
 from ..item_boxes import take
 from ..limits import army_limit, check_army_size, limit
 from ..marches import location_note, new_unit, place_of, travel_time, way
+from ..powers import Effect, running
 from ..prices import gold
 from ..records.answers import AllianceCooperativeAttackData
 from ..records.attacks import (
@@ -69,6 +70,9 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         attack.Comment = sent.Comment
     if sent.ItemId is not None:
         attack.BuffUsed = sent.ItemId
+    elif bonus := running(game, Effect.JointAttacks):
+        attack.BuffUsed = bonus[0].ActiveState.BlackMarketItemTypeId
+        attack.BuffExpirationTime = bonus[0].ActiveState.Until
     attacks.NextScheduledAttackId += 1
     attacks.Attacks.append(attack)
     change_counter(game, -1, True)
@@ -186,7 +190,7 @@ def attacks_of_alliance(game: Game) -> AllianceCooperativeAttackData:
     """The player's among them."""
     own = [AllianceCooperativeAttack(
         InitiatorUserId=game.user.Id, AttackId=attack.Id, TargetSectorId=attack.TargetSectorId,
-        BuffUsed=attack.BuffUsed, DepartureTime=attack.DepartureTime, MovingToTargetTime=attack.MovingToTargetTime,
+        BuffUsed=attack.BuffUsed, BuffExpirationTime=attack.BuffExpirationTime, DepartureTime=attack.DepartureTime, MovingToTargetTime=attack.MovingToTargetTime,
         Slots=attack.Slots, MaxConsuption=attack.MaxConsuption, Comment=attack.Comment) for attack in own_attacks(game)]
     return AllianceCooperativeAttackData(Revision=game.data.Revision, Attacks=[*own, *alliance_attacks(game)])
 

@@ -7,6 +7,7 @@ from zlib import crc32
 
 from ..game import Game
 from ..map_pattern import portal, taken
+from ..passers_by import on_their_way
 from ..records.envelope import MapBlocksInput, MapRefreshInput, MapTrackingBlock, TowerPositionInput
 from .registry import query
 
@@ -69,7 +70,7 @@ def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any
 
 @query("GetMapBlocks", MapRefreshInput)
 def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
-    """The blocks that aren't as the client knows them. Nobody marches here."""
+    """The blocks that aren't as the client knows them, and all marches: it forgets those that it isn't told of."""
     known = {(each.Id >> 16, (each.Id & 0xFFFF ^ 0x8000) - 0x8000): each for each in sent.TrackedBlocks}
     changed, blocks = [], []
     for place, notes in notes_in(game, known).items():
@@ -77,4 +78,4 @@ def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
         if known[place].MapHash != state:
             changed.append(notes)
             blocks.append(MapTrackingBlock(Id=known[place].Id, MapHash=state, UnitsHash=1).data)
-    return together(changed) | {"b": blocks}
+    return together(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}

@@ -2,13 +2,14 @@
 
 from __future__ import annotations
 
-from ..armies import add_to, counts_of, stay_at
+from ..armies import counts_of, stay_at
 from ..attacks import update_place
 from ..configuration import resources_of
 from ..economy import add, charge
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
 from ..game import Game
+from ..homecoming import take_in
 from ..item_boxes import item_type, take
 from ..journeys import set_out
 from ..marches import go_home
@@ -61,7 +62,7 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
                                 or payload.Order == MarchOrderId.Bunker
                                 or unit.TargetUserId == game.user.Id):
         game.data.WorldData.Units.remove(unit)
-        add_to(game.data.TroopsData.Troops, counts_of(payload.Troops))
+        take_in(game, counts_of(payload.Troops), payload.Order)
     else:
         go_home(unit, now, gone)
         if unit.CooperativeAttackId is not None:

@@ -14,6 +14,7 @@ from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData, LocationTowerData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
 from ..records.social import LocationNote
+from ..times import MINUTE_MS
 from ..towers import fortifications
 from .chat import refresh_chat
 from .joint_attacks import attacks_of_alliance
@@ -21,7 +22,8 @@ from .map import refresh_map
 from .registry import COMMANDS, Action
 
 
-UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, CITY_MOVED, ATTACKS_CHANGED = 4, 5, 6, 8, 350
+TECHNOLOGY_FINISHED, UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, CITY_FOUNDED, CITY_MOVED = 3, 4, 5, 6, 7, 8
+ATTACKS_CHANGED = 350
 TOWER_FINISHED, FORTIFICATION_FINISHED = 301, 311
 WHOLE = ""  # the tower itself, beside its fortifications
 
@@ -43,12 +45,22 @@ def tell_of_city(game: Game) -> None:
     own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
     stayed = stay_at(game, -own.AllianceCityId)
     now = deepcopy({"city": city.data, "troops": stayed and stayed.data})
-    before, game.state["seenCity"] = game.state.get("seenCity", now), now
+    before, game.state["seenCity"] = game.state.get("seenCity"), now
     if before == now:
         return
-    events, told = [AllianceNotification(Type=CITY_CHANGED)], LocationCityData(before["city"])
+    told = LocationCityData(before["city"]) if before else None
+    if told is None or told.TimeCreated != city.TimeCreated:  # a new one, or that of another alliance
+        if game.data.NormalizationTime - city.TimeCreated < MINUTE_MS:
+            tell_members(game, AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
+        return
+    events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > told.Level:
         events.insert(0, AllianceNotification(Type=UPGRADE_FINISHED, Data=AllianceNotificationData(Level=city.Level)))
+    former = {each.TypeId: each.ConstructionObjInfo.Level for each in told.TechnologyData.Technologies}
+    for each in city.TechnologyData.Technologies:
+        if each.ConstructionObjInfo.Level > former.get(each.TypeId, 0):
+            events.insert(0, AllianceNotification(Type=TECHNOLOGY_FINISHED, Data=AllianceNotificationData(
+                TechId=each.TypeId, Level=each.ConstructionObjInfo.Level)))
     if city.UpgradeFinishTime not in (None, told.UpgradeFinishTime):
         events.insert(0, AllianceNotification(Type=UPGRADE_STARTED, Data=AllianceNotificationData(
             StartTime=city.UpgradeStartTime, FinishTime=city.UpgradeFinishTime)))

@@ -5,10 +5,10 @@ from __future__ import annotations
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..external import all_buildings, put_away
 from ..game import Game
+from ..homecoming import leave_place
 from ..item_boxes import take
 from ..mailbox import add_message
 from ..map_pattern import free_place, is_for_players, taken
-from ..marches import leave_place
 from ..records.answers import TeleportOutput
 from ..records.common import MapPos
 from ..records.enums import MapStateId, MessageTypeId

@@ -54,7 +54,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     collect_points(game, Periodic.TroopsOrdered, number)
     finish = None
     if instantly:
-        add_troops(game, kind.Id, number)
+        add_troops(game, kind.Id, number, is_trained=False)
         bought.TroopsPurchasesCount += 1
     else:
         finish = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)

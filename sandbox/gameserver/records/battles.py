@@ -60,7 +60,7 @@ class BattleResult(Record):
     OponentGeneralsLosses = List("ogl", "UserVantrelDataGeneral")
     AntigenGained = Double("x", optional=True)
     Supporters = Field("j")
-    StatisticsByTournament = Field("ts")
+    StatisticsByTournament = List("ts", "TournamentStatistics")
     AttackerEffectsByUserId = Field("af")
     AllianceCityInfo = Part("ci", "AllianceCityBattleInfo")
     DestroyedFortificationLevelByTypeId = Field("tf")

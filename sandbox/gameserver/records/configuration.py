@@ -377,6 +377,7 @@ class BattleBehaviour(Record):
 
 class DrawingTypeInfo(Record):
     PartsCount = Int("p")
+    PricePerPart = Part("c", "Resources")
 
 
 class TechnologyTypeInfo(Record):

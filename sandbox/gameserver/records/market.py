@@ -12,6 +12,7 @@ class StaticBlackMarketData(Record):
     TroopsPurchasesDailyLimit = Int("tc")
     StrategyTroopsPurchasesDailyLimit = Int("sc")
     StrategyTroopsMinimalUserLevel = Int("ls")
+    DrawingsPurchasesDailyLimit = Int("dc")
     CaravansCapacityBoosts = List("cc", "CaravansCapacityBoostType")
     ExtraFavoriteUsersBoosts = List("eu", "ExtraFavoriteUsersBoostType")
     SkillPointBlackCrystalPrice = Int("s")

@@ -65,6 +65,14 @@ class TournamentStatisticsItem(Record):
     Value = Double("p")
 
 
+class TournamentStatistics(Record):
+    """What a battle has brought for one of them."""
+
+    PrototypeId = Int("p")
+    QuestId = Int("q")
+    Statistics = List("s", "TournamentStatisticsItem")
+
+
 class QuestState(Record):
     QuestId = Int("l")
     PrototypeId = Int("i")

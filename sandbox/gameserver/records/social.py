@@ -28,7 +28,7 @@ class UserNote(Record):
     ActiveVipLevel = Int("av", optional=True)
     LastSectorRobberyDate = Date("k")
     LastMissileStrikeDate = Date("b")
-    EffectItems = List("el", Field(""))
+    EffectItems = List("el", "LightEffectItem")
     HasVipPanelSectorName = Flag("np")
     ExternalSlots = List("es", "ExternalSlotNote")
     TournamentIdToUserScores = Map("ts", List("", "TournamentStatisticsItem"))
@@ -48,6 +48,19 @@ class ExternalBuildingInfo(Record):
     IsDeploying = Flag("d")
     BuildingTypeId = Int("t")
     Level = Int("s")
+
+
+class UnitNote(Record):
+    """What everybody may see of a march."""
+
+    UnitId = Long("i")
+    OwnerUserId = Long("o")
+    TargetUserId = Long("t")
+    From = Part("f", "MapPos")
+    To = Part("p", "MapPos")
+    Departure = Date("d")
+    Arrival = Date("a")
+    Kind = Int("k")
 
 
 class MapNotes(Record):
@@ -201,6 +214,21 @@ class LocationNoteCityData(Record):
     ActiveSkin = Field("cs")
 
 
+class AdministrativeMessage(Record):
+    """Tells of what has happened; the client has the words."""
+
+    Type = Int("t")
+    AllianceA = Long("a", optional=True)
+    AllianceB = Long("b", optional=True)
+    AllianceNameA = String("z")
+    AllianceNameB = String("x")
+    TowerId = Long("i", optional=True)
+    TowerNumber = Int("n", optional=True)
+    TowerPos = Part("p", "MapPos")
+    AchievementTypeId = Int("c", optional=True)
+    AchievementLevel = Long("h", optional=True)
+
+
 class ChatMessage(Record):
     Id = Long("i")
     Time = Date("t")
@@ -209,7 +237,7 @@ class ChatMessage(Record):
     UserName = String("n")
     Text = String("m")
     ClearRoom = Flag("c")
-    AdministrativeMessage = Field("d")
+    AdministrativeMessage = Part("d", "AdministrativeMessage")
 
 
 class ChatRoomUpdate(Record):

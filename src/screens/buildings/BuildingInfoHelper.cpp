@@ -122,7 +122,7 @@ static String BunkerLevelOf(const SceneObjectType& type) {
         const auto info = type.BuildingInfo->GetLevelInfo(level);
         if (!info) break;
         const auto& moved = info->TroopsMovedToBunkerAfterFinished;
-        if (moved && moved.Count() > 0) return Localized(key, level);
+        if (moved && moved.Any([](const auto& group) { return group.Value > 0; })) return Localized(key, level);
     }
     return "";
 }
