@@ -17,6 +17,7 @@ from .times import DAY_MS
 Counts = dict[int, int]
 
 PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
+MASSACRE, RUNS = 200_007, 5  # the tournament for which alliances fight at towers
 
 
 def counts_of(troops: Troops | None) -> Counts:
@@ -155,6 +156,24 @@ def future_percents(game: Game) -> float:
     return float(game.setting("future_losses_resurrection_percents:") or 0)
 
 
+def is_massacre(game: Game) -> bool:
+    state = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE)
+    return state is not None and state.StateId == RUNS and state.TimeDeadline > game.data.NormalizationTime
+
+
+def after_massacre(game: Game, lost: Counts) -> Counts:
+    """Most of them come back for nothing when it is over. Gives the others."""
+    now, percents = game.data.NormalizationTime, float(game.setting("massacre_losses_main_percents:") or 0)
+    saved = {kind: int(number * percents / 100) for kind, number in lost.items()}
+    if any(saved.values()):
+        deadline = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE).TimeDeadline
+        days = float(game.setting("massacre_losses_days_limit:") or 0)
+        game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
+            LossesLocation=int(TargetObjectTypeId.Tower), LossesDate=now, ExpirationDate=deadline + int(days * DAY_MS),
+            Losses=troops_of(saved), LossesType=MASSACRE_LOSSES, IsPvP=True))
+    return without(lost, saved)
+
+
 def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """A share by the level of the hospital can be healed, another one be bought back."""
     rules, now = game.configuration.data.ResurrectionData, game.data.NormalizationTime
@@ -164,6 +183,8 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
                                       else level.FreeLossesResurrectionPercentDefence)
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
+    if place == TargetObjectTypeId.Tower and is_massacre(game):
+        lost = after_massacre(game, lost)
     bought_back = {kind: rules.LossesResurrectionPercents for kind in lost}
     bought_back.update((kind, future_percents(game)) for kind in lost if is_future(game, kind))
     for losses, percents in ((FREE_LOSSES, dict.fromkeys(lost, free)), (PAID_LOSSES, bought_back)):

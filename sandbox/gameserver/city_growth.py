@@ -2,19 +2,21 @@
 
 from __future__ import annotations
 
-from typing import Iterator
+from typing import Any, Iterator
 
 from .alliance_money import change_resources, own_data
 from .alliances import Permission, place_of, require_permission
 from .errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
 from .fields import Record
 from .game import Game
+from .mailbox import inform
 from .marches import location_note
 from .records.alliance import Alliance
 from .records.cities import (
     AllianceCityLevelInfo, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources,
-    CityTechnologyUpgradeItem, CityUpgradeItem, LocationCityData, RequiredCityTechnology)
-from .records.player import ConstructionObjInfo
+    CityTechnologyUpgradeItem, CityUpgradeItem, LocationCityData, RequiredCityTechnology, ResourcesBuyItem)
+from .records.enums import MessageTypeId
+from .records.player import AllianceCityMessageInfo, ConstructionObjInfo
 from .records.social import LocationNote
 from .times import HOUR_MS, SECOND_MS
 from .works import Work, aside
@@ -156,6 +158,18 @@ def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> boo
     return any(levels.get(each.TypeId, 0) < each.Level for each in required)
 
 
+def tell_of_work(game: Game, kind: MessageTypeId, user_id: int, **what: Any) -> None:
+    """What an ally has done for the city."""
+    inform(game, kind, game.data.NormalizationTime, UserIdFrom=0,
+           AllianceCityMessageInfo=AllianceCityMessageInfo(UserInitiator=user_id, **what))
+
+
+def buy(game: Game, user_id: int, bought: AllianceResources) -> None:
+    """An ally pays for what the city needs."""
+    change_resources(game, game.alliance, bought, ResourcesBuy=ResourcesBuyItem(UserId=user_id))
+    tell_of_work(game, MessageTypeId.AllianceCityBuyResourcesResult, user_id, AllianceResources=bought)
+
+
 def grow(game: Game, user_id: int) -> bool:
     """An ally begins what the alliance has saved up for."""
     alliance, rules = game.alliance, game.configuration.data.AllianceCityData
@@ -167,6 +181,7 @@ def grow(game: Game, user_id: int) -> bool:
         level = rules.CityLevelInfos[city.Level]
         if level.UpgradePriceCash <= held.Cash and is_allowed(game, city, level):
             start_upgrade(game, alliance, user_id)
+            tell_of_work(game, MessageTypeId.AllianceCityUpgradeStart, user_id, CityLevel=city.Level + 1)
             return True
     for kind in [] if is_learning(game) else rules.TechnologyTypes:
         own = city.TechnologyData.Technologies.find(TypeId=kind.Id)
@@ -175,5 +190,6 @@ def grow(game: Game, user_id: int) -> bool:
         level = kind.LevelInfos[own.ConstructionObjInfo.Level]
         if level.AllianceTechPointsPrice <= held.TechPoints and not lacks(city, level.RequiredCityTechnologies):
             start_technology(game, alliance, kind.Id)
+            tell_of_work(game, MessageTypeId.AllianceCityTechnologyUpgradeStart, user_id, TechnologyId=kind.Id)
             return True
     return False

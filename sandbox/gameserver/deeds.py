@@ -259,8 +259,10 @@ def troops_destroyed(game: Game, report: BattleResult) -> None:
     """Of other players and their alliances. The stronger they are the more they count. In a lesson there was no enemy."""
     if report.SectorUserId and not report.RaidResult:
         fallen = counts_of(report.OpponentTroopsLosses)
-        score(game, Deed.Battles, sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER,
-              whole=True, report=report)
+        points = sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER
+        score(game, Deed.Battles, points, whole=True, report=report)
+        if any(note.TowerInfo and note.Id == -report.SectorUserId for note in game.places):
+            score(game, Deed.Massacre, points, whole=True, report=report)
 
 
 def robbed(game: Game, is_won: bool) -> None:

@@ -17,7 +17,7 @@ from .city_growth import note_fall
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
-from .finds import find_in_raid
+from .finds import find_in_raid, find_scroll
 from .flags import snatch
 from .game import Game
 from .help_given import count_help
@@ -175,6 +175,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         raids.close(game, location)
         raid_levels_won(game, game.data.RaidData.MaxWonLevel - former)
         finds = find_in_raid(game, location)
+        find_scroll(game, location, time)
         raid_won(game, location, report)
         add_points(game, report.Experience)
     if location.StoryInfo:

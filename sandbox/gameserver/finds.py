@@ -3,8 +3,13 @@
 from __future__ import annotations
 
 from .belongings import STORAGE, TEMPORARY
+from .events import SCROLLS_IN_RAIDS, is_running
 from .game import Game
+from .item_boxes import item_type, receive
+from .languages import spoken, texts_of
+from .mailbox import inform
 from .records.belongings import SealedInventoryItemData
+from .records.enums import MessageTypeId
 from .records.player import ConstructionObjInfo, InventoryItemObjInfo, MessageInventoryItemData, SceneObject
 from .records.raids import RaidLocation
 from .times import DAY_MS, SECOND_MS
@@ -12,6 +17,7 @@ from .times import DAY_MS, SECOND_MS
 RARE, TIERS = 2, (1058, 1062, 1065, 1070)  # there are keys for these
 LEVELS_FOR_A_TIER = 3
 LOCATIONS_FOR_A_FIND = 3
+SCROLL, SCROLL_FOUND = 17000, "Our troops have brought the scroll of a general from their raid, Commander."
 
 
 def places_taken(game: Game) -> set[int | None]:
@@ -80,3 +86,12 @@ def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryIte
     add_find(game, free[0], RARE, tier)
     game.raise_revision()
     return [MessageInventoryItemData(Rareness=RARE, Tier=tier)]
+
+
+def find_scroll(game: Game, location: RaidLocation, time: int) -> None:
+    """As often as equipment, while there are any."""
+    if is_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
+        receive(game, item_type(game, SCROLL), 1)
+        inform(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
+               Text=spoken(SCROLL_FOUND, texts_of(game.user.SocialData.Locale or "")))
+        game.raise_revision()

@@ -2,14 +2,17 @@
 
 from __future__ import annotations
 
+from random import Random
 from typing import Iterator
 
+from .armies import stay_at
 from .fields import Items
 from .game import Game
 from .marches import location_note
 from .records.alliance import AllianceTacticsData, AllianceTacticsEffect, TacticsEffectsBonuses
 from .records.battles import AllianceCityBattleFlagResult
-from .records.cities import AllianceCityCooloffData, AllianceCityFlag, AllianceCityTournamentData, LocationCityData
+from .records.cities import (
+    AllianceCityCooloffData, AllianceCityFlag, AllianceCityFlagLocation, AllianceCityTournamentData, LocationCityData)
 from .records.configuration import AllianceTacticsBonuses
 from .records.quests import Quest, QuestCompletionTournament, QuestState
 from .records.settings import AllianceCityFlagSettings
@@ -31,6 +34,19 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
         if own.TournamentData is None:
             own.TournamentData = AllianceCityTournamentData()
         own.TournamentData.TournamentFlags = flags
+    tell_places(game)
+
+
+def tell_places(game: Game) -> None:
+    """Of the flag of the player's alliance, when others have it."""
+    own = own_city(game)
+    found = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
+                                      CurrentLocationAllianceId=city.CityInfo.AllianceId)
+             for city in cities(game).values() if city.Id != own
+             for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own]
+    known = LocationCityData(game.state["city"]).TournamentData if own else None
+    if known is not None:
+        known.TournamentFlagsLocations = found
 
 
 def own_city(game: Game) -> int | None:
@@ -49,6 +65,20 @@ def snatch(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagR
     city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
     return AllianceCityBattleFlagResult(
         AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)
+
+
+def lose_own(game: Game, random: Random) -> str | None:
+    """Another alliance takes the flag of the player's alliance from its city, unless his troops are there. Gives its
+    name."""
+    own = location_note(game, -(own_city(game) or 0))
+    others = [city for alliance_id, city in cities(game).items() if alliance_id != game.alliance.AllianceId]
+    if own is None or not keeps_own(own) or not others or stay_at(game, -own.Id) is not None:
+        return None
+    city = random.choice(others)
+    lost = [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId == own.Id]
+    set_flags(game, own, [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId != own.Id])
+    set_flags(game, city, [*city.CityInfo.TournamentFlags, *lost])
+    return next((note.Name for note in game.alliances if note.Id == city.CityInfo.AllianceId), None)
 
 
 def settings(game: Game) -> AllianceCityFlagSettings:

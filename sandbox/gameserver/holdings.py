@@ -5,7 +5,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from . import acquaintances, others
+from . import acquaintances
 from .armies import (
     Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, together, troops_of, without)
 from .chat_rooms import tower_taken
@@ -20,7 +20,7 @@ from .records.player import TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
 from .reports import in_report, send_report
 from .strength import Scene, advantage, defence_of, fortified_for, scene_of
-from .towers import fortifications, tower_of
+from .towers import allies_at, fortifications, tower_of
 
 PERCENTS_BY_LEVEL = 5  # without fortifications
 
@@ -116,7 +116,9 @@ def storm(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time:
     unit = Unit(OwnerUserId=enemy.Id, TargetUserId=-note.Id, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack if is_tower else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
-        report = resist(game, garrison, unit, time, TargetObjectTypeId.Tower, others.guards(note),
+        allies = allies_at(game, note)
+        report = resist(game, garrison, unit, time, TargetObjectTypeId.Tower,
+                        counts_of(allies and allies.TroopsPayload.Troops),
                         fortified=fortified(game, note))
         report.DefenderUserId = -note.Id
         if report.AttackerWon:

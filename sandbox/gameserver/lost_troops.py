@@ -29,7 +29,7 @@ def resurrection_prices(game: Game) -> dict[int, float]:
 def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
     """In gold."""
     prices, cheaper = resurrection_prices(game), 1 - future_percents(game) / 100
-    if losses == PAID_LOSSES:
+    if losses in (PAID_LOSSES, MASSACRE_LOSSES):
         prices = {kind: each * cheaper if is_future(game, kind) else each for kind, each in prices.items()}
     return max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
 

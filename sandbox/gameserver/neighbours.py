@@ -7,15 +7,17 @@ from random import Random
 from typing import Any, Callable
 
 from . import others
+from .alliance_money import own_data
 from .alliances import invite_player, own_alliance
 from .armies import Counts, counts_of, stay_at, troops_of
 from .attacks import alliance_attacks, free_slot, may_attack, own_attacks, plan, troops_info
 from .chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM
 from .chat_rooms import add_message as say
-from .economy import MONEY, TITANITE, URANIUM
-from .city_growth import grow, may_build
+from .city_growth import buy, grow, may_build
 from .configuration import resources_of
+from .economy import MONEY, TITANITE, URANIUM
 from .external import owned
+from .flags import lose_own
 from .game import Game
 from .holdings import holdings, storm
 from .item_boxes import chests, item_type, receive
@@ -29,12 +31,14 @@ from .records.alliance import AllianceRequest
 from .records.alliance_help import (
     AllianceHelpData, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest)
 from .records.belongings import ExternalBuilding, GeneralsSquad
+from .records.cities import AllianceResources
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
-from .tournaments import others_gather
+from .tournaments import is_for_flags, others_gather, quest_of
+from .tournaments import running as tournaments
 
 FIRST_MS = 2 * MINUTE_MS
 PAUSE_MINUTES = 8, 30
@@ -52,6 +56,7 @@ SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
 SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
            "Scouts have seen raiders in the west.", "Uranium for titanite, anyone?", "Keep your walls up.")
+FLAG_LOST = "{0} has taken our flag. Who brings it home?"
 ANSWERS = ("Good to know, {0}.", "Count me in, {0}.", "I'm on it.", "Not today, {0}. My troops are away.",
            "{0}, write to Major Okafor about that.")
 LETTERS = ("Do you need troops?", "Your base looks strong. Well done.", "The mine in the east is free again.")
@@ -89,7 +94,7 @@ def act(game: Game, time: int) -> None:
     random = Random(f"{state['seed']}/{state['n']}")
     state["n"] += 1
     state["next"] = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
-    deeds = [warn, join_attack] + random.sample(DEEDS, len(DEEDS))
+    deeds = [warn, join_attack, take_flag] + random.sample(DEEDS, len(DEEDS))
     next(deed for deed in deeds if deed(game, random, time))
     others_gather(game, random)
     game.raise_revision()
@@ -277,6 +282,21 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
     return False
 
 
+def take_flag(game: Game, random: Random, time: int) -> bool:
+    """Another alliance takes that of the player's, once in each tournament, unless he guards it."""
+    held, own = game.state["neighbours"], game.data.AllianceData.AllianceId
+    begun = next((standing.TournamentStartDate for state, standing in tournaments(game)
+                  if is_for_flags(quest_of(game, state)) and standing.AllianceId == own), None)
+    if begun is None or time < begun + 2 * DAY_MS or held.get("flag") == begun:
+        return False
+    held["flag"] = begun
+    winner = lose_own(game, random)
+    leader = next((note for note in players(game, True) if note.AllianceId == own), None)
+    if winner is not None and leader is not None:
+        say(game, f"a.{own}", leader.Id, leader.SectorName, FLAG_LOST.format(winner))
+    return winner is not None
+
+
 def plan_attack(game: Game, random: Random, time: int) -> bool:
     """An ally gathers the alliance against an emitter."""
     own, rules = game.data.AllianceData.AllianceId, game.configuration.data.CooperativeAttackData
@@ -344,13 +364,19 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
-    """The leader spends what the alliance has saved up, where the player may not."""
-    own = game.data.AllianceData
+    """The leader spends what the alliance has saved up, where the player may not, or adds to it now and then."""
+    own, state = game.data.AllianceData, game.state["neighbours"]
     if own.AllianceId is None or may_build(game, game.alliance):
         return False
     members = game.alliance.AllianceData.MembershipData.Members
     leader = members.find(RankId=AllianceMemberRankId.Leader)
-    return leader is not None and grow(game, leader.UserId)
+    if leader is None or grow(game, leader.UserId):
+        return leader is not None
+    if not own_data(game.alliance).AllianceCityId or time < state.get("donated", 0) + 3 * DAY_MS:
+        return False
+    state["donated"] = time
+    buy(game, leader.UserId, random.choice((AllianceResources(Cash=200), AllianceResources(TechPoints=10))))
+    return True
 
 
 def share_chest(game: Game, random: Random, time: int) -> bool:

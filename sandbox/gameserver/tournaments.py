@@ -10,7 +10,11 @@ from typing import Iterator
 from . import flags, wars
 from .fields import Items
 from .game import Game
+from .languages import spoken, texts_of
+from .mailbox import inform
 from .records.battles import BattleResult
+from .records.enums import MessageTypeId
+from .records.player import TournamentMessageInfo, TournamentTitleInfo
 from .records.quests import (
     Quest, QuestCompletionTournament, QuestState, TournamentStatistics, TournamentStatisticsItem)
 from .records.social import RatingItem, UserNote
@@ -23,6 +27,8 @@ IN_PROGRESS, COMPLETED = 5, 9
 MINUTES = 10
 FIRST_LEVEL = 5
 OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)
+IN_TURN = 401, 49  # these too, one after the other
+ANNOUNCED_MS = 12 * HOUR_MS  # before those of alliances begin
 LEVELS_PER_LEAGUE = 10
 
 
@@ -33,6 +39,7 @@ class Deed(IntEnum):
     Buildings = 6
     Technologies = 7
     Experience = 8
+    Massacre = 18
 
 
 def standing_in(state: QuestState) -> QuestCompletionTournament | None:
@@ -54,6 +61,11 @@ def quest_of(game: Game, state: QuestState) -> Quest:
 
 def is_for_flags(quest: Quest) -> bool:
     return quest.StatisticsWeights.find(StatsType=flags.KIND) is not None
+
+
+def counts_together(quest: Quest) -> bool:
+    """Whether an alliance is rewarded for what its members do."""
+    return bool(quest.TournamentAlliancePointsBonuses)
 
 
 def league_of(level: int) -> int:
@@ -109,14 +121,32 @@ def rank(game: Game) -> bool:
         if state.RoundData:
             has_changed |= wars.rank(game, state)
             continue
-        if standing.AllianceId:
+        quest = quest_of(game, state)
+        if is_for_flags(quest):
             has_changed |= flags.rank(game, standing)
             continue
+        if counts_together(quest):
+            has_changed |= rank_alliance(game, state, standing)
         rows = ranking(game, state.PrototypeId, standing.UserLeague)
         place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), -1)
         has_changed |= standing.UserRatingPosition != place
         standing.UserRatingPosition = place
     return has_changed
+
+
+def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament) -> bool:
+    """The player's, and he himself among all. More points are worth telling when there is a twentieth more of them."""
+    rows = alliance_ranking(game, state.PrototypeId)
+    place, points = next(((place, row.Points) for place, row in enumerate(rows) if row.EntityId == standing.AllianceId),
+                         (-1, 0))
+    everybody = [row.EntityId for row in ranking(game, state.PrototypeId)]
+    among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
+    has_changed = (place, among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
+    if not has_changed and points * 20 < standing.AllianceOverallPoints * 21:
+        return False
+    standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition = place, among_all
+    standing.AllianceOverallPoints = points
+    return True
 
 
 def add(gathered: Items, kind: int, points: float) -> None:
@@ -174,23 +204,35 @@ def others_gather(game: Game, random: Random) -> None:
 @aside
 def beginnings(game: Game) -> Iterator[Work]:
     """From some level on the player takes part, and with his alliance in those of alliances."""
+    for quest_id, time in due(game):
+        yield time, lambda game, now, quest_id=quest_id: begin(game, game.world.next_quest(quest_id, now))
+
+
+def due(game: Game) -> list[tuple[int, int]]:
+    """The quests of those that begin next, and when."""
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
     if game.data.Account.Level < FIRST_LEVEL:
-        return
+        return []
     alliance = game.data.AllianceData.AllianceId
     known, wanted = {state.QuestId for state in states}, OF_PLAYERS
     if alliance is not None and alliance == game.alliance.AllianceId:
         is_at_war = any(state.RoundData for state, _ in running(game))
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in known]
         wanted += OF_ALLIANCES + tuple(free_rounds[:not is_at_war])
+        if not known.intersection(IN_TURN):
+            wanted += IN_TURN[game.state.get("turn", 0)],
+    announced, found = game.state.setdefault("announced", {}), []
     for quest_id in wanted:
-        following = game.world.next_quest(quest_id, now) if quest_id not in known else None
-        if following is not None:
-            yield now, lambda game, now, following=following: begin(game, following)
+        if quest_id in known or game.world.next_quest(quest_id, now) is None:
+            continue
+        waits = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_over(game)
+        found.append((quest_id, announced.setdefault(str(quest_id), now + ANNOUNCED_MS) if waits else now))
+    return found
 
 
 def begin(game: Game, state: QuestState) -> None:
-    standing = standing_in(state)
+    standing, quest = standing_in(state), quest_of(game, state)
+    game.state["announced"].pop(str(state.QuestId), None)
     standing.UserLeague, standing.UserRatingPosition = league_of(game.data.Account.Level), -1
     if standing.AllianceId:
         alliance = game.alliance
@@ -198,8 +240,12 @@ def begin(game: Game, state: QuestState) -> None:
         standing.AllianceMembersCount = len(alliance.AllianceData.MembershipData.Members)
     if state.RoundData:
         wars.begin_round(game, state)
-    elif is_for_flags(quest_of(game, state)):
+    elif is_for_flags(quest):
         flags.send_home(game, state.PrototypeId)
+    elif quest.TournamentGroupRatingBonuses:
+        standing.UserGroup = 1
+    if state.QuestId in IN_TURN:
+        game.state["turn"] = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
     game.data.QuestData.OpenedStates.append(state)
     game.raise_revision()
 
@@ -217,4 +263,52 @@ def end(game: Game, state: QuestState) -> None:
     elif is_for_flags(quest):
         flags.reward(game, state, quest, state.TimeDeadline)
     state.StateId = state.Completions[0].StateId = COMPLETED
+    if "neighbours" in game.state:  # else nobody writes
+        tell_end(game, state, quest)
     game.raise_revision()
+
+
+def tell_end(game: Game, state: QuestState, quest: Quest) -> None:
+    """By a letter, also to who is away: of the war when its last round is over, of his own if he has done anything."""
+    standing = standing_in(state)
+    info = TournamentMessageInfo(
+        TitleInfo=TournamentTitleInfo(Name=spoken(quest.Name.Value, texts_of(game.user.SocialData.Locale or ""))),
+        UserPointsGathered=list(standing.GatheredUserPoints), AlliancePointsGathered=standing.AllianceOverallPoints,
+        AllianceUserPointsGathered=standing.AllianceUserPoints, AllianceRatingPosition=standing.AllianceRatingPosition,
+        TournamentStartDate=standing.TournamentStartDate, TournamentEndDate=standing.TournamentEndDate)
+    if standing.AllianceId:
+        points = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
+        if state.RoundData and state.RoundData["c"] < state.RoundData["a"]:
+            return
+        is_first, is_rewarded = standing.AllianceRatingPosition == 0, has_place(
+            quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
+        if state.RoundData:
+            is_first, is_rewarded = (standing.CvCSummaryInfo.LeaguePosition == 1,
+                                     bool(wars.league_prizes(state, quest)))
+            info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
+        elif points:
+            is_first, is_rewarded = (standing.AllianceOverallPoints >= max(points),
+                                     standing.AllianceOverallPoints >= min(points))
+            info.HasAlliancePointsBonus = True
+            info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
+        info.AllianceMessageSubType = award(is_rewarded, is_first)
+        info.HasAllianceRatingBonus, info.PureAllianceTourmanent = True, is_for_flags(quest)
+    elif standing.OverallPoints > 0:
+        steps = [step for ladder in quest.TournamentUserPointsBonuses for step, _ in ladder.Items.items()]
+        is_rewarded = has_place(quest.TournamentUserRatingToBonuses, standing.UserRatingPosition)
+        info.UserMessageSubType = award(is_rewarded or standing.OverallPoints >= min(steps),
+                                        standing.OverallPoints >= max(steps))
+        info.HasUserPointsBonus = True
+    else:
+        return
+    inform(game, MessageTypeId.TournamentFinish, state.TimeDeadline, UserIdFrom=0, TournamentInfo=info)
+
+
+def has_place(prizes: Items, place: int) -> bool:
+    """Among those that bring something. Places count from 0."""
+    return any(last > place >= 0 for scale in prizes for last, _ in scale.Items.items())
+
+
+def award(is_rewarded: bool, is_highest: bool) -> int:
+    """As the letter tells it: the highest, one, or none."""
+    return 3 if not is_rewarded else 1 if is_highest else 2

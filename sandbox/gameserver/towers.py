@@ -4,16 +4,21 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from .armies import stay_at
+from .armies import stay_at, troops_of
 from .fields import Items
 from .game import Game
+from .others import guards
 from .records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
 from .records.common import Resources
+from .records.enums import MarchOrderId
+from .records.player import TroopsPayload, Unit
 from .records.social import LocationNote
+from .times import DAY_MS
 from .works import Work, aside
 
 FIRST_ANTIGEN = 120.5
+GUARDS = 10_000_000  # their numbers among the units begin there
 
 
 def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
@@ -27,7 +32,7 @@ def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     if gathered:
         add_antigen(game, tower, gathered)
     if game.has_feature("defender_limit_enabled"):
-        tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None)
+        tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None, allies_at(game, note))
     return tower
 
 
@@ -63,13 +68,27 @@ def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotI
     return list(levels[tower.Level - 1]) if tower.Level <= len(levels) else []
 
 
-def places(game: Game, tower: LocationTowerData, is_defended: bool) -> list[TowerUnitSlot]:
-    """For defenders. The player has the first, if any; what was paid for stays."""
+def allies_at(game: Game, note: LocationNote) -> Unit | None:
+    """Who guards a tower or the city of the player's alliance: one of its members, unless somebody has sent him home
+    since yesterday."""
+    own, sent = game.data.AllianceData.AllianceId, game.state.setdefault("sentHome", {}).get(str(note.Id), 0)
+    owner = next((each for each in game.players if each.AllianceId == own and each.Id != game.user.Id), None)
+    if own is None or owner is None or game.data.NormalizationTime < sent + DAY_MS:
+        return None
+    return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=-note.Id, TargetTypeId=0,
+                StateInTargetSector={}, TroopsPayload=TroopsPayload(
+                    Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(guards(note))))
+
+
+def places(game: Game, tower: LocationTowerData, is_defended: bool, ally: Unit | None) -> list[TowerUnitSlot]:
+    """For defenders. The player has the first, if any, and an ally the next; what was paid for stays."""
     bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
     made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
             for each in places_of_level(game, tower)]
     if made and is_defended:
         made[0].UserId = game.user.Id
+    if len(made) > 1 and ally is not None:
+        made[1].UserId = ally.OwnerUserId
     return made
 
 

@@ -19,6 +19,7 @@ from .records.social import RatingItem
 from .times import HOUR_MS
 
 UNKNOWN, LOST, WON, DRAW = range(4)
+ROUNDS = 5
 OPPOSITE = {WON: LOST, LOST: WON}
 
 
@@ -164,6 +165,17 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
     return list(places.Items.get(standing.CvCSummaryInfo.LeaguePosition) or [])[:1] if places else []
 
 
+def is_over(game: Game) -> bool:
+    """Whether the alliance has fought its last round, so that another war follows."""
+    past = history(game)
+    return past["alliance"] == game.alliance.AllianceId and len(past["results"]) - past["begin"] >= ROUNDS
+
+
+def enemy(others: list[int], number: int) -> int:
+    """Against whom the player's alliance fights in a round."""
+    return others[number % len(others)]
+
+
 def begin_round(game: Game, state: QuestState) -> None:
     """After the last one another war begins, and with another alliance, too."""
     past, rounds, own = history(game), state.RoundData["a"], state.Completions[0].Tournament.AllianceId
@@ -173,7 +185,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     number, enemies = len(past["results"]) - past["begin"], league(game, state)[1:]
     state.RoundData = {"c": number + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
-        CompetitorGroupId=1, CompetitorAllianceId=enemies[(number + 1) % len(enemies)])
+        CompetitorGroupId=1, CompetitorAllianceId=enemy(enemies, number + 1))
     for note in game.players:
         if state.PrototypeId in note.TournamentIdToUserScores:
             del note.TournamentIdToUserScores[state.PrototypeId]

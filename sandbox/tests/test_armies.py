@@ -538,6 +538,47 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CloseQuest", {"i": 40})
         self.assertEqual(self.state()["Account"]["Resources"]["Money"] - before, 2 * 20_000)
 
+    def test_most_of_those_who_fall_in_a_massacre_come_back(self) -> None:
+        def revive(number: int) -> float:
+            """Gives the gold that it takes."""
+            answer = self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: number}}, "d": 0, "l": 2})
+            return answer["o"].get("p", {}).get("g", 0)
+
+        state = self.server.control("GET", "state.wire")
+        now = state["g"]["t"]
+        state["g"]["qd"]["q"].append({"l": 49, "i": 200007, "s": 5, "a": now, "d": now + 2 * DAY, "c": [
+            {"u": {"ai": 501, "al": 1, "sd": now, "ed": now + 2 * DAY}}]})
+        self.server.control("POST", "state.wire", state)
+        self.send(TOWER, ATTACK, {TROOPER: 20})
+        self.advance("1h")
+        report = self.reports()[-1]
+        kits = {kit["LossesType"]: kit["Losses"]["CountByType"]["InfantryUnit1"]
+                for kit in self.state()["ResurrectionData"]["ResurrectionKits"]}
+        self.assertEqual((report["l"]["t"], kits), ({TROOPER: 20}, {2: 14, 0: 3}))
+        self.assertIn(200007, [each["p"] for each in report["ts"]])
+        self.assertGreater(revive(4), 0)
+        self.advance("2d")
+        self.assertEqual(revive(10), 0)
+
+    def test_what_a_week_brings(self) -> None:
+        """A gift, and letters about the tournaments that are over and the city."""
+        self.server.stop()
+        self.server = self.start("--seed", "3")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        state = self.server.control("GET", "state.wire")
+        standing = next(each for each in state["g"]["qd"]["q"] if each["l"] == 40)["c"][0]["u"]
+        standing["gp"], standing["go"] = [{"s": 1, "p": 12_000.0}], 12_000
+        self.server.control("POST", "state.wire", state)
+        self.advance("1d")
+        self.client.act("CloseQuest", {"i": 48})  # the gift
+        self.advance("6d")
+        told = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"] if message["b"].get("f") == 0]
+        ended = {each["ti"]["n"]["c"]: each["ti"].get("t") or each["ti"]["at"] for each in told if "ti" in each}
+        self.assertEqual(ended["Hunters of the wasteland"], 1)
+        self.assertIn("Flags over the ruins", ended)
+        self.assertTrue({171, 172, 190}.intersection(each["t"] for each in told))
+
     def test_flags_bring_effects_and_return(self) -> None:
         def flags() -> dict[int, list[int]]:
             notes = self.client.call("GetLocationNotes", {"i": [2011, 2010]})
@@ -554,6 +595,9 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([(each["t"], each["b"], each["d"], each["p"]) for each in won], [(200003, 4, 2, 2)])
         self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
         self.client.act("CloseQuest", {"i": 42})
+        announced = self.client.call("GetUpcomingGlobalEvents", None)["g"]
+        self.assertIn(42, [event["i"] for event in announced])
+        self.advance("13h")
         self.assertEqual(flags(), {2011: [2011], 2010: [2010]})
 
     def test_who_has_changed_the_alliance_fights_for_the_flags_of_the_new_one(self) -> None:
@@ -614,6 +658,8 @@ class ArmiesTest(SignedInTestCase):
         for _ in range(5):
             rounds.append(self.war()["rd"]["c"])
             self.advance("25h")
+            if rounds[-1] == 5:
+                self.advance("13h")  # the next one is announced first
         self.assertEqual(rounds, [2, 3, 4, 5, 1])
         self.client.refresh(j=1)
         ended = {each["rd"]["c"]: each["i"] for each in self.client.state["qd"]["q"] if "rd" in each and each["s"] == 9}

@@ -22,6 +22,8 @@
 #include "model/map/MapPos.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -312,6 +314,24 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     // It takes an item.
     player.Tap("AllianceCityTeleportPopup/Box/Answers/Move");
     player.Await("TeleportationUnavailablePopup/Box/Cancel");
+}
+
+TEST(AllianceScreensTest, MembersLearnThatTheirCityHasMoved) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        auto& box =
+            data.BlackMarketData->BoxesItems.GetOrAdd(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport));
+        if (!box) box = New<BmiBox>();
+        box->Count = 1;
+        data.AllianceData->RankId = AllianceMemberRankId::Leader;
+    });
+    player.Enter();
+    player.Await([] { return AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity(); });
+    New<TeleportCityCmd>(New<MapPos>(130, 91))->Execute();
+    player.Await([] {
+        return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", "Your alliance's city has moved");
+    });
+    EXPECT_EQ(AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos(), MapPosStruct(130, 91));
 }
 
 TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {

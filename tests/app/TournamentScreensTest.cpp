@@ -161,6 +161,44 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.TakePicture("WarRanking");
 }
 
+TEST(TournamentScreensTest, AnAnnouncedTournamentBeginsAndRewardsWhatAnAllianceDoesTogether) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    player.Await("TournamentSelectorForm/Window/Content/Teasers/0");
+    player.TakePicture("EventsAnnounced");
+    player.Tap("TournamentSelectorForm/Window/Content/Teasers/0/Name");
+    player.Await("TournamentTeaserForm/Window/Content/Description");
+    player.TakePicture("TournamentAnnounced");
+    player.clock->Advance(TimeSpan::FromHours(13));
+    player.TellTime();
+    player.AwaitGone("TournamentTeaserForm");
+
+    constexpr int32_t together = 200005;
+    const auto open = [&] {
+        const auto find = [] { return AppModel::ReadUserOrUseCurrent().Quests().GetStateByPrototype(together); };
+        player.Await([&] { return static_cast<bool>(find()); });
+        OpenTournament(UserRef(AppModel::ReadUserOrUseCurrent(), find()));
+        player.Await("TournamentForm/Pages/Info/Content");
+    };
+    open();
+    player.TakePicture("TournamentTogether");
+    player.clock->Advance(TimeSpan::FromHours(20));
+    player.TellTime();
+    player.Tap("TournamentForm/Tabs/Players");
+    player.Await("TournamentForm/Pages/Players/Content/Rating/0");
+    player.TakePicture("TournamentGroup");
+    player.Tap("TournamentForm/Pages/Players/Content/Groups/Super");
+    player.Await("TournamentForm/Pages/Players/Content/Rating/2");
+    player.TakePicture("TournamentSuperLeague");
+    player.Tap("TournamentForm/Tabs/Alliances");
+    player.Await("TournamentForm/Pages/Alliances/Content/Rating/Rating/1");
+    player.TakePicture("TournamentAlliances");
+    player.Tap("TournamentForm/Tabs/Members");
+    player.Await("TournamentForm/Pages/Members/Content/Rating/1");
+    player.TakePicture("TournamentMembers");
+}
+
 TEST(TournamentScreensTest, WhoWatchesTheEndOfARoundSeesItsVictory) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {

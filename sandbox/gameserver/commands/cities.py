@@ -28,6 +28,7 @@ from ..records.enums import AllianceMemberRankId
 from ..records.player import ConstructionObjInfo
 from ..records.social import LocationNote, LocationNoteCityData
 from ..times import HOUR_MS
+from ..towers import allies_at
 from .alliance import alliance_action
 from .registry import action, query
 
@@ -143,15 +144,15 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
 
 @query("GetAllianceCity", CityOfAllianceInput)
 def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
-    """With the player's own troops that stay there."""
+    """With the troops that stay there."""
     alliance = Alliance(game.state["alliance"])
     if sent.AllianceId != alliance.AllianceId or not own_data(alliance).AllianceCityId:
         return None
     note, city = city_of(game, alliance)
-    stayed = stay_at(game, -note.Id)
+    staying = [stay_at(game, -note.Id), allies_at(game, note)]
     return Location(Id=note.Id, GameData=LocationGameData(
         Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantAllianceId=alliance.AllianceId,
-        AllianceCityData=city, WorldData=LocationWorldData(Units=[] if stayed is None else [stayed])))
+        AllianceCityData=city, WorldData=LocationWorldData(Units=[unit for unit in staying if unit is not None])))
 
 
 @alliance_action("UpgradeCity")

@@ -2,7 +2,8 @@
 
 from __future__ import annotations
 
-from ..armies import FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, together, troops_of
+from ..armies import (
+    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, is_massacre, together, troops_of)
 from ..bonuses import technology_levels
 from ..configuration import resources_of
 from ..economy import charge
@@ -51,14 +52,14 @@ def charge_insurance(game: Game, cost: float) -> None:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
-    """Those of a massacre cost nothing once it is over, and here none goes on."""
+    """Those of a massacre cost nothing once it is over."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops = counts_of(sent.Troops)
     check_losses(game, troops, losses)
     answer = PriceOutput()
-    if losses in (PAID_LOSSES, INSURED_LOSSES):
+    if losses in (PAID_LOSSES, INSURED_LOSSES) or losses == MASSACRE_LOSSES and is_massacre(game):
         cost = resurrection_cost(game, troops, losses)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any, Callable, Iterator
 
+from ..announcements import announced_events
 from ..configuration import amounts, resources_of
 from ..daily import open_for_today, refresh
 from ..deeds import COMPLETED, IN_PROGRESS, count_buildings, fulfil, fulfil_all, special_quest_closed
@@ -14,14 +15,14 @@ from ..mailbox import mark_read
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
-    PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic,
+    BonusScale, PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic,
     QuestCompletionTournament, QuestState,
     UserPeriodicQuestData, UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity,
     UserQuestDataWizard)
 from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import DAY_MS, MINUTE_MS
-from ..tournaments import beginnings, standing_in
+from ..tournaments import beginnings, counts_together, standing_in
 from ..visits import pay_out
 from ..wars import has_share, league_prizes
 from ..works import Work, source
@@ -155,7 +156,8 @@ def open_next(game: Game, closed: int | None) -> None:
         return
     if standing_in(following):
         for now, begins in beginnings(game):
-            begins(game, now)
+            if now <= game.data.NormalizationTime:
+                begins(game, now)
         return
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
@@ -185,7 +187,23 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
     victory = [state.StaticBonuses] if state.StaticBonuses and has_share(game, state) else []
     return ([scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament) + victory
-            + league_prizes(state, quest))
+            + league_prizes(state, quest) + (shares(game, quest, tournament) if counts_together(quest) else []))
+
+
+def shares(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
+    """What the player gets of his alliance's award, if he has done enough for it, and for the places."""
+    found, own = [], game.data.AllianceData
+    if own.AllianceId == tournament.AllianceId and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
+        for scale in quest.TournamentAlliancePointsBonuses:
+            reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
+            found += list(scale.Items.get(max(reached)))[:1] if reached else []
+    for group in quest.TournamentGroupRatingBonuses:
+        found += prizes_of(group.Bonuses, tournament.UserRatingPosition)
+    if quest.TournamentSuperleagueBonuses:
+        found += prizes_of(quest.TournamentSuperleagueBonuses, tournament.SuperLeagueRatingPosition)
+    for league in quest.TournamentAllianceRatingBonuses:
+        found += prizes_of(league, tournament.AllianceRatingPosition)
+    return found
 
 
 def scaled(prize: UserPrize, multiplier: float) -> UserPrize:
@@ -200,9 +218,13 @@ def scaled(prize: UserPrize, multiplier: float) -> UserPrize:
 
 def place_prizes(quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
     """Places count from 0, and each prize is for all up to its place."""
-    place, leagues = tournament.UserRatingPosition + 1, list(quest.TournamentUserRatingToBonuses)
-    prizes = leagues[tournament.UserLeague - 1].Items.items() if place and leagues else []
-    return next((list(prize) for last, prize in sorted(prizes, key=lambda each: each[0]) if last >= place), [])
+    leagues = list(quest.TournamentUserRatingToBonuses)
+    return prizes_of(leagues[tournament.UserLeague - 1], tournament.UserRatingPosition) if leagues else []
+
+
+def prizes_of(scale: BonusScale, place: int) -> list[UserPrize]:
+    steps = sorted(scale.Items.items(), key=lambda each: each[0]) if place >= 0 else []
+    return next((list(prize) for last, prize in steps if last > place), [])
 
 
 @refreshing_action("CloseQuest", QuestToClose)
@@ -299,11 +321,6 @@ def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
     entry.QuestStateId = PERIODIC_COMPLETED
 
 
-def announced_events() -> list[dict]:
-    """A tournament of alliances."""
-    return [{"i": 1, "q": {"q": {"l": 5000, "i": 200500, "c": 200}}, "td": {"t": {"al": 1}}}]
-
-
 @query("GetUpcomingGlobalEvents")
 def get_upcoming_events(game: Game) -> dict[str, Any]:
-    return {"g": announced_events()}
+    return {"g": announced_events(game)}

@@ -2,13 +2,15 @@
 
 from __future__ import annotations
 
-from typing import Any
+from typing import Any, Iterator
 
 from .. import tournaments, wars
 from ..alliances import influence, territory
 from ..flags import LEAGUE
 from ..game import Game
-from ..glory import Period, Rating, points_of, points_of_other
+from ..glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, points_of, points_of_other
+from ..languages import spoken, texts_of
+from ..mailbox import inform
 from ..records.answers import (
     FindAllianceInTournamentOutput, GetCvCLeaguesDistributionOutput, GetCvCSummaryOutput,
     GetCvCTournamentTableRecordOutput, TournamentPrizesOutput)
@@ -17,14 +19,18 @@ from ..records.configuration import UserPrize
 from ..records.envelope import (
     FindAllianceInTournamentInput, FindAllianceRatingInput, FindAlliancesInput, GetCvCSummaryInput,
     GetCvCTournamentTableRecordInput, RatingTopInput, TournamentRatingPageInput, TournamentsRatingsInput)
+from ..records.enums import MessageTypeId
 from ..records.quests import Quest
 from ..records.social import (
     GetRatingTopOutput, RatingItem, RatingOutput, RatingPrizes, RatingTop, UserRating, UserRatingsOutput)
+from ..visits import pay_out
+from ..works import Work, source
 from .notes import own_note
 from .registry import query
 
 ALLIANCE_RATINGS = range(10, 16)
 INFLUENCE, TERRITORY = 14, 15
+BEST_OF_WEEK = "You were among the best of last week, Commander. Your prize is in your base."
 # Where the ids of ratings of leagues begin.
 ALLIANCE_LEAGUES = 2_000_000_000
 
@@ -56,6 +62,28 @@ def standing(game: Game, user_id: int) -> UserRatingsOutput:
     return UserRatingsOutput(
         AttackerRating=of(Rating.Attack), DefenderRating=of(Rating.Defence), RobberRating=of(Rating.Robbery),
         RaidsRating=of(Rating.Raids), FutureRaidsRating=of(Rating.FutureRaids))
+
+
+@source
+def weeks(game: Game) -> Iterator[Work]:
+    """The best of a week are rewarded on Monday. With nobody else around there is nobody to be better than."""
+    if "neighbours" in game.state:
+        week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
+        yield FIRST_MONDAY_MS + (game.state["glory"].setdefault("week", week) + 1) * WEEK_MS, reward_week
+
+
+def reward_week(game: Game, now: int) -> None:
+    """For each rating in which the player has one of the first places."""
+    game.state["glory"]["week"] += 1
+    won = list(game.configuration.data.WeeklyRatingPrizes)
+    best = [[row.EntityId for row in ranking(game, rating, Period.LastWeek)[:len(won)]] for rating in Rating]
+    places = [rows.index(game.user.Id) for rows in best if game.user.Id in rows]
+    for place in places:
+        pay_out(game, won[place])
+    if places:
+        text = spoken(BEST_OF_WEEK, texts_of(game.user.SocialData.Locale or ""))
+        inform(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
+        game.raise_revision()
 
 
 @query("Rating.GetTop", RatingTopInput)
@@ -93,7 +121,9 @@ def get_tournament_prizes(game: Game, prototype_id: int) -> TournamentPrizesOutp
     """The same in each league."""
     quest = next((quest for quest in game.world.quests() if quest.PrototypeId == prototype_id), Quest())
     return TournamentPrizesOutput(UserPrizes=quest.TournamentUserRatingToBonuses,
-                                  AlliancePrizes=quest.TournamentAllianceRatingBonuses)
+                                  AlliancePrizes=quest.TournamentAllianceRatingBonuses,
+                                  GroupPrizes=quest.TournamentGroupRatingBonuses,
+                                  SuperLeaguePrizes=quest.TournamentSuperleagueBonuses)
 
 
 def players_top(game: Game, rating: int, rows: list[RatingItem]) -> RatingOutput:
@@ -127,6 +157,7 @@ def get_super_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
 
 @query("Rating.GetAlliancesTournamentRating", TournamentsRatingsInput)
 def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
+    """All are in one."""
     rating = ALLIANCE_LEAGUES + sent.PrototypeId * 100 + sent.League
     rows = tournaments.alliance_ranking(game, sent.PrototypeId) if sent.League == LEAGUE else []
     return RatingOutput(Tops={rating: RatingTop(Items=rows[:sent.Count])}, AllianceNotes=game.alliances)

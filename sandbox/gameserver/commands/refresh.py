@@ -44,7 +44,7 @@ def tell_of_city(game: Game) -> None:
     note, city = city_of(game, alliance)
     own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
     stayed = stay_at(game, -own.AllianceCityId)
-    now = deepcopy({"city": city.data, "troops": stayed and stayed.data})
+    now = deepcopy({"city": city.data, "troops": stayed and stayed.data, "revision": note.Revision})
     before, game.state["seenCity"] = game.state.get("seenCity"), now
     if before == now:
         return
@@ -68,7 +68,7 @@ def tell_of_city(game: Game) -> None:
         events.insert(0, AllianceNotification(Type=CITY_MOVED, Data=AllianceNotificationData(
             Position=note.MapPos, TeleportationTime=city.LastTeleportationTime)))
     for event in events:
-        tell_members(game, event)
+        tell_members(game, event, note)
 
 
 def tell_of_towers(game: Game) -> None:

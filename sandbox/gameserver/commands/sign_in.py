@@ -4,7 +4,9 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..announcements import announced_events
 from ..belongings import complete
+from ..events import CHEAPER_SKINS, is_running, parameters, skin_event
 from ..game import Game
 from ..heroes import open_event
 from ..languages import spoken, texts_of
@@ -17,7 +19,6 @@ from ..times import DAY_MS
 from ..tournaments import rank
 from ..visits import come_back, receive_prize
 from .contacts import radar_locations
-from .quests import announced_events
 from .ratings import prizes, standing
 from .registry import COMMANDS, SignIn, plain, query
 
@@ -70,7 +71,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
         IsNewUser=first_ever, FirstSignInToday=days_away != 0, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=[SHOWS_PRIZE] * has_prize + game.parameters, ResurrectionPrices=resurrection_prices(game),
+        SignInParameters=[SHOWS_PRIZE] * has_prize + game.parameters + parameters(game),
+        ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
@@ -78,7 +80,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
     result.data |= {"age": generals_events, "o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": news(game, texts_of(locale)), "sgm": [],
-                    "uge": announced_events(), "q": spoken(plain(game.world.quests()), texts_of(locale))}
+                    "asd" if is_running(game, CHEAPER_SKINS) else "usd": skin_event(game),
+                    "uge": announced_events(game), "q": spoken(plain(game.world.quests()), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,
                             StaticData=None if known else configuration.data)

@@ -2,10 +2,13 @@
 
 from __future__ import annotations
 
+from math import ceil
+
 from ..bonuses import update_bonuses
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
+from ..events import skin_discount
 from ..game import Game
 from ..powers import start_effect
 from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
@@ -34,7 +37,7 @@ def buy(game: Game, type_id: int) -> None:
     kind, own = skin_type(game, type_id), skins(game)
     if kind.Price is None or type_id in own.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "This skin is not for sale")
-    charge(game, amounts(kind.Price))
+    charge(game, [float(ceil(amount * (100 - skin_discount(game)) / 100)) for amount in amounts(kind.Price)])
     own.PurchasedSkinTypeIds.append(type_id)
 
 

@@ -8,7 +8,7 @@ from typing import Any
 from ..armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
 from ..configuration import amounts, resources_of
 from ..economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
-from ..errors import INVALID_OFFER, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
+from ..errors import INVALID_OFFER, LOW_MEMBER_RANK, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Double, Flag, Int, Long, Part, Record
 from ..game import Game
 from ..item_boxes import item_type, take
@@ -22,11 +22,11 @@ from ..records.cities import (
     ResourceTransfer, TowerFortification, TowerFortificationLevelInfo)
 from ..records.common import Resources
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
-from ..records.enums import MarchOrderId, TroopsKindId
+from ..records.enums import AllianceMemberRankId, MarchOrderId, TroopsKindId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..times import MINUTE_MS, SECOND_MS
-from ..towers import add_antigen, finish, fortifications, places_of_level, raise_level, tower_of
+from ..towers import add_antigen, allies_at, finish, fortifications, places_of_level, raise_level, tower_of
 from .generals import find
 from .mines import mine_data
 from .registry import action, query
@@ -103,11 +103,11 @@ def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerDa
 @query("GetOwnLocations", LocationIdsInput)
 def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
     def data_of(note: LocationNote) -> LocationGameData:
-        stayed = stay_at(game, -note.Id)
+        staying = [stay_at(game, -note.Id), allies_at(game, note) if note.TowerInfo else None]
         data = LocationGameData(
             Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantUserId=note.OccupantUserId,
             OccupationStartTime=note.OccupationStartTime,
-            WorldData=LocationWorldData(Units=[] if stayed is None else [stayed]))
+            WorldData=LocationWorldData(Units=[unit for unit in staying if unit is not None]))
         if note.TowerInfo:
             data.OccupantAllianceId, data.TowerData = note.OccupantAllianceId, tower_of(game, note)
         elif note.MineInfo:
@@ -362,7 +362,15 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
 def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
-    stayed = stay_at(game, -sent.TowerId)
+    """Others all at once."""
+    note, tower = held_tower(game, sent.TowerId)
+    slot, stayed = tower.UnitSlots.find(SlotId=sent.SlotId), stay_at(game, -sent.TowerId)
+    if slot is not None and slot.UserId not in (None, game.user.Id):
+        if game.data.AllianceData.RankId != AllianceMemberRankId.Leader:
+            raise Refusal(LOW_MEMBER_RANK, "Only the leader may send others home")
+        game.state["sentHome"][str(note.Id)] = game.data.NormalizationTime
+        note.Revision += 1
+        return
     if stayed is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     leaving = stayed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload

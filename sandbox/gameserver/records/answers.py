@@ -178,6 +178,8 @@ class CvCTournamentTableRecord(Record):
 class TournamentPrizesOutput(Record):
     UserPrizes = List("lrb", "BonusScale")
     AlliancePrizes = List("larb", "BonusScale")
+    GroupPrizes = List("lsrb", "TournamentUserGroup")
+    SuperLeaguePrizes = Part("lgrb", "BonusScale")
 
 
 class GetCvCTournamentTableRecordOutput(Record):

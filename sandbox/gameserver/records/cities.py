@@ -41,10 +41,18 @@ class AllianceCityCooloffData(Record):
     AllianceIdToCooloffExceptions = Field("e")
 
 
+class AllianceCityFlagLocation(Record):
+    """Who has the flag of the player's alliance."""
+
+    TournamentId = Int("t")
+    CurrentLocationAllianceId = Long("a")
+    CurrentLocationCityId = Long("c")
+
+
 class AllianceCityTournamentData(Record):
     CooloffData = Part("c", "AllianceCityCooloffData")
     TournamentFlags = List("f", "AllianceCityFlag")
-    TournamentFlagsLocations = Field("l")
+    TournamentFlagsLocations = List("l", "AllianceCityFlagLocation")
     TournamentIdToLeague = Map("g", Int(""))
 
 

@@ -60,7 +60,9 @@ MessageTypeId = _enum("MessageTypeId", UserMessage=10, BattleResult=20, TroopsSe
                       TechnologyResearched=40, AllianceInvited=60, AllianceRequestAccepted=61, AllianceRankChanged=64,
                       AllianceAchievementCompleted=65, AllianceGlobalMessage=66,
                       AllianceMemberAdded=67, RaidLocationAdded=70, ReinforcmentArrived=21, TeleportationSucceeded=140,
-                      DynamicMineResourcesArrived=160, UserUnderNoviceProtection=220, ExternalBuildingIsBroken=234,
+                      TournamentFinish=150, DynamicMineResourcesArrived=160,
+                      AllianceCityUpgradeStart=171, AllianceCityTechnologyUpgradeStart=172,
+                      AllianceCityBuyResourcesResult=190, UserUnderNoviceProtection=220, ExternalBuildingIsBroken=234,
                       CooperativeAttackIsArrivedToSlot=404, CooperativeAttackUnitWasLate=406,
                       CooperativeAttackCancelled=407, ReturnNonAllianceReinforcements=500)
 

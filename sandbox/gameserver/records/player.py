@@ -963,6 +963,37 @@ class MessageInventoryItemData(Record):
     Tier = Int("t", optional=True)
 
 
+class TournamentTitleInfo(Record):
+    Name = String("c")
+
+
+class TournamentMessageInfo(Record):
+    """How it ended for the player and his alliance."""
+
+    UserMessageSubType = Int("t")
+    AllianceMessageSubType = Int("at")
+    PureAllianceTourmanent = Flag("pa")
+    TitleInfo = Part("n", "TournamentTitleInfo")
+    AllianceRatingPosition = Int("ap")
+    UserPointsGathered = List("pg", "TournamentStatisticsItem")
+    AllianceUserPointsGathered = Double("aup")
+    AlliancePointsGathered = Long("apg")
+    HasUserPointsBonus = Flag("hub")
+    HasAlliancePointsBonus = Flag("hab")
+    HasAllianceRatingBonus = Flag("har")
+    TournamentStartDate = Date("ts")
+    TournamentEndDate = Date("te")
+    TrialFinishExpectedDate = Date("tf")
+
+
+class AllianceCityMessageInfo(Record):
+    UserInitiator = Long("i")
+    CityLevel = Int("l")
+    AllianceResources = Part("r", "AllianceResources")
+    TechnologyId = Int("t")
+    TechnologyLevel = Int("a")
+
+
 class MessageBody(Record):
     TypeId = Enum("t", MessageTypeId)
     Time = Date("a")
@@ -998,13 +1029,13 @@ class MessageBody(Record):
     BanReason = String("br")
     FromMapPos = Part("sp", "MapPos")
     ToMapPos = Part("dp", "MapPos")
-    TournamentInfo = Field("ti")
+    TournamentInfo = Part("ti", "TournamentMessageInfo")
     TournamentStatistics = List("ts", Field(""))
     AllianceCityId = Long("ci", optional=True)
     AllianceCityCreationCode = Int("cc", optional=True)
     AllianceCityTeleportationCode = Int("ct", optional=True)
     AllianceCityBuyResourcesCode = Int("cr", optional=True)
-    AllianceCityMessageInfo = Field("aci")
+    AllianceCityMessageInfo = Part("aci", "AllianceCityMessageInfo")
     ExternalBuildingInfo = Part("eb", "ExternalBuildingInfo")
     GeneralsMessageInfo = Field("gm")
 

@@ -19,6 +19,7 @@ class QuestCategoryId(IntEnum):
     VipSupport = 190
     Tournament = 200
     Robbery = 210
+    GlobalEventGift = 230
     DragonAbilityResearch = 320
     Periodic = 330
     FutureWizard = 360
@@ -38,9 +39,13 @@ class Quest(Record):
     TournamentPointsToBonusCoeff = Part("bcp", "PointsScale")
     TournamentUserPointsBonuses = List("ubs", "BonusScale")
     TournamentUserRatingToBonuses = List("lrb", "BonusScale")
+    TournamentGroupRatingBonuses = List("grb", "TournamentUserGroup")
+    TournamentSuperleagueBonuses = Part("slb", "BonusScale")
+    TournamentAlliancePointsBonuses = List("abs", "BonusScale")
     TournamentAllianceRatingBonuses = List("arb", "BonusScale")
     TournamentAllianceSummaryRatingBonuses = List("srv", "RoundVictoryPointsScale")
     TournamentForAlliances = Flag("at")
+    UserRequiredPoints = Int("up")
     StatisticsWeights = List("sw", "TournamentStatisticsItem")
     TournamentComplexity = Int("tc")
     DailyQuestTypeId = Int("dt", optional=True)
@@ -54,6 +59,10 @@ class PointsScale(Record):
 
 class BonusScale(Record):
     Items = Map("s", List("", "UserPrize"))
+
+
+class TournamentUserGroup(Record):
+    Bonuses = Part("b", "BonusScale")
 
 
 class RoundVictoryPointsScale(Record):
@@ -352,3 +361,54 @@ class DailyQuestDescription(Record):
     Name = Part("n", "LocalizedText")
     Kind = Int("k")
     Rareness = Int("r")
+
+
+class GlobalEvent(Record):
+    """What is announced to all players."""
+
+    Id = Long("i")
+    StateId = Int("s")
+    CategoryId = Int("c")
+    DateFilter = Part("d", "EventDateFilter")
+    AllianceFilter = Part("a", "EventAllianceFilter")
+    GlobalEventQuestData = Part("q", "GlobalEventQuestData")
+    GlobalEventStaticDiscountData = Part("n", "GlobalEventStaticDiscountData")
+    TeaserData = Part("td", "GlobalEventTeaserData")
+
+
+class EventDateFilter(Record):
+    DateFrom = Date("s")
+    DateTo = Date("f")
+
+
+class EventAllianceFilter(Record):
+    MinAllianceCityLevel = Int("l")
+
+
+class GlobalEventQuestData(Record):
+    Quest = Part("q", "Quest")
+    UpcomingEventName = Part("un", "LocalizedText")
+
+
+class GlobalEventStaticDiscountData(Record):
+    TypeIds = List("t", Int(""))
+    DiscountValue = Double("v")
+    ActiveEventText = Part("anm", "LocalizedText")
+    UpcomingEventText = Part("unm", "LocalizedText")
+
+
+class GlobalEventTeaserData(Record):
+    """Of a tournament in rounds."""
+
+    Tournament = Part("t", "TournamentTeaserData")
+    Round = Field("rd")
+
+
+class TournamentTeaserData(Record):
+    AllianceLeague = Int("al")
+    CompetitorData = Part("cd", "CompetitorAllianceTeaserData")
+
+
+class CompetitorAllianceTeaserData(Record):
+    CompetitorGroup = Int("g")
+    CompetitorAllianceId = Long("a")

@@ -99,14 +99,18 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     if (std::ranges::all_of(all, [](const auto* list) { return list->Count() == 0; })) Close();
 }
 
-void TournamentTeaserContext::Refresh(const UserReadGuard&) {
+void TournamentTeaserContext::Refresh(const UserReadGuard& user) {
+    RefreshOnNormalized(user);
     const auto& event = CurrentState->Event;
     const auto quest = event ? GlobalEventsWrapper::GetGlobalEventQuest(*event) : nullptr;
     if (!quest) return;
     TitleText.Set(LocalizedText::TextOf(quest->Name));
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
-    if (type == TournamentStatsType::TowerMassacre) DescribeMassacre();
-    if (type == TournamentStatsType::AllianceCityFlags) DescribeFlags();
+    switch (type) {
+        case TournamentStatsType::TowerMassacre: return DescribeMassacre();
+        case TournamentStatsType::AllianceCityFlags: return DescribeFlags();
+        default: Description.Set(TournamentHelper::GetExplanation(type));
+    }
 }
 
 void TournamentTeaserContext::DescribeMassacre() {
@@ -117,15 +121,17 @@ void TournamentTeaserContext::DescribeMassacre() {
     const auto limit =
         FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short);
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
-    DescriptionList->Set(List<String>{
-        text("forms-globalEventTeaser-tournament-towerMassacre-description1", hospital.MassacreLossesMainPercents,
-             limit),
-        text("forms-globalEventTeaser-tournament-towerMassacre-description2", hospital.GetMassacreLossesPaidPercents(),
-             StaticData::Current()->ResurrectionData->StaticDiscount),
-        text("forms-globalEventTeaser-tournament-towerMassacre-description3"),
-        text("forms-globalEventTeaser-tournament-towerMassacre-description4"),
-        text("forms-globalEventTeaser-tournament-towerMassacre-description5"),
-        text("forms-globalEventTeaser-tournament-towerMassacre-description6")});
+    List<String> texts{text("forms-globalEventTeaser-tournament-towerMassacre-description1",
+                            hospital.MassacreLossesMainPercents, limit)};
+    if (const double discount = StaticData::Current()->ResurrectionData->StaticDiscount; discount > 0)
+        texts.Add(text("forms-globalEventTeaser-tournament-towerMassacre-description2",
+                       hospital.GetMassacreLossesPaidPercents(), discount));
+    for (const char* key : {"forms-globalEventTeaser-tournament-towerMassacre-description3",
+                            "forms-globalEventTeaser-tournament-towerMassacre-description4",
+                            "forms-globalEventTeaser-tournament-towerMassacre-description5",
+                            "forms-globalEventTeaser-tournament-towerMassacre-description6"})
+        texts.Add(text(key));
+    DescriptionList->Set(texts);
 }
 
 void TournamentTeaserContext::DescribeFlags() {

@@ -1,0 +1,103 @@
+"""What each week brings for two days: a gift, an offer that costs nothing, cheaper looks of the base, and a reward for
+generals who reach their highest level, and scrolls of generals in raids."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from .game import Game
+from .languages import spoken, texts_of
+from .records.common import LocalizedText
+from .records.offers import UserPromotionOffer
+from .records.quests import (
+    EventDateFilter, GlobalEvent, GlobalEventStaticDiscountData, QuestState)
+from .times import DAY_MS
+from .works import Work, aside
+
+FIRST_LEVEL = 5
+LENGTH_MS, WEEK_MS = 2 * DAY_MS, 7 * DAY_MS
+# The day of the player's weeks on which each begins.
+GIFT, CHEAPER_SKINS, OFFER, SCROLLS_IN_RAIDS = 1, 2, 4, 5
+GIFT_QUEST, FREE_OFFER = 48, 7
+SKINS, PERCENTS = 6, 25
+
+
+def first_week(game: Game) -> int | None:
+    """When it began. With nobody else around there is nobody who would give anything."""
+    if "neighbours" not in game.state or game.data.Account.Level < FIRST_LEVEL:
+        return None
+    return game.state.setdefault("events", {}).setdefault("since", game.data.NormalizationTime)
+
+
+def next_begin(game: Game, day: int) -> int | None:
+    """Of the one that runs, or comes next."""
+    since, now = first_week(game), game.data.NormalizationTime
+    if since is None:
+        return None
+    begin = since + day * DAY_MS
+    return begin + max((now - begin - LENGTH_MS) // WEEK_MS + 1, 0) * WEEK_MS
+
+
+def is_running(game: Game, day: int) -> bool:
+    begin = next_begin(game, day)
+    return begin is not None and begin <= game.data.NormalizationTime
+
+
+@aside
+def presents(game: Game) -> Iterator[Work]:
+    """What nobody took in time is gone."""
+    for day, give in ((GIFT, bring_gift), (OFFER, make_offer)):
+        begin = next_begin(game, day)
+        if begin is not None and game.state["events"].get(str(day)) != begin:
+            yield begin, give
+
+
+def bring_gift(game: Game, now: int) -> None:
+    game.state["events"][str(GIFT)] = now
+    states = game.data.QuestData.OpenedStates
+    former = states.find(QuestId=GIFT_QUEST)
+    if former is not None:
+        states.remove(former)
+    states.append(QuestState.parse(game.world["GiftOfTheWeek"], now))
+    game.raise_revision()
+
+
+def make_offer(game: Game, now: int) -> None:
+    game.state["events"][str(OFFER)] = now
+    held = game.data.PromotionOfferData
+    if held is None:
+        return
+    former = held.PromotionOffers.find(TypeId=FREE_OFFER)
+    if former is not None:
+        held.PromotionOffers.remove(former)
+    held.PromotionOffers.append(UserPromotionOffer.parse(
+        {"OfferId": held.NextOfferId, "TypeId": FREE_OFFER, "GivenTime": "now", "ValidTill": "now+2d", "StateId": 0,
+         "VirtualCurrencyType": 1, "UsageCount": 1, **game.world["OfferOfTheWeek"]}, now))
+    held.NextOfferId += 1
+    game.raise_revision()
+
+
+def skin_discount(game: Game) -> int:
+    """In percent."""
+    return PERCENTS if is_running(game, CHEAPER_SKINS) else 0
+
+
+def parameters(game: Game) -> list[str]:
+    """Of the sign-in, where the client looks for one of them."""
+    begin = next_begin(game, SCROLLS_IN_RAIDS)
+    return [] if begin is None else [f"generals_raid_reward_start_time:{begin}",
+                                     f"generals_raid_reward_finish_time:{begin + LENGTH_MS}"]
+
+
+def skin_event(game: Game) -> list[dict]:
+    """The one that runs or comes next, as the client learns of it."""
+    begin = next_begin(game, CHEAPER_SKINS)
+    if begin is None:
+        return []
+    event = GlobalEvent(
+        Id=1000, StateId=1, CategoryId=1, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
+        GlobalEventStaticDiscountData=GlobalEventStaticDiscountData(
+            TypeIds=[SKINS], DiscountValue=PERCENTS,
+            ActiveEventText=LocalizedText(Value="Looks of the base are cheaper"),
+            UpcomingEventText=LocalizedText(Value="Looks of the base will be cheaper")))
+    return [spoken(event.data, texts_of(game.user.SocialData.Locale or ""))]
