@@ -5,7 +5,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from . import acquaintances
+from . import acquaintances, others
 from .armies import (
     Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, together, troops_of, without)
 from .chat_rooms import tower_taken

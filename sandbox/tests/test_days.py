@@ -37,7 +37,7 @@ class GrownPlayerTest(unittest.TestCase):
         state = self.server.control("GET", "state.wire")
         state["g"]["a"]["l"] = max(state["g"]["a"]["l"], 6)
         self.server.control("POST", "state.wire", state)
-        self.server.control("POST", "give", {"GoldMoney": 100_000})
+        self.server.control("POST", "give", {"GoldMoney": 100_000, "BlackCrystals": 100_000})
         self.client.refresh(j=1)
 
     def wait(self, time: str) -> dict[str, Any]:
