@@ -146,9 +146,10 @@ def sector_rates(game: Game, time: int) -> Rates:
     rates = Rates()
     factor = [0.0, 1.0, 1.0, 1.0, 0.0, 0.0, 1.0, 1.0, 1.0]
     for building, level in levels:
-        if not is_broken(building):
-            factor = add(factor, amounts(level.MiningAcceleration))
-            rates.limit = add(rates.limit, amounts(level.StorageLimit))
+        faster, stored = level.MiningAcceleration, level.StorageLimit
+        if (faster or stored) and not is_broken(building):
+            factor = add(factor, amounts(faster))
+            rates.limit = add(rates.limit, amounts(stored))
     factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
 
     neglect = neglect_factor(game, time)
@@ -168,7 +169,10 @@ def sector_rates(game: Game, time: int) -> Rates:
         mined = add(mined, brought)
     kept_share = local_storage_share(game)
     for building, level in levels:
-        brought = accelerate(amounts(level.Resources), factor)
+        brings = level.Resources
+        if brings is None:
+            continue
+        brought = accelerate(amounts(brings), factor)
         if min(brought[URANIUM:]) >= 0:
             brought[URANIUM] *= neglect
             brought[TITANITE] *= neglect

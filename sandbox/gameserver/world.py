@@ -4,6 +4,7 @@ from __future__ import annotations
 
 import json
 import os
+from functools import cached_property
 from time import time
 from typing import Any
 
@@ -106,15 +107,19 @@ class World:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
 
     def quests(self) -> list[Quest]:
+        return list(self._quests_by_id.values())
+
+    def quest(self, quest_id: int) -> Quest:
+        return self._quests_by_id.get(quest_id) or Quest()
+
+    @cached_property
+    def _quests_by_id(self) -> dict[int, Quest]:
         """What the places of a tournament bring is the same in each league."""
         quests = [Quest.parse(quest, 0) for quest in self._quests()]
         for quest in quests:
             if len(quest.TournamentUserRatingToBonuses):
                 quest.TournamentUserRatingToBonuses = list(quest.TournamentUserRatingToBonuses) * LEAGUES
-        return quests
-
-    def quest(self, quest_id: int) -> Quest:
-        return next((quest for quest in self.quests() if quest.Id == quest_id), Quest())
+        return {quest.Id: quest for quest in quests}
 
     def _quests(self) -> list[dict[str, Any]]:
         tour = [step["Quest"] | {"CategoryId": "FutureWizard"} for step in self.settings["FutureCity"]["Tour"]]
