@@ -25,11 +25,12 @@ OPPOSITE = {WON: LOST, LOST: WON}
 
 def history(game: Game) -> dict[str, Any]:
     """Of the rounds before: against whom, and how each ended, and with which of them the war of each quest began. The
-    alliance is that of the last one."""
+    alliance is that of the last one, the places are those at its end."""
     past = game.state["war"]
     past.setdefault("alliance", game.alliance.AllianceId)
     past.setdefault("begin", 0)
     past.setdefault("begins", {})
+    past.setdefault("places", [])
     return past
 
 
@@ -83,8 +84,10 @@ def victories(game: Game, alliance_id: int, state: QuestState) -> int:
 
 
 def ranking(game: Game, state: QuestState) -> list[RatingItem]:
-    """By victories, then by the points of the round."""
-    rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in league(game, state)]
+    """By victories, then by the points of the round. Until there are any the places stay as they were."""
+    before = history(game)["places"]
+    fighting = sorted(league(game, state), key=lambda each: before.index(each) if each in before else len(before))
+    rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in fighting]
     return sorted(rows, key=lambda row: (-victories(game, row.EntityId, state), -row.Points))
 
 
@@ -129,6 +132,7 @@ def end_round(game: Game, state: QuestState) -> None:
     past["enemies"].append(enemy.CompetitorAllianceId)
     past["results"].append(ended)
     count_victories(game, state)
+    past["places"] = [row.EntityId for row in ranking(game, state)]
     if ended == WON and game.alliance.AllianceId == standing.AllianceId:
         name = spoken(game.world.quest(state.QuestId).Name.Value, texts_of(game.user.SocialData.Locale or ""))
         win_resources(game, state.StaticBonuses, QuestBonusObtain=QuestBonusObtainItem(TournamentName=name))
@@ -180,7 +184,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     """After the last one another war begins, and with another alliance, too."""
     past, rounds, own = history(game), state.RoundData["a"], state.Completions[0].Tournament.AllianceId
     if past["alliance"] != own or len(past["results"]) - past["begin"] >= rounds:
-        past["alliance"], past["begin"] = own, len(past["results"])
+        past["alliance"], past["begin"], past["places"] = own, len(past["results"]), []
     past["begins"][str(state.QuestId)] = past["begin"]
     number, enemies = len(past["results"]) - past["begin"], league(game, state)[1:]
     state.RoundData = {"c": number + 1, "a": rounds}

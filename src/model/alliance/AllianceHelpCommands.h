@@ -42,6 +42,7 @@ protected:
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
     void Edit(UserEditGuard& user, const Input& input) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input) override { Edit(user, input); }
 
     /// Adds to the request what it asks for.
     virtual void BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,

@@ -241,9 +241,12 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
         self->ShowButton.Set(!isBegun);
     };
     const auto join = New<AllianceJoinRandomAcademyCmd>()->IfError([onJoin] { onJoin(false); });
-    if (!Do(join)) return;
-    onJoin(true);
-    Tell("forms-embassyForm-searchingForAcademyInProgress");
+    join->IfOk([](const Ref<AllianceJoinRandomAcademyCmd>& done) {
+        const auto& found = done->Response()->Value;
+        Tell(found && found->AllianceId ? "forms-bank-trigger-JoinedAlliance"
+                                        : "forms-embassyForm-searchingForAcademyInProgress");
+    });
+    if (Do(join)) onJoin(true);
 }
 
 bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {

@@ -15,6 +15,7 @@
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/TournamentRoundData.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/QuestStates.h"
@@ -120,9 +121,13 @@ public:
     }
 };
 
-static NotificationBanner TournamentCompleted(const UserReadGuard&,
+static NotificationBanner TournamentCompleted(const UserReadGuard& user,
                                               const TournamentCompletedNotification& notification) {
-    return {.Text = Localized("ui-notification-tournamentCompleted"),
+    const auto& state = notification.QuestStateRef.Get(user);
+    const auto round = state ? state->RoundData : nullptr;
+    return {.Text = Localized(round && round->CurrentRound < round->NumberOfRounds
+                                  ? "ui-notification-tournamentRoundCompleted"
+                                  : "ui-notification-tournamentCompleted"),
             .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); },
             .Picture = "Pictures/Rewards/Victory"};
 }
