@@ -231,7 +231,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("Subscriptions/Content/Types/Renewal");
     player.Await("Subscriptions/Content/Types/Insurance", "Insurance: 1,000 of 1,000 gold");
-    for (int i = 0; i < 2; ++i) player.Tap("AlertPopup/Box/Answers/First");  // it is on its way, and there
+    player.Tap("AlertPopup/Box/Answers/First");  // he is told once
     player.AwaitGone("Subscriptions/Footer/Buy");  // he has it
     player.TakePicture("BankOwnSubscription");
     player.Tap("Subscriptions/Content/Types/Claim");

@@ -279,7 +279,6 @@ void PaymentsManager::FetchSold() {
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
         ->IfOver([self = Ref(this)] {
             self->_work = Work::None;
-            self->OnPurchasesSuccessful.Enqueue();
             self->OnProductsChange.Enqueue();
             self->OnPurchasesChange.Enqueue();
             self->OnPurchasesValidated.Enqueue();

@@ -289,8 +289,9 @@ void PromotionPackFormContext::Subscribe(const UserReadGuard& user) {
 }
 
 void PromotionPackFormContext::OnEnabled() {
-    _purchases.Subscribe(AppModel::Payments().OnPurchasesSuccessful,
-                         [](const UserReadGuard&) { AppViewModel::Forms()->Leave(); });
+    const Action<const UserReadGuard&> leave = [](const UserReadGuard&) { AppViewModel::Forms()->Leave(); };
+    _purchases.Subscribe(AppModel::Payments().OnPurchasesSuccessful, leave);
+    _purchases.Subscribe(AppModel::Payments().OnPurchasesValidated, leave);  // all at once where there is no store
 }
 
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
