@@ -1,6 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/player/User.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserGameData.h"
+#include "system/Preferences.h"
+#include "system/System.h"
 #include "engine/device/Screen.h"
 #include "engine/layout/RectTransform.h"
 #include "model/config/StaticVipData.h"
@@ -85,6 +91,13 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     EXPECT_FALSE(ScreenPlayer::Shows("SubscriptionGiftPopup"));
     player.Tap("OpenedFeaturePopup/Box/Ok");
     player.Await("SubscriptionGiftPopup");
+}
+
+TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    System::Preferences().SetInt(Format("LastAnnouncedLevel-{0}", user->Id), user->GameData->Account->Level - 1);
+    player.Enter();
+    player.Await("LevelUpPopup/Box");
 }
 
 TEST_F(NotificationsTest, WhatWaitsWithTheSameTextIsToldOnce) {

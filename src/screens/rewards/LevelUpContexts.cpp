@@ -31,6 +31,7 @@
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -92,12 +93,21 @@ void LevelUpContext::OnClosed() {
         AppViewModel::Alerts()->Open(PopupType::OpenedFeaturePopup, New<OpenedFeatureState>(level));
 }
 
+/// Of this player on this device; 0 for a new one. So he learns of those that he has reached while he was away.
+static String LastAnnouncedLevel() { return Format("LastAnnouncedLevel-{0}", AppModel::UserId()); }
+
 static void AnnounceLevel() {
+    auto& settings = AppModel::Settings().Local;
+    const int32_t lastLevel = settings.GetInt(LastAnnouncedLevel());
     int32_t oldLevel, level;
     {
         auto user = AppModel::EditUserOrUseCurrent();
         level = user.Experience().Level();
-        oldLevel = std::exchange(user.Experience().OldLevel, std::nullopt).value_or(level);
+        oldLevel = std::exchange(user.Experience().OldLevel, std::nullopt).value_or(lastLevel > 0 ? lastLevel : level);
+    }
+    if (level != lastLevel) {
+        settings.SetInt(LastAnnouncedLevel(), level);
+        settings.Save();
     }
     if (oldLevel >= level) return;
     FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
@@ -113,7 +123,9 @@ void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 
 void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
     GamesService::LoginQuietly(user.Experience().Level());
-    if (user.Experience().OldLevel) AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
+    if (user.Experience().OldLevel ||
+        AppModel::Settings().Local.GetInt(LastAnnouncedLevel()) != user.Experience().Level())
+        AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
 }
 
 void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
