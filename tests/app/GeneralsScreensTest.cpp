@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/FeatureStates.h"
@@ -155,14 +156,15 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
 
 TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     ScreenPlayer player;
+    constexpr int64_t General = 2, Other = 3;
+    Prepare(player, [&](UserGameData& data) {
+        for (const auto& general : data.GeneralsData->GeneralCollection) {
+            if (general->Id != General && general->Id != Other) continue;
+            general->DeadFrom = data.NormalizationTime - TimeSpan::FromHours(1);
+            general->DeadUntil = data.NormalizationTime + TimeSpan::FromHours(3);
+        }
+    });
     player.Enter();
-    constexpr int64_t General = 2;
-    {
-        auto user = AppModel::EditUserOrUseCurrent();
-        const auto now = user.Normalization().Time();
-        user.Generals().Get(General)->DeadFrom = now - TimeSpan::FromHours(1);
-        user.Generals().Get(General)->DeadUntil = now + TimeSpan::FromHours(3);
-    }
     AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(General, nullptr));
     player.Tap("GeneralBusyPopup/Box/Revive");
     player.Await("GeneralReviveBoostForm/Window/Content/Items/0");
@@ -172,16 +174,13 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     player.AwaitGone("GeneralReviveBoostForm");
 
     // Or by himself, while the player looks on.
-    {
-        auto user = AppModel::EditUserOrUseCurrent();
-        user.Generals().Get(General)->DeadUntil = user.Normalization().Time() + TimeSpan(0, 0, 10);
-    }
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
     const char* cards = "Pages/Dislocations/Content/All/Generals";
     const auto isDown = [&] { return player.Tells(cards, "out of action"); };
     player.Await(cards);
     player.Await(isDown);
+    player.server.Post("clock", R"({"Advance": "3h"})");
     player.Await([&] { return !isDown(); });
 }
 
