@@ -125,10 +125,12 @@ def set_state(unit: Unit, name: str, value: Any) -> None:
 
 
 def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
-    """As long as the way there, unless told."""
-    former = unit.StateMovingForward or unit.StateMovingBack
-    set_state(unit, "StateMovingBack",
-              way(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS))
+    """As long as the way there, unless told. Who turns round before its end still tells how long that way is."""
+    former, forward = unit.StateMovingForward or unit.StateMovingBack, unit.StateMovingForward
+    back = way(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
+    if forward is not None and departure < forward.ArrivalTime:
+        back.OriginalTravelTime = forward.OriginalTravelTime
+    set_state(unit, "StateMovingBack", back)
 
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:

@@ -323,6 +323,16 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapUnitMenuPopup");
 
+    // Who is called back turns round where he is.
+    const float gone = march->Progress();
+    {
+        const auto user = AppModel::EditUser();
+        march->KnownUnit()->MoveBack(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(4), false);
+        user.Units().OnUnitStateChanged.Enqueue(march->KnownUnit());
+    }
+    player.Await([&] { return march->IsInversingDirection.Value(); });
+    EXPECT_NEAR(march->Progress(), gone, 0.05f);
+
     // Others' marches are gone from the map when they have arrived.
     const auto caravan = New<UnitNote>();
     caravan->UnitId = 77;

@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/math/Lerp.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
@@ -112,6 +113,7 @@ void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
     if (!_unit || !(_unit->GetMapId() == unit->GetMapId())) {
         Gone.Raise();
         IsLocated.Set(false);
+        _departure.reset();
     }
     _unit = unit;
     _note = nullptr;
@@ -124,6 +126,7 @@ void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
         Gone.Raise();
         IsLocated.Set(false);
         IsShowLine.Set(false);
+        _departure.reset();
     }
     _note = note;
     _unit = nullptr;
@@ -170,7 +173,8 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
     IsTargetYou.Set(unit.TargetIsUser() && unit.TargetUserId == AppModel::UserId());
-    ShowEnds(unit.DepartureTime(), unit.ArrivalTime(), unit.OwnerUserId, NameOf(unit));
+    SetOut(unit.DepartureTime(), unit.ArrivalTime(), unit.TravelTime().value_or(TimeSpan()));
+    ShowEnds(unit.OwnerUserId, NameOf(unit));
 }
 
 void GlobalMapUnitContext::Show(const UnitNote& note) {
@@ -181,13 +185,33 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
                                       : note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement
                                                                                     : MapUnitType::Robbery));
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
-    ShowEnds(note.Departure, note.Arrival, note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
+    SetOut(note.Departure, note.Arrival, TimeSpan());
+    ShowEnds(note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
 }
 
-void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival,
-                                    int64_t ownerId, const String& name) {
+/// Who is called back turns round where he is, and who is sped up goes on from there. When that hasn't been seen here,
+/// the way home begins as far away as its time tells.
+void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival,
+                                  TimeSpan planned) {
+    const float end = IsInversingDirection ? 0 : 1;
+    if (departure == _departure && arrival == _arrival && end == _end) return;
+    if (_departure && departure) {
+        const auto since = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
+        _start = PartAt(since);
+        _since = since;
+    } else if (departure && arrival) {
+        const auto length = *arrival - *departure;
+        _start = !IsInversingDirection ? 0
+                 : planned > length    ? static_cast<float>(length.TotalSeconds() / planned.TotalSeconds())
+                                       : 1;
+        _since = *departure;
+    }
     _departure = departure;
     _arrival = arrival;
+    _end = end;
+}
+
+void GlobalMapUnitContext::ShowEnds(int64_t ownerId, const String& name) {
     _ownerId = ownerId;
     Position.Set(FromMapPos.Value());
     IsMine.Set(ownerId == AppModel::UserId());
@@ -203,15 +227,17 @@ void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::opti
                                                       : "controls-globalMapUnitInfo-showAttaker");
 }
 
+float GlobalMapUnitContext::PartAt(DateTime time) const {
+    if (!_departure || !_arrival || *_arrival <= _since) return _end;
+    const double gone = (time - _since).TotalSeconds() / (*_arrival - _since).TotalSeconds();
+    return Lerp(_start, _end, std::clamp(static_cast<float>(gone), 0.0f, 1.0f));
+}
+
 float GlobalMapUnitContext::Progress() const {
-    if (!_departure || !_arrival || *_arrival <= *_departure) return IsInversingDirection ? 0 : 1;
     const auto now = AppModel::ServerTime().UtcNow();
-    const double seconds = (*_arrival - *_departure).TotalSeconds();
     // Those that take longer go on by less than is seen, all at the same moments: only then the map is drawn anew.
-    const TimeSpan rest(seconds > 60 ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0);
-    const float part =
-        std::clamp(static_cast<float>((now - *_departure - rest).TotalSeconds() / seconds), 0.0f, 1.0f);
-    return IsInversingDirection ? 1 - part : part;
+    const bool isLong = _departure && _arrival && *_arrival - *_departure > TimeSpan::FromMinutes(1);
+    return PartAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
 }
 
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {

@@ -58,13 +58,17 @@ private:
     void Show(const Unit& unit, const UserReadGuard& user);
     void Show(const UnitNote& note);
     void ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to);
-    void ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId,
-                  const String& name);
+    void ShowEnds(int64_t ownerId, const String& name);
+    void SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival, TimeSpan planned);
+    float PartAt(DateTime time) const;
 
     Ref<Unit> _unit;
     Ref<const UnitNote> _note;
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
+    /// Where it was then, and will be at its arrival, as parts of its way from the start.
+    DateTime _since;
+    float _start = 0, _end = 1;
     bool _isSelected = false;
 };
 
