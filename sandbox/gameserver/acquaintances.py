@@ -56,6 +56,8 @@ def remember(game: Game, user_id: int, kind: int, report: BattleResult | None = 
     contact = data.Contacts.find(UserId=user_id)
     if contact is not None:
         contact.InteractionTypeId, contact.InteractionDate = kind, now
+        if kind in (SENT_TROOPS, SENT_RESOURCES):
+            game.raise_revision()  # the client leaves the date as it was
         if report is not None:
             count(contact, report, won)
         if kind in (ATTACKED, SCOUTED):

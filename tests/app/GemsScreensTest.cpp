@@ -16,7 +16,7 @@ namespace vantrel {
 namespace {
 
 TEST(GemsScreensTest, ThePlayerUsesGems) {
-    ScreenPlayer player;
+    ScreenPlayer player({"all_gems_craft_pair_count:1"});
     player.Enter();
     const auto setLab = [](int32_t level) {
         const auto lab = AppModel::EditUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
@@ -45,6 +45,8 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     player.Tap("GemsForm/Pages/Crafting/Content/Storage/Gems/0");
     player.Await("GemsForm/Pages/Crafting/Content/Chosen/Result");
     player.TakePicture("CraftGem");
+    player.Tap("GemsForm/Pages/Crafting/Footer/All");
+    player.AwaitGone("GemsForm/Pages/Crafting/Footer/All");  // the lab can make no better ones of them
 
     player.Tap("GemsForm/Tabs/Activation");
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Gems/0");

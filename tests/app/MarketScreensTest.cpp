@@ -206,17 +206,18 @@ TEST(MarketScreensTest, PacksOfFindsAreSoldOnceWhereTheServerHasThem) {
          {"show_building_level_details", "-inventory_chests_enabled", "-inventory_settings_enabled"}) {
         ScreenPlayer player({feature});
         player.Enter();
-        const auto areSold = [] {
-            return MarketOffers::Get(AppModel::ReadUser(), Categories::Artefacts, MarketView::BuyableItems).Count() > 0;
+        const auto count = [] {
+            return MarketOffers::Get(AppModel::ReadUser(), Categories::Artefacts, MarketView::BuyableItems).Count();
         };
-        EXPECT_EQ(areSold(), *feature != '-');
-        if (!areSold()) continue;
+        const int32_t sold = count();
+        EXPECT_EQ(sold > 0, *feature != '-');
+        if (sold == 0) continue;
         AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Artefacts));
         player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0");
         player.TakePicture("Finds");
         player.Tap("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
         player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-        player.Await([&] { return !areSold(); });
+        player.Await([&] { return count() == sold - 1; });
         for (int i = 0; i < 100; ++i) Engine::Frame();
         player.TellTime();
         EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());

@@ -256,7 +256,7 @@ void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     int32_t pairs = 0;
     for (const auto& stack :
          user.Gem().Gems().GroupBy([](const auto& gem) { return gem->TypeId * 100 + gem->Level(); }))
-        if (stack.Value[0]->Level() < limit && GemWrapper::HasNextLevel(*stack.Value[0]))
+        if (stack.Value[0]->Level() <= limit && GemWrapper::HasNextLevel(*stack.Value[0]))
             pairs += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
     CraftAllGemsEnabled.Set(pairs >= Features()->AllGemsCraftPairCount);
 }
