@@ -144,6 +144,23 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     player.Await("Raids/Raid/Upright");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     EXPECT_EQ(map.CurrentPosition.Value(), home);
+    {
+        const auto march = New<Unit>();
+        march->UnitId = 77;
+        march->OwnerUserId = AppModel::UserId();
+        march->TargetTypeId = MapObjectTypeId::RaidLocation;
+        march->TargetUserId = user->GameData->RaidData->Locations.ToList()[0]->Id;
+        march->TroopsPayload = New<TroopsPayload>();
+        march->TroopsPayload->Order = TroopsOrderId::Attack;
+        march->TroopsPayload->Troops = New<Troops>(1, 10);
+        march->MoveForward(AppModel::ServerTime().UtcNow(), TimeSpan::FromMinutes(5));
+        AppModel::EditUser().Units().Add(march);
+    }
+    player.Await([&] {
+        return map.Raids->GetContexts().Any([](const Ref<Context>& raid) {
+            return static_cast<GlobalMapRaidLocationContext&>(*raid).Troops.Value() != "";
+        });
+    });
     player.TakePicture("MapRaids");
     // At first the key to what there is on the map says so.
     player.Tap("Introduction/Open/Title");

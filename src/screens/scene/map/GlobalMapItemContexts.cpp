@@ -21,6 +21,9 @@
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/VipSupportWrapper.h"
@@ -28,6 +31,7 @@
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
@@ -42,6 +46,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -64,7 +69,7 @@ VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(TextureName))
+    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(TextureName), FIELD(Troops))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
     FIELD(Name), FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
@@ -237,15 +242,31 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
     if (Note())
         Subscriber.Enable(user.Raids().LocationChanged,
                           [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
+    Subscriber.Enable(user.Units().OnChanged);
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
 }
 
-void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard&) {
+void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     IsDestroyed.Set(Note()->Closed);
     Level.Set(Note()->Level);
     const auto type = Note()->Type();
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*Note()));
+    const auto first = user.Units().Get().Where([id = Note()->Id](const Ref<Unit>& unit) {
+        return unit->TargetTypeId == MapObjectTypeId::RaidLocation && unit->TargetUserId == id &&
+               unit->StateMovingForward;
+    }).FindMin([](const Ref<Unit>& unit) { return unit->StateMovingForward->ArrivalTime; });
+    if (!first) {
+        Troops.Set("");
+        return Subscriber.DisableOnNormalized();
+    }
+    const auto left = std::max(first->StateMovingForward->ArrivalTime - user.Normalization().Time(), TimeSpan());
+    Troops.SetLocalizedValue("controls-globalMapRaid-troops",
+                             FormatHelper::GetDateTimeString(left, DateFormatModes::Short));
+    Subscriber.EnableOnNormalized(user);
 }
 
 void GlobalMapRaidLocationContext::OpenMenu() {

@@ -129,6 +129,8 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     StringProperty Name, TextureName;
     IntProperty Level;
     BoolProperty IsDestroyed;
+    /// When the player's troops are there; their march isn't shown.
+    StringProperty Troops;
 
     void OpenMenu() override;
 
