@@ -41,6 +41,7 @@ from .tournaments import is_for_flags, others_gather, quest_of
 from .tournaments import running as tournaments
 
 FIRST_MS = 2 * MINUTE_MS
+CONSULATE_FROM_LEVEL = 3
 PAUSE_MINUTES = 8, 30
 # Whoever doesn't play can't save his troops either.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
@@ -309,7 +310,9 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
 
 
 def invite(game: Game, random: Random, time: int) -> bool:
-    """The leader of an alliance asks a player who is in none."""
+    """The leader of an alliance asks a player who is in none, and can be."""
+    if game.data.Account.Level < CONSULATE_FROM_LEVEL:
+        return False
     own = game.data.AllianceData
     asked = [note for note in game.alliances if not own.Invitations.find(AllianceId=note.Id)]
     if own.AllianceId is not None or not asked:

@@ -79,9 +79,11 @@ void AllianceNoteContext::Clear() {
 void AllianceNoteContext::OnSendRequest() {
     if (!_note) return;
     Do(New<AddAllianceRequestCmd>(_note->Id), [this] {
-        Tell("popups-embassyAlliances-allianceRequestSent");
+        // An alliance that has invited him takes him in at once.
+        const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == _note->Id;
+        Tell(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
         ShowSendRequestButton.Set(false);
-        ShowSuccessfulRequest.Set(true);
+        ShowSuccessfulRequest.Set(!isMember);
     });
 }
 

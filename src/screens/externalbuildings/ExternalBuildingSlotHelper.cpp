@@ -56,11 +56,12 @@ static int32_t CountFreeCells(const UserReadGuard& user) {
 void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validated) {
     std::optional<int32_t> nextLevel;
     auto items = List<Ref<const BlackMarketItem>>::New();
-    bool isFree, hasRoom;
+    bool isFree, hasRoom, hasPlaces;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& buildings = user.ExternalBuildings();
         isFree = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
+        hasPlaces = buildings.GetCurrentSlotsLimit() > 0;
         hasRoom = CountFreeCells(user) > 0;
         nextLevel = GetNextSlotLevel(buildings);
         if (hasRoom && buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
@@ -75,7 +76,9 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
         return AppViewModel::Dialogs()->OpenMessageBox(texts.Localize("popups-alert-slotNotAllowed-description"));
     if (items.Count() == 0)
         return AppViewModel::Dialogs()->OpenMessageBox(
-            nextLevel ? texts.Localize("forms-externalBuilding-lowLevelToAllocateNewSlotAlert", *nextLevel)
+            nextLevel ? texts.Localize(hasPlaces ? "forms-externalBuilding-lowLevelToAllocateNewSlotAlert"
+                                                 : "forms-externalBuilding-noSlotYetAlert",
+                                       *nextLevel)
                       : texts.Localize("forms-externalBuilding-allSlotsAreBusyAlert"));
     const auto offer = New<BuyAndUseItemState>();
     offer->Header = texts.Localize("popups-buyAndApply-additionalExternalSlot-title");

@@ -43,7 +43,7 @@ void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& use
 void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
     const bool isTooEarly = _typeId == BuildingTypeId::BuildingIdHospital && [this] {
         const auto& building = BuildingRef().Get(AppModel::ReadUserOrUseCurrent());
-        return building && building->Buyable().Status == BuyableStatus::LowUserLevel;
+        return building && !building->IsBuilt() && building->Buyable().Status == BuyableStatus::LowUserLevel;
     }();
     if (isTooEarly)
         Tell("forms-hospital-lowUserLevelAlert");
