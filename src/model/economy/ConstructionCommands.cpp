@@ -67,14 +67,16 @@ VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr,
 CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
     : UserEditCmd("CancelBuy",
                   MakeInput<CancelBuyInput>([&](auto& input) {
-                      input.TypeId = sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())->TypeId;
+                      const auto object = sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent());
+                      input.TypeId = object->TypeId;
+                      input.ObjectId = object->Id;
                   })),
       _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {
     EventCategory = vantrel::EventCategory::Shop;
 }
 
 void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& input) {
-    input->ObjectId = _object->Id;  // known once its purchase has been answered
+    input->ObjectId = _object->Id;  // another one since its purchase has been answered
     const auto type = _object->Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_ObjectTypeNotFound, "Object type not found");
     if (type->IsBuilding() && type->BuildingInfo->CancelIsNotAllowed)

@@ -34,8 +34,9 @@ void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     const auto type = StaticData::GetObjectType(armies);
     if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
         message.MainMessage = Localizer::SafeLocalize(lastLevelKey);
-    message.MainMessage = Format(AppModel::GetCurrentCulture(), message.MainMessage,
-                                 ToInt32(*(technologies.GetMovingUnitCountLimit().*limit)));
+    const auto most = technologies.GetMovingUnitCountLimit().*limit;
+    message.MainMessage =
+        Format(AppModel::GetCurrentCulture(), message.MainMessage, most ? ToInt32(*most) : 0);
 }
 
 }

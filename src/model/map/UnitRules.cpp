@@ -66,7 +66,7 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
         const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
                                              : settings.MaximumCityLevelsAttackConsumption;
         const int32_t index = note->IsTower() ? note->Level() - 1 : note->Level();
-        if (limits && index >= 0 && index < limits.Count()) 
+        if (limits && index >= 0 && index < limits.Count())
             return Limit::From(static_cast<double>(limits[index]));
     }
     return Limit::From(isCooperativeAttack ? settings.MaximumCooperativeAttackConsumption

@@ -3,8 +3,6 @@
 #include <tuple>
 
 #include "base/Number.h"
-#include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "model/market/SubscriptionSettings.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/payments/BillingHelper.h"
