@@ -13,8 +13,6 @@
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
-#include "model/config/UnitLimits.h"
-#include "model/economy/TechnologyWrapper.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapPos.h"
 #include "model/player/NormalizationWrapper.h"

@@ -64,7 +64,9 @@ void AllianceDescriptionContext::OnJoinAlliance() {
 
 void AllianceDescriptionContext::OnSendRequest() {
     Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] {
-        Tell("popups-embassyAlliances-allianceRequestSent");
+        // An alliance that has invited him takes him in at once.
+        const bool isMember = AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), CurrentState->AllianceId);
+        Tell(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
         ShowRequestButton.Set(false);
     });
 }

@@ -270,9 +270,11 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 
 void AllianceHelpRequestTabContext::OpenPopup() {
     // The target, which he chooses afterwards, may need another type.
-    const auto& help = AppModel::ReadUserOrUseCurrent().Alliance().Help();
-    const int32_t possible =
-        _types.FindIndex([&](TypeId type) { return help.CanCreateNewRequest(type, std::nullopt); });
+    const int32_t possible = [this] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return _types.FindIndex(
+            [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, std::nullopt); });
+    }();
     AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[std::max(possible, 0)], std::nullopt);
 }
 

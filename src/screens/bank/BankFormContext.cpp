@@ -177,8 +177,11 @@ void BankFormContext::OnFormClosed(FormType type) {
     if (type != FormType::BankForm) return;
     AppViewModelOf<OffersLog>::Impl()->Clear();
     if (!AppModel::IsActive()) return;
-    const auto& deposits = AppModel::ReadUserOrUseCurrent().Stats().Deposits();
-    const int32_t count = deposits ? deposits.Count() : 0;
+    const int32_t count = [] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& deposits = user.Stats().Deposits();
+        return deposits ? deposits.Count() : 0;
+    }();
     if (std::exchange(_depositsCount, count) == count && PromotionOfferManager::Enabled())
         AppModel::Promotions().Triggers->NoPurchaseBankVisit();
 }

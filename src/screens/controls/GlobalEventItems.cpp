@@ -1,6 +1,7 @@
 #include "screens/controls/GlobalEventItems.h"
 
 #include "base/Register.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/BluelightWrapper.h"
 #include "model/market/UserBluelightData.h"
 #include "model/player/NormalizationWrapper.h"
@@ -111,7 +112,7 @@ void BlueLightItemContext::Subscribe(const UserReadGuard& user) {
 }
 
 void BlueLightItemContext::Refresh(const UserReadGuard& user) {
-    static constexpr int32_t FirstChest = 12000;
+    static constexpr auto FirstChest = static_cast<int32_t>(BlackMarketItemId::BluelightBonusPack1);
     const auto state = user.Bluelight().GetState(_eventId);
     if (!state) return;
     ExpirationTime = state->EndTime;

@@ -122,8 +122,10 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
         const int64_t count = line->SelectedQuantity();
         int64_t kept = count;
         double antigen = AntigenFor(user, line->TypeId(), kept);
-        if (antigen > stored - chosen) {
-            kept = ToInt64((stored - chosen) / antigen * static_cast<double>(count));
+        // Whole, as prices are: what is kept then never costs more than there is.
+        const double left = std::max(RoundDown(stored - chosen), 0.0);
+        if (antigen > left) {
+            kept = ToInt64(left / antigen * static_cast<double>(count));
             antigen = AntigenFor(user, line->TypeId(), kept);
         }
         if (kept < count) line->Select(user, kept);
