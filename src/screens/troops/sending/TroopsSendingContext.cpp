@@ -335,7 +335,7 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     }
     if (SectorTroopsInfo->IsEmpty && Selection->Pool().IsNullOrEmpty() && !payload->HasGenerals()) {
-        Tell(SectorTroopsInfo->EmptyText);
+        AppViewModel::Dialogs()->Tell(SectorTroopsInfo->EmptyText);
         return false;
     }
     if (!payload->HasGenerals() && !Helper::CheckTroopsSelection(payload, bunker)) return false;

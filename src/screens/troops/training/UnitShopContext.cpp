@@ -73,12 +73,17 @@ VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
 
 using Type = Ref<const SceneObjectType>;
 
+/// Null where troops can't be had at once.
+static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) {
+    return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
+}
+
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     if (const auto limit = GetQueue(user, type).CountLimit; limit > 0) return static_cast<int32_t>(limit);
     // Gold buys more than the resources may do. With much of it the range would be too large for a finger.
     constexpr int32_t AtOnce = 100;
-    const auto each = user.Shop().GetInstantTroopsPrice(type, 1);
+    const auto each = GetInstantPrice(user, type, 1);
     const int32_t forGold =
         each ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *each) : 0;
     return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(forGold, AtOnce));
@@ -111,9 +116,7 @@ void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     const int32_t affordable = GetAffordable(user);
     AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable))
                                             : affordable);
-    _instantPrice = Features()->InstantTroopsBuyingEnabled
-                        ? user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1))
-                        : nullptr;
+    _instantPrice = GetInstantPrice(user, *CurrentUnitType(), std::max(Count(), 1));
     InstantBuyPrice->SetPrice(user, _instantPrice);
     const auto unit = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
     const auto clean = unit ? ToInt64(RoundHalfAwayFromZero(unit->GoldMoney * std::max(Count(), 1))) : 0;
