@@ -89,7 +89,6 @@ void RaidLocationContext::OnMoveToMap() {
     const auto go = [pos = _pos] {
         AppViewModel::Forms()->CloseSync();
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
-        AppViewModel::CloseAllPopups();
     };
     if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
     const auto box = New<AlertPopupContextState>();
