@@ -172,6 +172,7 @@ public:
         std::string data;
         {
             const std::lock_guard lock(_mutex);
+            if (_changed.Count() == 0) return;
             data = ToText(_values);
             std::swap(written, _changed);
         }
