@@ -49,15 +49,16 @@ void NativeInputHandler::EachFrame() {
         return;
     auto& keys = *scene->Context()->GlobalMap->MapPosInput;
     if (!keys.IsShowMapPosInput) return;
-    // Enter is for them then, not for the button that has opened them.
-    if (!String::IsNullOrEmpty(Input::Typed())) Pointers::Select(nullptr);
+    // Enter is for them, not for the button that was tapped last. That one has had it already in this frame.
+    const bool isTaken = static_cast<bool>(Pointers::Selected());
+    if (isTaken) Pointers::Select(nullptr);
     for (const char typed : Input::Typed().ViewOrEmpty()) {
         if (typed >= '0' && typed <= '9') keys.OnDigit(typed - '0');
         if (typed == '-') keys.OnClickMinus();
     }
     if (Input::WentDown(InputKey::Backspace)) keys.OnClickBackspace();
     if (Input::WentDown(InputKey::Tab)) keys.OnSelect((keys.SelectedInput + 1) % 3);
-    if (Input::WentDown(InputKey::Enter)) keys.OnApply();
+    if (!isTaken && Input::WentDown(InputKey::Enter)) keys.OnApply();
 }
 
 void NativeInputHandler::GoBack() {
