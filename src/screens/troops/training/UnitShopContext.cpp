@@ -103,7 +103,7 @@ static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
 
 int32_t UnitBuyingContext::GetDefaultQuantity(const UserReadGuard& user) const {
     const int32_t wanted = CountForQuests(user, CurrentUnitType()->Id);
-    return wanted > 0 ? std::min(wanted, AvailableCount.Value()) : UnitInfoDefaultContext::GetDefaultQuantity(user);
+    return std::min(wanted > 0 ? wanted : UnitInfoDefaultContext::GetDefaultQuantity(user), AvailableCount.Value());
 }
 
 void UnitBuyingContext::OnSelectMaxForQueue() {
