@@ -8,11 +8,13 @@ import sys
 from errno import EDQUOT, ENOSPC
 from threading import Event, Lock, RLock, Thread
 from time import monotonic, sleep
+from traceback import print_exc
 from types import CodeType
-from typing import Any, TypeVar
+from typing import Any, Callable, TypeVar
 
 from .clock import Clock, machine_time
 from .configuration import Configuration
+from .errors import UNKNOWN
 from .fields import Record
 from .journal import Journal
 from .records.alliance import Alliance
@@ -122,6 +124,15 @@ class Game:
         change makes the client's revision old, and it is sent the whole state."""
         self.data.Revision += 1
         self.changed()
+
+    def fail(self, time: int, happen: Callable[..., None], error: Exception) -> None:
+        """A fault of this server costs one event, not the game."""
+        print_exc()
+        self.failed.add((time, happen.__code__))
+        self.journal.receive("normalize").refuse(UNKNOWN, f"{type(error).__name__}: {error}")
+
+    def has_failed(self, time: int, happen: Callable[..., None]) -> bool:
+        return (time, happen.__code__) in self.failed
 
     def save(self) -> bool:
         with self._saving:  # or an older state might replace a newer one

@@ -7,6 +7,7 @@ import sys
 
 from .bonuses import store_bonuses
 from .clock import Clock, machine_time
+from .commands.quests import open_next
 from .game import Game
 from .lost_troops import heal_next
 from .neighbours import play
@@ -72,6 +73,7 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
         forget_unknown(game)
         store_bonuses(game)
     normalize(game)
+    go_on_with_story(game)
     heal_next(game)  # whom earlier versions have left waiting
     return game
 
@@ -89,6 +91,13 @@ def open_places(game: Game, slots: list[int]) -> None:
     """In the sector, where everybody has them by now."""
     held = game.data.Sector.Slots.raw
     game.data.Sector.Slots = [*held, *(slot for slot in slots if slot not in held)]
+
+
+def go_on_with_story(game: Game) -> None:
+    """Whoever had come to its end goes on with what has been added since."""
+    quests = game.data.QuestData
+    if quests.OpenedStates.find(QuestId=quests.LastQuestId) is None:
+        open_next(game, quests.LastQuestId)
 
 
 def rename_types(game: Game) -> None:

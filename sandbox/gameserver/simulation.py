@@ -6,7 +6,6 @@ state before, it knows the state now.
 
 from __future__ import annotations
 
-from traceback import print_exc
 from typing import Callable
 
 from . import external_works  # noqa: F401  Its works are among those that go on.
@@ -19,7 +18,7 @@ from .configuration import amounts, level_of
 from .daily import open_for_today
 from .deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
 from .economy import accrue, charge
-from .errors import UNKNOWN, Refusal
+from .errors import Refusal
 from .experience import FUNCTIONAL, points_for
 from .fields import Items
 from .game import Game
@@ -82,10 +81,8 @@ def normalize(game: Game) -> None:
         start = pass_time(game, time)
         try:
             happen(game, start, max(time, start))
-        except Exception as error:  # A fault of this server costs one event, not the game.
-            print_exc()
-            game.failed.add((time, happen.__code__))
-            game.journal.receive("normalize").refuse(UNKNOWN, f"{type(error).__name__}: {error}")
+        except Exception as error:
+            game.fail(time, happen, error)
     if target > game.data.NormalizationTime:
         pass_time(game, target)
     settle(game, target)
@@ -108,7 +105,7 @@ def next_event(game: Game, target: int) -> Event | None:
                   *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game),
                   *robberies(game), *strikes(game), *subscription_events(game),
                   *joint_attack_counter(game), *units(game), *works(game), next_day(game)):
-        if event[0] <= target and (event[0], event[1].__code__) not in game.failed:
+        if event[0] <= target and not game.has_failed(*event):
             target, found = event[0], event
     return found
 

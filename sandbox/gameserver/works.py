@@ -42,9 +42,13 @@ def aside(find: Source) -> Source:
 
 def settle(game: Game, target: int) -> None:
     """All that has happened aside up to that time, in order."""
-    while due := [work for find in ASIDE for work in find(game) if work[0] is not None and work[0] <= target]:
+    while due := [work for find in ASIDE for work in find(game)
+                  if work[0] is not None and work[0] <= target and not game.has_failed(*work)]:
         time, step = min(due, key=lambda work: work[0])
-        step(game, time)
+        try:
+            step(game, time)
+        except Exception as error:
+            game.fail(time, step, error)
 
 
 def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:

@@ -140,6 +140,7 @@ class SavingTest(unittest.TestCase):
         saved = json.loads(self.file.read_text())
         ground = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if each["t"] == 804)
         ground["t"] = 111  # as it was called once
+        saved["user"]["g"]["qd"]["n"] = 58  # the last quest of the story, and closed
         self.file.write_text(json.dumps(saved))
 
         def change(name: str, edit: Callable[[Any], None]) -> None:
@@ -152,6 +153,8 @@ class SavingTest(unittest.TestCase):
         note = {"Id": 1999, "SegmentId": 0, "Revision": 1, "SocialId": "um1999", "FullName": "A newcomer", "Level": 2}
         change("world.json", lambda world: world["Start"]["UserNotes"].append(note))
         change("world.json", lambda world: world["Start"]["User"]["GameData"]["Sector"]["Slots"].append(999))
+        following = {"QuestId": 88, "PrototypeId": 1078, "Completions": [{"ByTroops": {"TroopsTypeId": 2, "CountRequired": 9}}]}
+        change("world.json", lambda world: world["NextQuests"].update({"58": following}))
         change("configuration.json", lambda content: content.update(SceneObjectTypes=[
             kind for kind in content["SceneObjectTypes"] if kind["Id"] not in (building, technology, "InfantryUnit1")]))
         server = self.start("--world", world)
@@ -161,6 +164,8 @@ class SavingTest(unittest.TestCase):
         self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
         self.assertIn((ground["i"], 804), [(each["i"], each["t"]) for each in answer["l"]["u"]["g"]["sd"]["s"]["o"]])
         self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
+        quests = server.control("GET", "state")["GameData"]["QuestData"]["OpenedStates"]
+        self.assertIn(88, [quest["QuestId"] for quest in quests])
         server.control("POST", "clock", {"Advance": "3d"})
 
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
