@@ -95,7 +95,7 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
 
 TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    System::Preferences().SetInt(Format("LastAnnouncedLevel-{0}", user->Id), user->GameData->Account->Level - 1);
+    System::Preferences().SetInt(Format("LastAnnouncedLevel-2000-{0}", user->Id), user->GameData->Account->Level - 1);
     player.Enter();
     player.Await("LevelUpPopup/Box");
 }

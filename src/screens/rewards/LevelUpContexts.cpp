@@ -31,6 +31,7 @@
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/accounts/AuthManager.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -93,8 +94,12 @@ void LevelUpContext::OnClosed() {
         AppViewModel::Alerts()->Open(PopupType::OpenedFeaturePopup, New<OpenedFeatureState>(level));
 }
 
-/// Of this player on this device; 0 for a new one. So he learns of those that he has reached while he was away.
-static String LastAnnouncedLevel() { return Format("LastAnnouncedLevel-{0}", AppModel::UserId()); }
+/// Of this player on this device; 0 for a new one. So he learns of those that he has reached while he was away. In
+/// another world he may have the same id.
+static String LastAnnouncedLevel() {
+    return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
+                  AppModel::UserId());
+}
 
 static void AnnounceLevel() {
     auto& settings = AppModel::Settings().Local;
