@@ -189,9 +189,10 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift));
 }
 
-/// As the store says, or as the player's language has it.
+/// As the store says, or as the player's language has it; "" as long as nobody has told it.
 static String PriceOf(const SubscriptionDto& sold) {
     if (!String::IsNullOrEmpty(sold.Price)) return sold.Price;
+    if (String::IsNullOrEmpty(sold.Currency)) return "";
     return Format(AppModel::GetCurrentCulture(), "{0:N2} {1}", sold.Amount, sold.Currency);
 }
 
