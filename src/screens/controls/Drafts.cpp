@@ -4,11 +4,14 @@
 
 #include "core/AppModel.h"
 #include "core/settings/LocalSettings.h"
+#include "services/accounts/AuthManager.h"
 
 namespace vantrel {
 
-/// Another account may be used next.
-static String KeyOf(const String& place) { return Format("Draft.{0}.{1}", AppModel::UserId(), place); }
+/// Another account may be used next, or another world, where the same number may be somebody else's.
+static String KeyOf(const String& place) {
+    return Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), AppModel::UserId(), place);
+}
 
 String Drafts::Get(const String& place) { return LocalSettings().GetString(KeyOf(place)); }
 
