@@ -13,6 +13,7 @@ from .lost_troops import heal_next
 from .neighbours import play
 from .padding import pad
 from .records.enums import ObjectTypeId
+from .records.player import User, UserQuestData
 from .saving import GameFile, Unreadable
 from .simulation import normalize
 from .world import World
@@ -65,6 +66,7 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
+    state.setdefault("storyEnds", closed_at_first(game, User(new["user"]).GameData.QuestData))
     learn(state, new)
     open_places(game, new["user"]["g"]["sd"]["t"])
     if state.get("configuration") != world.configuration.hash:
@@ -73,7 +75,7 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
         forget_unknown(game)
         store_bonuses(game)
     normalize(game)
-    go_on_with_story(game)
+    go_on_with_stories(game)
     heal_next(game)  # whom earlier versions have left waiting
     return game
 
@@ -93,11 +95,18 @@ def open_places(game: Game, slots: list[int]) -> None:
     game.data.Sector.Slots = [*held, *(slot for slot in slots if slot not in held)]
 
 
-def go_on_with_story(game: Game) -> None:
-    """Whoever had come to its end goes on with what has been added since."""
+def closed_at_first(game: Game, first: UserQuestData) -> list[int]:
+    """The ends of stories in a game that doesn't tell them: most quests that everybody begins with had no next one."""
     quests = game.data.QuestData
-    if quests.OpenedStates.find(QuestId=quests.LastQuestId) is None:
-        open_next(game, quests.LastQuestId)
+    begun = [state.QuestId for state in first.OpenedStates if state.QuestId != first.LastQuestId]
+    return [quest_id for quest_id in (*begun, quests.LastQuestId) if quests.OpenedStates.find(QuestId=quest_id) is None]
+
+
+def go_on_with_stories(game: Game) -> None:
+    """Whoever had come to the end of one goes on with what has been added since."""
+    ends, game.state["storyEnds"] = game.state["storyEnds"], []
+    for quest_id in ends:
+        open_next(game, quest_id)
 
 
 def rename_types(game: Game) -> None:

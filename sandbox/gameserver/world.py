@@ -203,6 +203,7 @@ class World:
                      for room, messages in start.get("Chat", {}).items()},
             "alliance": Alliance.parse(start["Alliance"], now).data,
             "city": LocationCityData.parse(start["AllianceCity"], now, "AllianceCity").data,
+            "storyEnds": [],  # closed quests without a next one
             "glory": {"startLevel": user.GameData.Account.Level, "since": now},
             "war": {name: list(start.get("War", {}).get(name, [])) for name in ("enemies", "results")},
         }

@@ -140,7 +140,10 @@ class SavingTest(unittest.TestCase):
         saved = json.loads(self.file.read_text())
         ground = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if each["t"] == 804)
         ground["t"] = 111  # as it was called once
-        saved["user"]["g"]["qd"]["n"] = 58  # the last quest of the story, and closed
+        quests = saved["user"]["g"]["qd"]
+        quests["n"] = 58  # the last quest of a story, and closed
+        quests["q"] = [quest for quest in quests["q"] if quest["l"] != 1]  # this one, too
+        del saved["storyEnds"]  # as before there were any
         self.file.write_text(json.dumps(saved))
 
         def change(name: str, edit: Callable[[Any], None]) -> None:
@@ -165,7 +168,7 @@ class SavingTest(unittest.TestCase):
         self.assertIn((ground["i"], 804), [(each["i"], each["t"]) for each in answer["l"]["u"]["g"]["sd"]["s"]["o"]])
         self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
         quests = server.control("GET", "state")["GameData"]["QuestData"]["OpenedStates"]
-        self.assertIn(88, [quest["QuestId"] for quest in quests])
+        self.assertLessEqual({88, 201}, {quest["QuestId"] for quest in quests})
         server.control("POST", "clock", {"Advance": "3d"})
 
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:

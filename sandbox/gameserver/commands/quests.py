@@ -153,6 +153,10 @@ def open_next(game: Game, closed: int | None) -> None:
     if following and following.QuestId in early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
+        if closed is not None and closed not in game.state["storyEnds"]:
+            game.state["storyEnds"].append(closed)
+        return
+    if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return
     if standing_in(following):
         for now, begins in beginnings(game):
