@@ -10,7 +10,7 @@ from math import hypot
 from . import acquaintances, others, outposts, raids
 from .abilities import Ability, power_of
 from .armies import (
-    Counts, attack_power, counts_of, defence_power, fallen, own_capacity, stay_at, to_hospital, together,
+    Counts, attack_power, counts_of, defence_power, fallen, own_capacity, to_hospital, together,
     troops_of, without)
 from .chat_rooms import tower_taken
 from .city_growth import note_fall

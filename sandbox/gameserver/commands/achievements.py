@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from ..armies import add_to, counts_of
 from ..configuration import amounts
 from ..economy import GOLD, give
 from ..errors import OBJECT_NOT_FOUND, Refusal
@@ -23,8 +24,6 @@ def read(game: Game, sent: AchievementInput) -> None:
         prize = amounts(achievement.Resources)
         prize[GOLD] += achievement.GoldMoneyPrize
         give(game, prize)
-        home = game.data.TroopsData.Troops.CountByType
-        for type_id, number in achievement.Troops.CountByType.items() if achievement.Troops else ():
-            home[type_id] = home.get(type_id, 0) + number
+        add_to(game.data.TroopsData.Troops, counts_of(achievement.Troops))
         if achievement.SkillPoints:
             add_skill_points(game, achievement.SkillPoints)

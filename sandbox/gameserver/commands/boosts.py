@@ -6,6 +6,7 @@ from functools import partial
 from math import ceil
 from typing import Any
 
+from ..armies import add_to, counts_of
 from ..bonuses import are_claimed, construction_ticks, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
 from ..economy import charge
@@ -122,9 +123,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 def bring_home(game: Game, healed: Any) -> None:
     """Who is well at once needn't be sent for."""
-    home = game.data.TroopsData.Troops.CountByType
-    for type_id, count in healed.Troops.CountByType.items():
-        home[type_id] = home.get(type_id, 0) + count
+    add_to(game.data.TroopsData.Troops, counts_of(healed.Troops))
     game.data.TroopsData.HealingTroops.remove(healed)
     heal_next(game)
 

@@ -236,5 +236,6 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
     for unit in game.data.WorldData.Units:
         note = user_note(game, unit.OwnerUserId) if unit.OwnerUserId in dict(sent.GeneralIdsByUser.items()) else None
         if note and unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad:
-            found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId}, "r": [each.data for each in in_report([general_of(note)])]})
+            found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
+                          "r": [each.data for each in in_report([general_of(note)])]})
     return GetGeneralsByUserOutput(Generals=found)
