@@ -3,8 +3,8 @@
 from __future__ import annotations
 
 import os
-from functools import cached_property
 from hashlib import md5
+from threading import Lock
 from typing import TYPE_CHECKING
 
 from .clock import Clock
@@ -28,6 +28,8 @@ class Frontier:
         self._world = World(f"{folder}/{NAME}.json")
         self._state, self._rate, self._seed = state, rate, seed
         self._address = f"{address}/{NAME}"
+        self._opening = Lock()  # requests come side by side
+        self._app: App | None = None
 
     @property
     def id(self) -> int:
@@ -36,8 +38,13 @@ class Frontier:
     def cluster(self) -> tuple[GameCluster, str]:
         return described(self._world, self._address)
 
-    @cached_property
+    @property
     def app(self) -> App:
+        with self._opening:
+            self._app = self._app or self._open()
+            return self._app
+
+    def _open(self) -> App:
         from .app import App
         file = None
         if self._state:
@@ -53,7 +60,7 @@ class Frontier:
         return App(game, self._address)
 
     def save(self) -> bool:
-        return "app" not in self.__dict__ or self.app.game.save()
+        return self._app is None or self._app.game.save()
 
 
 def described(world: World, address: str) -> tuple[GameCluster, str]:
