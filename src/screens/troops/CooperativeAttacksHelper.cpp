@@ -74,9 +74,9 @@ String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
 }
 
 bool CooperativeAttacksHelper::CheckIfUserCanCreateAttack(const UserReadGuard& user) {
-    const auto& settings = *Features()->Unit->CooperativeAttack;
+    const auto& settings = Features()->Unit->CooperativeAttack;
     const auto& alliance = user.Alliance();
-    return settings.Enabled && settings.ScheduledAttackEnabled && alliance.HasAlliance() &&
+    return settings && settings->Enabled && settings->ScheduledAttackEnabled && alliance.HasAlliance() &&
            alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation) &&
            !alliance.UserIsTrial();
 }

@@ -94,9 +94,9 @@ float UUIMultiSwipeMoveController::GetMinDistanceForSwipe() const {
     return page ? page->Width() * SwipeDistanceCoefficient : MinDistanceForSwipe;
 }
 void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediately) {
-    if (index == SelectedItem()) return;
+    const bool isShown = index == SelectedItem();
     _selected = index;
-    UpdatePosition(immediately);
+    if (!isShown) UpdatePosition(immediately);
 }
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
     _selected = SelectedItem() + (direction == SwipeDirections::Left    ? 1

@@ -196,8 +196,12 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.FaultDto = failure.Fault;
     event.Message = errors.GetMessage(fault, failure.Source);
     // Trying again takes another password, and nobody is logged in who could log out.
-    event.Buttons = isPasswordWrong ? ErrorDialogResult::Support | ErrorDialogResult::Retry
-                                    : errors.GetButtons(fault, failure.Source, false, offered);
+    event.Buttons = isPasswordWrong
+                        ? ErrorDialogResult::Support | ErrorDialogResult::Retry
+                        : errors.GetButtons(fault, failure.Source, false, offered | ErrorDialogResult::LogOut);
+    // Before anybody is logged in, that would only lead past the step that has failed.
+    if (!HasFlag(offered, ErrorDialogResult::LogOut) && HasFlag(event.Buttons, ErrorDialogResult::LogOut))
+        event.Buttons = (event.Buttons & ~ErrorDialogResult::LogOut) | ErrorDialogResult::Retry;
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
     LoginConnectionStatus::OnError();
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();

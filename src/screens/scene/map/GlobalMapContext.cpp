@@ -271,6 +271,7 @@ void GlobalMapContext::InvertMapMode() {
 void GlobalMapContext::Show(MapPosStruct pos, GlobalMapStates mode) {
     if (GlobalMapMode != static_cast<int32_t>(mode)) InvertMapMode();
     (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
+    MarkAsDirty();  // a quest may have led here
 }
 
 void GlobalMapContext::OnSwitchModeClick() { AppViewModelOf<MainSceneManager>::Impl()->SwitchMap(); }
