@@ -61,7 +61,7 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
 }
 
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
-    const Action<> refresh = [self = Ref(this)] { self->MarkAsDirty(); };
+    const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);  // rows keep it
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
         list->template Fill<TItem>(datas, false, [&](TItem& item, const auto& data) {
             if constexpr (requires { item.Set(user, data, refresh); })
