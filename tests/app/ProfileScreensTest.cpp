@@ -107,12 +107,12 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone(page + "Helper/Hire");
 
-    // Another player in the sandbox wears the same.
+    // Others wear what is theirs.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
     const std::string other = "AnotherUserInfoForm/Pages/Inventory/Content/";
-    player.Await(other + "Worn/0/Inner/Name", "Officer's cap");
+    player.Await(other + "Worn/0/Inner/Name", "Grenadier's helmet");
     player.Tap(other + "Worn/0");
-    player.Await(other + "Item/Name", "Officer's cap");
+    player.Await(other + "Item/Name", "Grenadier's helmet");
     Look("InventoryAnother");
 }
 

@@ -86,13 +86,13 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.TakePicture("HospitalSelected");
     // The market has them as well.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
-    player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
+    player.Await("BlackMarketForm/Window/Content/Sections/3/Items/0/Buttons/Buy");
     player.TakePicture("MarketLosses");
     const auto fallen = [] {
         return AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Paid)->CountByType[1];
     };
     const auto before = fallen();
-    player.Tap("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
+    player.Tap("BlackMarketForm/Window/Content/Sections/3/Items/0/Buttons/Buy");
     player.Await([&] { return fallen() == before - 1; });
     // He goes back to those whom he has chosen.
     ScreenPlayer::PressBack();
