@@ -244,6 +244,7 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
 
 def at_player(game: Game, unit: Unit, time: int) -> None:
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
+    more_loot = game.state.get("more_loot", {}).pop(str(unit.UnitId), 1.0)
     if note is None:
         return go_home(unit, time)
     if order in PEACEFUL:
@@ -269,7 +270,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
             room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
             loot = others.rob(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
             hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
-            loot = [amount + float(int(hidden / len(others.LOOT))) if kind in others.LOOT else 0.0
+            loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot)) if kind in others.LOOT else 0.0
                     for kind, amount in enumerate(loot)]
             load(unit, loot)
             count_loot(game, note.Id, sum(loot))

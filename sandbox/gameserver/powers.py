@@ -10,7 +10,7 @@ from .records.alliance import AllianceTacticsEffect
 from .records.belonging_types import CharacterInfo
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.market import EffectInfo
-from .records.player import EffectData, EffectItem, EffectItemState, Unit
+from .records.player import EffectData, EffectItem, EffectItemState, PeriodicEffectActionState, Unit
 from .records.belongings import UserGeneralInfo
 from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
 from .records.heroes import SkillType
@@ -19,6 +19,8 @@ from .times import SECOND_MS, TICKS_PER_MS
 USUAL_CHARACTER = 1
 BUFF = 0
 ACTIVE = 100
+OF_THE_DAY = 16  # prizes of this source are used up first
+ROBBERIES_WITH_MORE = 10
 
 
 class Wisdom(IntEnum):
@@ -96,6 +98,7 @@ class Effect(IntEnum):
     Training = 35
     GrindingSpeed = 37
     Dust = 38
+    MoreLoot = 39
     Experience = 42
     WisdomPoints = 43
     UpgradeLevels = 44
@@ -109,6 +112,7 @@ class Effect(IntEnum):
     ScrewsFromOthers = 62
     PlacesOutside = 63
     ChosenLoot = 73
+    MoreRobberies = 74
     BunkerPower = 125
 
 
@@ -158,12 +162,14 @@ def running(game: Game, *kinds: Effect) -> list[EffectItem]:
 
 def uses(info: EffectInfo) -> int | None:
     """How often it helps; None for one that does as long as it lasts."""
-    return {Effect.GrindsAtOnce: int(info.Power or 0), Effect.UpgradeLevels: 1}.get(info.TypeId)
+    return {Effect.GrindsAtOnce: int(info.Power or 0), Effect.MoreRobberies: int(info.Power or 0),
+            Effect.UpgradeLevels: 1, Effect.MoreLoot: ROBBERIES_WITH_MORE}.get(info.TypeId)
 
 
 def use_up(game: Game, kind: Effect) -> float:
     """Takes one of the uses that are left of such an effect. Gives its power, or 0 without any."""
-    effect = next((each for each in running(game, kind) if (each.ActiveState.UsageLeft or 0) > 0), None)
+    effect = min((each for each in running(game, kind) if (each.ActiveState.UsageLeft or 0) > 0),
+                 key=lambda each: -1 if each.Source == OF_THE_DAY else each.Source or 0, default=None)
     if effect is None:
         return 0
     effect.ActiveState.UsageLeft -= 1
@@ -193,9 +199,13 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
         and info.TypeId not in ALWAYS_ANEW
     start = effect.ActiveState.Until if goes_on else now
     end = start + int(seconds * SECOND_MS)
+    number, periodic = uses(info), info.PeriodicAction
+    next_time = effect.ActiveState.PeriodicEffectActionState if goes_on else None
     effect.ActiveState = EffectItemState(
         StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
-        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=uses(info) and uses(info) + left)
+        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=number and number + left, UsageTotal=number and number + left,
+        PeriodicEffectActionState=next_time or periodic and PeriodicEffectActionState(
+            ActionInfo=periodic, NextActionTime=now + periodic.Period // TICKS_PER_MS))
     data.NextObjectId += 1
     return effect
 

@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from .game import Game
-from .powers import vip
+from .powers import Effect, use_up, vip
 from .times import DAY_MS
 
 
@@ -18,6 +18,8 @@ def most_robberies(game: Game) -> int:
 
 def change_robberies(game: Game, by: int) -> bool:
     """False when none is left: who goes all the same brings nothing home."""
+    if by < 0 and use_up(game, Effect.MoreRobberies):
+        return True
     world, limit = game.data.WorldData, most_robberies(game)
     left = world.RobberyCounter
     if by < 0 and left < 1:

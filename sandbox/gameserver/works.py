@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Callable, Iterator
 
+from .armies import add_to, counts_of
 from .belongings import choose_better
 from . import deeds, powers
 from .bonuses import building_sum, technology_levels, update_bonuses
@@ -17,9 +18,9 @@ from .limits import leave_full_bunker
 from .powers import Effect
 from .prices import item_price
 from .records.belongings import UserGeneralInfo
-from .records.player import ConstructionObjInfo, SceneObject, TroopsTierObjLevelInfo
+from .records.player import ConstructionObjInfo, EffectItemState, SceneObject, TroopsTierObjLevelInfo
 from .robberies import set_next_robbery
-from .times import SECOND_MS
+from .times import SECOND_MS, TICKS_PER_MS
 
 # When something happens, if at all, and what; it is told the time.
 Work = tuple[int | None, Callable[[Game, int], None]]
@@ -137,6 +138,23 @@ def dust_of(game: Game, item: SceneObject) -> float:
 def effects(game: Game) -> Iterator[Work]:
     held = game.data.EffectData.EffectItems if game.data.EffectData else []
     return ((effect.ActiveState.Until, end_effects) for effect in held if effect.ActiveState)
+
+
+@source
+def gifts_of_effects(game: Game) -> Iterator[Work]:
+    """The last one comes before the end."""
+    held = game.data.EffectData.EffectItems if game.data.EffectData else []
+    states = [effect.ActiveState for effect in held if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
+    return ((state.PeriodicEffectActionState.NextActionTime, lambda game, now, state=state: bring_troops(game, state, now))
+            for state in states if state.PeriodicEffectActionState.NextActionTime <= state.Until)
+
+
+def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
+    """As a march that comes home: it has a number, too."""
+    periodic = state.PeriodicEffectActionState
+    add_to(game.data.TroopsData.Troops, counts_of(periodic.ActionInfo.TroopsAction.Troops))
+    game.data.WorldData.LastUnitId += 1
+    periodic.NextActionTime = now + periodic.ActionInfo.Period // TICKS_PER_MS
 
 
 def end_effects(game: Game, now: int) -> None:

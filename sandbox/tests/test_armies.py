@@ -23,6 +23,7 @@ HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16003
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
+SNOW_CAMOUFLAGE = 5102
 
 
 class ArmiesTest(SignedInTestCase):
@@ -327,6 +328,43 @@ class ArmiesTest(SignedInTestCase):
             self.send(ENEMY, ROBBERY, {TROOPER: 1})
             self.advance("10m")
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 0)
+
+    def test_effects_allow_more_robberies_and_bring_more_loot(self) -> None:
+        def rob() -> float:
+            self.send(ENEMY, ROBBERY, ALL_TROOPS)
+            self.advance("20m")
+            return self.reports()[-1]["b"]["r"]["u"]
+
+        usual = rob()
+        self.server.stop()
+        self.server = self.start()
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        state = self.server.control("GET", "state.wire")
+        begun = {"s": 100, "d": state["g"]["t"] + 86400_000, "c": 0, "l": 0}
+        state["g"]["ef"] = {"s": [{"o": 1001, "z": 1001, "t": 39, "a": {**begun, "i": 1, "v": 1.5, "u": 1}},
+                                  {"o": 1001, "z": 1001, "t": 74, "a": {**begun, "i": 2, "v": 1, "u": 1}}], "n": 3}
+        self.server.control("POST", "state.wire", state)
+        before = self.state()["WorldData"]["RobberyCounter"]
+        self.assertAlmostEqual(rob() / usual, 1.5, 2)
+        self.assertEqual(self.state()["WorldData"]["RobberyCounter"], before)
+        self.send(ENEMY, ROBBERY, {TROOPER: 1})
+        self.assertLess(self.state()["WorldData"]["RobberyCounter"], before)
+
+    def test_a_look_brings_troops_until_its_end(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        items = self.server.control("GET", "configuration.wire")["bk"]["i"]
+        skin, = (item["ts"] for item in items if item["i"] == SNOW_CAMOUFLAGE)
+        state["g"]["sk"]["t"]["s"] = {"12": {"c": 1, "s": skin}}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        self.client.act("TemporarySkinManager.ActivateTempSkin", {"i": 12})
+        self.advance("11h")  # those in training are ready
+        troopers = self.home()[TROOPER]
+        self.advance("2h")
+        self.assertEqual(self.home()[TROOPER], troopers + 25)
+        self.advance("10d")
+        self.assertEqual(self.home()[TROOPER], troopers + 14 * 25)
 
     def test_robbers_fill_their_trucks_with_what_the_player_has_chosen(self) -> None:
         titanite = 2

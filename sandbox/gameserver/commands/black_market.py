@@ -91,10 +91,13 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
         return ActivateResult(GeneralScrollActivationResult=GeneralScrollActivationResult(GeneralInfo=general))
     if item.SubscriptionBonusData is not None:
         give_prize(game, GIFT_OF_THE_MONTH)
-        start_effect(game, EffectInfo(TypeId=Effect.ChosenLoot, Power=1), period(game) / SECOND_MS,
-                     FROM_SUBSCRIPTION)
-        game.raise_revision()  # the answer doesn't tell of it
-        return ActivateResult(SubscriptionBonusActivationResult=GIFT_OF_THE_MONTH)
+        effects = [EffectInfo(TypeId=kind, Power=power, TimeSeconds=period(game) / SECOND_MS)
+                   for kind, power in ((Effect.ChosenLoot, 1), (Effect.MoreLoot, 1.25))]
+        for effect in effects:
+            start_effect(game, effect, effect.TimeSeconds, FROM_SUBSCRIPTION)
+        game.raise_revision()  # the client only shows these
+        return ActivateResult(SubscriptionBonusActivationResult=UserPrize(
+            dict(GIFT_OF_THE_MONTH.data), EffectInfos=effects))
     until = use(game, item, count)
     if until is None:
         return ActivateResult()

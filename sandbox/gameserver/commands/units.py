@@ -20,7 +20,7 @@ from ..journeys import split_off
 from ..limits import army_limit, check_army_size, check_bunker, check_marches
 from ..marches import MISSILE_MS, caravan_time, is_deposit, location_note, new_unit, place_of, travel_time, way
 from ..missiles import launch
-from ..powers import Effect, drop_shield, running
+from ..powers import Effect, drop_shield, running, use_up
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
@@ -104,10 +104,13 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
                          power_of(abilities, Ability.Speed), sent.TargetExternalSlotId)
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
+    more_loot = 0.0
     if order == MarchOrderId.Robbery and is_to_others:
-        payload.RobResources = stay_at(game, target) is not None or change_robberies(game, -1)
-        if first is not None:
-            game.data.Account.PriorityResourceTypeId = first
+        payload.RobResources = True
+        if stay_at(game, target) is None:
+            payload.RobResources, more_loot = change_robberies(game, -1), use_up(game, Effect.MoreLoot)
+            if first is not None:
+                game.data.Account.PriorityResourceTypeId = first
     take_army(game, payload.Troops, sent.BunkerTroops)
     note_use(game, payload.GeneralsSquad, sent.TargetTypeId, order)
     payload.Troops = troops_of(army)
@@ -120,6 +123,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
                     StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
+    if more_loot:
+        game.state.setdefault("more_loot", {})[str(unit.UnitId)] = more_loot
     hide(game, unit)
     drop_shield(game, unit)
     return unit

@@ -104,11 +104,21 @@ class EffectInfo(Record):
     Power = Double("p", optional=True)
     AutoRemove = Flag("r")
     TargetType = Int("t")
-    PeriodicAction = Field("a")
+    PeriodicAction = Part("a", "EffectPeriodicActionInfo")
     ActivationInRowLimit = Int("c", optional=True)
     EffectSource = Int("o", optional=True)
     ParallelUsage = Int("m", optional=True)
     RequiredMinUserLevel = Int("i", optional=True)
+
+
+class EffectPeriodicActionInfo(Record):
+    Period = Span("p")
+    TroopsAction = Part("t", "EffectPeriodicActionTroops")
+
+
+class EffectPeriodicActionTroops(Record):
+    ActionTypeId = Int("a")
+    Troops = Part("t", "Troops")
 
 
 class ChestData(Record):

@@ -855,7 +855,12 @@ class EffectItemState(Record):
     UsageTotal = Int("t", optional=True)
     BlackMarketItemTypeId = Int("c")
     LifeTime = Span("l")
-    PeriodicEffectActionState = Field("p")
+    PeriodicEffectActionState = Part("p", "PeriodicEffectActionState")
+
+
+class PeriodicEffectActionState(Record):
+    ActionInfo = Part("a", "EffectPeriodicActionInfo")
+    NextActionTime = Date("l")
 
 
 class UserVipSupportData(Record):
