@@ -16,7 +16,7 @@ from .records.billing import (
     StartPaymentResponseDto, StartSubscriptionInput, StartSubscriptionOutput, StorePurchase, ValidationOutput)
 from .records.player import BillingTransactionInfo, UserBillingData
 from .simulation import normalize
-from .subscriptions import subscribe
+from .subscriptions import subscribe, unsubscribe
 from .wire import from_json, to_json
 
 SENT_TO_GAME_SERVER = 1
@@ -24,6 +24,9 @@ INVALID_SIGNATURE = 2
 DUPLICATE = 4
 INVALID_PRODUCT = 5
 PAYMENT_SYSTEM = 13
+
+# What has happened to a subscription in the development store.
+CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 
 NO_FORUM = "This game server plays for you alone, so there is nobody to talk to in a forum."
 # What the page tells, by the action that the player wants.
@@ -115,7 +118,10 @@ class SideServices:
             return PurchaseInfo(OrderId=order, PurchaseResult=INVALID_PRODUCT)
         with self._game.lock:
             normalize(self._game)
-            subscribe(self._game, plan, transaction, purchase.ExpirationDate)
+            if purchase.Notification in (CANCEL, REFUND):
+                unsubscribe(self._game, purchase.Notification == REFUND)
+            else:
+                subscribe(self._game, plan, transaction, purchase.ExpirationDate, purchase.Notification == CHANGE_OF_PLAN)
             self._game.raise_revision()
         return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
 

@@ -14,7 +14,7 @@ from .records.settings import SubscriptionSettings
 from .rewards import give_prize
 from .times import DAY_MS
 
-WAITING_FOR_EXTENSION = 2
+CANCELLED, WAITING_FOR_EXTENSION, REFUNDED = 1, 2, 3
 MONTH_DAYS = 30
 FROM_SUBSCRIPTION = 128
 
@@ -33,12 +33,15 @@ def monthly_price(plan: SubscriptionDto) -> float:
     return plan.Amounts[0].Amount / plan.PeriodInMonths
 
 
-def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None) -> None:
+def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
+              resumes: bool = False) -> None:
     """Takes the place of another plan at once, whose last days count for as much as they are worth, whatever end the
-    store tells."""
+    store tells. Who has cancelled the same one can let it go on."""
     own, now, credit = current_subscription(game), game.data.NormalizationTime, 0
     if own and own.IsActive:
         if own.SubscriptionId == plan.Id:
+            if resumes:
+                own.SuspensionReason = None
             return
         if former := game.world.subscriptions().get(own.SubscriptionId):
             credit = int((own.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
@@ -48,6 +51,17 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         ExpirationDate=(until or now + plan.PeriodInMonths * period(game)) + credit, TransactionId=transaction,
         InsuranceLimit=plan.Prize.InsuranceAmount, BonusesExpirationTime=now + period(game)))
     give_prize_of(game, plan)
+
+
+def unsubscribe(game: Game, at_once: bool) -> None:
+    """It goes on until its time is over, unless the player gets his money back."""
+    own = current_subscription(game)
+    if own is None or not own.IsActive:
+        return
+    own.SuspensionReason = REFUNDED if at_once else CANCELLED
+    if at_once:
+        own.RefundTime = game.data.NormalizationTime
+        expire(game, own)
 
 
 def give_prize_of(game: Game, plan: SubscriptionDto) -> None:

@@ -11,6 +11,7 @@ FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
 FOUR_HOURS, GIFT = "316", "24100"
 DAY_MS = 86_400_000
 CANCELLED = 1
+CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 TRIGGERED, OUT_OF_WORKERS = 1, 5
 SUPPORT, CHOICE = 270_000, 270_011
 PACKAGE, PACK_OF_DAYS = 2, 5
@@ -182,10 +183,23 @@ class BankTest(SignedInTestCase):
         self.server.control("POST", "clock", {"Advance": "61d"})  # it is renewed
         self.client.refresh()
         self.assertEqual(held(), (8 + 2, 1 + 1))
-        state = self.server.control("GET", "state.wire")
-        state["g"]["su"]["s"]["r"] = CANCELLED
-        self.server.control("POST", "state.wire", state)
+
+        def tell(what: int) -> dict:
+            self.billing("ProcessSubscription", {"p": "gold.quarter", "t": order["txId"], "o": what})
+            self.client.refresh()
+            return self.state()["SubscriptionData"]["CurrentSubscription"]
+
+        self.assertEqual(tell(CANCEL)["SuspensionReason"], CANCELLED)
+        self.assertNotIn("SuspensionReason", tell(CHANGE_OF_PLAN))  # he lets it go on after all
+        self.assertTrue(tell(CANCEL)["IsActive"])
         self.server.control("POST", "clock", {"Advance": "90d"})
         self.client.refresh()
         self.assertEqual(held(), (2, 1))
         self.assertFalse(self.state()["SubscriptionData"]["CurrentSubscription"].get("IsActive"))
+
+        order = self.billing("StartSubscription", {"sb": 1})
+        self.billing("ProcessSubscription", {"p": "silver.month", "t": order["txId"], "o": 1})
+        self.client.refresh()
+        self.assertEqual(held(), (5, 1))
+        self.assertFalse(tell(REFUND).get("IsActive"))
+        self.assertEqual(held(), (2, 1))

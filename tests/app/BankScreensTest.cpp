@@ -236,6 +236,21 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.TakePicture("BankOwnSubscription");
     player.Tap("Subscriptions/Content/Types/Claim");
     player.Await("SubscriptionGiftPopup");
+    player.Tap("SubscriptionGiftPopup/Box/Ok");
+    player.Await("Subscriptions/Content/Types/Robberies", "Robberies with more spoils: 10 of 10");
+
+    player.Tap("Subscriptions/Content/Types/End");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("Subscriptions/Content/Types/Cancelled");
+    player.Tap("Subscriptions/Footer/Buy");  // it goes on after all
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("Subscriptions/Content/Types/Cancelled");
+    player.Tap("Subscriptions/Content/Types/End");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("Subscriptions/Content/Types/End/Caption", "End it at once");
+    player.Tap("Subscriptions/Content/Types/End");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("Subscriptions/Content/Types/Active");
 }
 
 }

@@ -31,6 +31,7 @@ class StorePurchase(Record):
     TransactionId = String("t")
     DeveloperPayload = String("dp")
     ExpirationDate = Date("ed")
+    Notification = Int("o", optional=True)
 
 
 class Receipt(Record):

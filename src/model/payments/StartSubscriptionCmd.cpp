@@ -15,6 +15,8 @@
 #include "model/payments/StoreRecords.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCommands.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
@@ -210,7 +212,7 @@ private:
 
 namespace {
 
-VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePlan = 2)
+VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePlan = 2, Cancel = 3, Refund = 4)
 
 class ProcessSubscriptionEditorInput : public Object {
     VANTREL_OBJECT(ProcessSubscriptionEditorInput)
@@ -227,12 +229,16 @@ VANTREL_TYPE(ProcessSubscriptionEditorInput, Object, nullptr,
     FIELD(Type, "o"),
     FIELD(NewSubscriptionId, "ns"))
 
+}
+
 class ProcessSubscriptionEditorCmd
     : public BillingCmd<ProcessSubscriptionEditorCmd, ProcessSubscriptionEditorInput, Void> {
 public:
     ProcessSubscriptionEditorCmd(const String& url, const Ref<ProcessSubscriptionEditorInput>& input)
         : BillingCmd(url, input) {}
 };
+
+namespace {
 
 /// A developer's machine has no store: the billing service is told at once that it has sold.
 class StartSubscriptionEditorCmd : public StartSubscriptionBaseCmd {
@@ -300,6 +306,39 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
         Notifier.OnError();
         Notifier.OnFinished();
     }
+}
+
+EndSubscriptionCmd::EndSubscriptionCmd(const Subscription& subscription) : StoreCmd("EndSubscriptionCmd") {
+    const auto input = New<ProcessSubscriptionEditorInput>();
+    input->TransactionId = subscription.TransactionId;
+    if (const auto sold = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
+        input->ProductId = sold->BundleId;
+    input->Type = subscription.SuspensionReason ? SubscriptionNotificationType::Refund
+                                                : SubscriptionNotificationType::Cancel;
+    _cmd = New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl,
+                                             input);
+}
+EndSubscriptionCmd::~EndSubscriptionCmd() = default;
+
+void EndSubscriptionCmd::Execute() {
+    const auto cmd = std::move(_cmd);
+    cmd->SwitchNotifierToSyncMode()
+        ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
+        ->IfOk([self = Ref(this)] {
+            // Any action brings what is new in the player's state.
+            New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
+                ->IfOver([self] {
+                    self->Notifier.OnOk();
+                    self->Notifier.OnFinished();
+                })
+                ->Execute();
+        })
+        ->IfError([self = Ref(this)](const Ref<ProcessSubscriptionEditorCmd>& cmd) {
+            self->FaultDto = cmd->Response()->FaultDto;
+            self->Notifier.OnError();
+            self->Notifier.OnFinished();
+        })
+        ->Execute();
 }
 
 }

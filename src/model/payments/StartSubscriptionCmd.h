@@ -6,7 +6,9 @@
 namespace vantrel {
 
 class CheckSubscriptionCmd;
+class ProcessSubscriptionEditorCmd;
 class StartSubscriptionBaseCmd;
+class Subscription;
 class SubscriptionDto;
 
 /// Where the player was shown the subscription.
@@ -25,6 +27,19 @@ private:
 
     Ref<StartSubscriptionBaseCmd> _cmd;
     Ref<CheckSubscriptionCmd> _checkCmd;
+};
+
+/// Where there is no store that ends subscriptions, the billing service does: with the time that is paid for, and one
+/// that ends so already at once, for the money back. Over when the player's state knows of it.
+class EndSubscriptionCmd : public StoreCmd<EndSubscriptionCmd> {
+public:
+    explicit EndSubscriptionCmd(const Subscription& subscription);
+    ~EndSubscriptionCmd() override;
+
+    void Execute() override;
+
+private:
+    Ref<ProcessSubscriptionEditorCmd> _cmd;
 };
 
 }

@@ -42,9 +42,10 @@ VANTREL_TYPE(SubscriptionPeriodItemContext, SimpleContext, nullptr,
     FIELD(PeriodInMonth), FIELD(Discount), FIELD(IsSelected), METHOD(OnClick))
 VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
     FIELD(IsActive), FIELD(TabIndex), FIELD(ActiveSubscriptionTypeId), FIELD(CurrentPeriodInMonth), FIELD(IsActiveType),
-    FIELD(IsCanceled), FIELD(HowToCancel), FIELD(SubscriptionExpirationTimer), FIELD(NextSubscriptionTypeId),
-    FIELD(NextPeriodInMonth), FIELD(Bonuses), FIELD(Insurance), FIELD(UserRobberiesCount), FIELD(TotalRobberiesCount),
-    FIELD(HasGift), FIELD(CanBeClaimed), FIELD(Periods), FIELD(Price), METHOD(ClaimGift), METHOD(PurchaseSubscription))
+    FIELD(IsCanceled), FIELD(HowToCancel), FIELD(EndCaption), FIELD(SubscriptionExpirationTimer),
+    FIELD(NextSubscriptionTypeId), FIELD(NextPeriodInMonth), FIELD(Bonuses), FIELD(Insurance),
+    FIELD(UserRobberiesCount), FIELD(TotalRobberiesCount), FIELD(HasGift), FIELD(CanBeClaimed), FIELD(Periods),
+    FIELD(Price), METHOD(ClaimGift), METHOD(PurchaseSubscription), METHOD(OnEnd))
 
 static constexpr auto Gift = static_cast<int32_t>(BlackMarketItemId::SubscriptionMonthlyBonus);
 
@@ -86,7 +87,9 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
     const bool isUsed = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
     InsuranceLeft.Set(static_cast<int32_t>(isUsed ? limit - active->InsuranceUsed : limit));
-    BonusesExpirationTime->Set(active ? std::optional(active->BonusesExpirationTime) : std::nullopt,
+    const bool comesAgain =
+        isUsed && (!active->SuspensionReason || active->BonusesExpirationTime < active->ExpirationDate);
+    BonusesExpirationTime->Set(comesAgain ? std::optional(active->BonusesExpirationTime) : std::nullopt,
                                DateFormatModes::ThreeValues, {.IgnoreWeeks = true});
 }
 
@@ -110,6 +113,7 @@ void SubscriptionTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::Payments().OnProductsChange);  // the store tells prices when it can
     Subscriber.Enable(user.Subscriptions().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
 void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
@@ -133,6 +137,10 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
         HowToCancel.SetLocalizedValue(device == DeviceOSId::None ? "forms-bank-subscription-unsubscribe-trial"
                                       : isIos                    ? "forms-bank-subscription-unsubscribe-ios"
                                                                  : "forms-bank-subscription-unsubscribe-android");
+    if (IsActiveType && device == DeviceOSId::None)
+        EndCaption.SetLocalizedValue(IsCanceled ? "forms-bank-subscription-refund" : "forms-bank-subscription-end");
+    else
+        EndCaption.Set("");
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
                                      DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto next = active && active->NextSubscriptionId
@@ -145,7 +153,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     Insurance->Set(ShownType());
     const auto robberies = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::RobberedResourcesBonus,
                                                                        EffectSource::Subscription, {}, false);
-    const auto uses = robberies ? robberies->ActiveState : nullptr;
+    const auto uses = robberies && IsActiveType ? robberies->ActiveState : nullptr;
     UserRobberiesCount.Set(uses ? uses->UsageLeft.value_or(0) : 0);
     TotalRobberiesCount.Set(uses ? uses->UsageTotal.value_or(0) : 0);
     SetPeriods(IsActiveType && !IsCanceled ? active->SubscriptionId : 0);
@@ -235,10 +243,20 @@ void SubscriptionTabContext::PurchaseSubscription() {
     const Action<> buy = [plan = _selected, source = _source, exposure = _exposureId.ToString()] {
         BuyInStore([&] { return New<StartSubscriptionCmd>(plan, source, exposure); });
     };
-    if (GetActive(AppModel::ReadUserOrUseCurrent()))
+    const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
+    // A cancelled one just goes on.
+    if (active && active->SubscriptionId != _selected->Id)
         Ask(Warning(Localized("forms-bank-subscription-replace")), buy);
     else
         buy();
+}
+
+void SubscriptionTabContext::OnEnd() {
+    const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
+    if (!active) return;
+    Ask(Warning(Localized(IsCanceled ? "forms-bank-subscription-refund-question"
+                                     : "forms-bank-subscription-end-question")),
+        New<EndSubscriptionCmd>(*active));
 }
 
 }

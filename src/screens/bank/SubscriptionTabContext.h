@@ -80,6 +80,7 @@ public:
     BoolProperty IsActiveType;  // it's this one
     BoolProperty IsCanceled;
     StringProperty HowToCancel;  // "" when there is nothing to cancel
+    StringProperty EndCaption;   // "" where it can't be ended here
     Child<CountdownTimerContext> SubscriptionExpirationTimer;
     IntProperty NextSubscriptionTypeId, NextPeriodInMonth;
 
@@ -95,6 +96,7 @@ public:
     void Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type);
     void ClaimGift();
     void PurchaseSubscription();
+    void OnEnd();
 
 protected:
     void SetUp() override { TabIndex.OnChange.Subscribe({this, &SubscriptionTabContext::MarkAsDirty}); }
