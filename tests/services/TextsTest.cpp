@@ -86,6 +86,8 @@ TEST_F(TextsTest, LengthsOfTimeHaveAsManyUnitsAsAskedFor) {
     EXPECT_EQ(text(8 * day, Full, {.LongNames = true, .IgnoreWeeks = true}), "8 days");
     EXPECT_EQ(text(day + 7200, Full, {.LongNames = true}), "1 day 2 hours");
     EXPECT_EQ(text(day + 5 * 3600, Single), "1d");
+    EXPECT_EQ(text(8 * 3600 - 1, Single), "8h");
+    EXPECT_EQ(text(3600 - 1, Single), "1h");
     EXPECT_EQ(text(0, Full), "0s");
     EXPECT_EQ(text(0, Full, {.IncludeSeconds = false}), "");
     EXPECT_EQ(text(3725, Single, {.Colons = true}), "1 : 02 : 05");

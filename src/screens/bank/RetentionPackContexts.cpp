@@ -203,13 +203,15 @@ void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
-    TitleText.SetLocalizedValue("forms-bank-retentionPack-formTitle");
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);
     if (offer.StateId == PromotionOfferStateId::Closed || !offer.Prizes) return AppViewModel::Forms()->Leave();
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     _product = UserPromotionOfferExtensions::GetProduct(offer);
-    Header.Set(OfferTexts::GetTitle(offer));
+    TitleText.SetLocalizedValue(offer.PriceId ? "forms-bank-retentionPack-formTitle"
+                                              : "forms-bank-freeRetentionPack-formTitle");
+    const auto title = OfferTexts::GetTitle(offer);
+    Header.Set(title == TitleText ? String("") : title);
     Price.Set(OfferTexts::GetPrice(_product));
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));

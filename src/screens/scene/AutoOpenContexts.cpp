@@ -110,7 +110,9 @@ void PromotionPackDelayedActionsContext::TryOpenTrigger() {
         if (const auto offer = AutoOpenQueries::FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
     }
     // At once: whoever else waits for this frame would show it a second time.
-    if (state) AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
+    if (!state) return;
+    AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
+    _queries.Clear();  // one is enough
 }
 
 void PromotionPackDelayedActionsContext::OnEnabled() { AppViewModel::Forms()->OnFormClosed().Subscribe(_onFormClosed); }

@@ -35,7 +35,7 @@ private:
 };
 
 /// Shows an offer that fits to what has happened to the player as soon as he isn't busy; and some minutes after he came
-/// another one, once, when he closes a screen. Who is new at that moment gets none in this session.
+/// another one, unless he has had one, when he closes a screen. Who is new at that moment gets none in this session.
 class PromotionPackDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackDelayedActionsContext)
 protected:

@@ -37,8 +37,16 @@ String Label(const Unit& unit, bool isLong) {
 
 }
 
+/// To its largest unit, as 7:59 hours are nearly 8.
+static TimeSpan ToNearestUnit(TimeSpan time) {
+    for (const auto unit : {TimeSpan::FromDays(1), TimeSpan::FromHours(1), TimeSpan::FromMinutes(1)})
+        if (time >= unit) return TimeSpan((time.Ticks() + unit.Ticks() / 2) / unit.Ticks() * unit.Ticks());
+    return time;
+}
+
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
     time = TimeSpan(ToInt64(RoundHalfToEven(time.TotalSeconds())) * TimeSpan::TicksPerSecond);
+    if (mode == DateFormatModes::Single && !options.Colons) time = ToNearestUnit(time);
     const int32_t weeks = GetWeeksCount(time, options.IgnoreWeeks);
     const int32_t days = time.Days() - 7 * weeks;
     const Unit seconds = {time.Seconds(), "command_timeString_seconds"};
