@@ -23,6 +23,11 @@ void AlertPopupContext::Set() {
     show(FirstButtonText, 0, state.FirstButtonText);
     show(SecondButtonText, 1, state.SecondButtonText);
     show(ThirdButtonText, 2, nullptr);
+    // Whose only button leads elsewhere lets the player stay, too.
+    if (state.IsCancellable && _buttons.Count() == 1 && !state.FirstButtonText.IsNull()) {
+        _buttons.Add(DialogResult::None);
+        SecondButtonText.SetLocalizedValue("global-app_close");
+    }
     IsCancellable.Set(state.IsCancellable);
     IsTextDirty.Set(state.IsTextDirty);
     FirstButtonColor.Set(static_cast<int32_t>(state.FirstButtonColor));
