@@ -187,9 +187,17 @@ void SideMissionContext::OnRadar() {
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
-    const auto close = Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); });
-    if (quest->StateId != QuestStateId::New) return ResourcesCapacityHelper::TakeReward(quest, close);
-    New<StartQuestCmd>(quest->QuestId)->BlockUi()->IfOk(close)->Execute();  // it couldn't when this was opened
+    if (quest->StateId != QuestStateId::New)
+        return ResourcesCapacityHelper::TakeReward(
+            quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); }));
+    // It couldn't when this was opened, or the server still thinks about it: then it is refused now, and has begun.
+    New<StartQuestCmd>(quest->QuestId)
+        ->BlockUi()
+        ->IfOver([self = Ref(this)] {
+            const auto begun = self->_quest.Get(AppModel::ReadUserOrUseCurrent());
+            if (self->Enabled() && begun && begun->StateId != QuestStateId::New) self->OnComplete();
+        })
+        ->Execute();
 }
 
 /// Past the other steps that led here.
