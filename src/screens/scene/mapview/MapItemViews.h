@@ -63,7 +63,7 @@ public:
     Link<Transform> Marker;
     /// Who goes there, one behind the other, and how far that is. They stand in `Upright`.
     List<Link<Transform>> Column;
-    float Gap = 3.6f;
+    float Gap = 4.6f;
     /// Of the line, by `MapUnitType`; the last one on the way home.
     List<Color> Colors;
 
