@@ -431,7 +431,7 @@ TEST(TroopsScreensTest, WhoThinksTooLongIsOfferedWhatStillCallsTroopsBack) {
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
-    player.TapCaption("global-app_cancel");
+    player.TapCaption("actionPanel-cancel");
     player.Await("AlertPopup/Box/Answers/First");
     player.clock->AdvanceMilliseconds(70'000);
     player.Tap("AlertPopup/Box/Answers/First");

@@ -59,7 +59,7 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
         OwnerText.Set(settings.OwnerId ? UnitHelper::GetUnitOwnerText(*settings.OwnerId) : String(""));
     }
     const auto unit = settings.UnitId ? user.Units().GetUnit(*settings.UnitId) : nullptr;
-    TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetUnitOrderIdIndex(*unit)
+    TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetShownOrder(*unit)
                                                      : UnitHelper::GetOrderIdIndex(settings.OrderId)));
 }
 

@@ -72,6 +72,7 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (!unit.StateMovingBack) {
         // Raids are attacked, as the screen says that sends the troops.
         const auto order = unit.TroopsPayload->Order;
+        if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
         const bool isRaid = unit.TargetTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
         return GetOrderIdTitle(isRaid ? TroopsOrderId::Attack : order);
     }

@@ -110,6 +110,11 @@ UnitOrderId UnitHelper::GetUnitOrderIdIndex(const Unit& unit) {
     return GetOrderIdIndex(unit.TroopsPayload->Order);
 }
 
+UnitOrderId UnitHelper::GetShownOrder(const Unit& unit) {
+    const auto order = GetUnitOrderIdIndex(unit);
+    return order == UnitOrderId::Reinforcement && unit.CooperativeAttackId ? UnitOrderId::Robbery : order;
+}
+
 UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
     switch (order) {
         case TroopsOrderId::Attack:

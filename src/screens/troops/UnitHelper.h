@@ -36,6 +36,8 @@ public:
     static String GetMovingUnitPendingStateTitle(const Unit& unit);
     /// Throws for one that carries nothing.
     static UnitOrderId GetUnitOrderIdIndex(const Unit& unit);
+    /// Its picture: who goes to a joint attack will attack.
+    static UnitOrderId GetShownOrder(const Unit& unit);
     static UnitOrderId GetOrderIdIndex(TroopsOrderId order);
     /// "(yours)".
     static String GetUnitOwnerText(int64_t userId);

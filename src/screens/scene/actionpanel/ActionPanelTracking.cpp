@@ -70,7 +70,7 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto units = GetUnits(user);
     const auto first = FirstToArrive(units);
     March->Set(user, first);
-    UnitOrder.Set(static_cast<int32_t>(first ? UnitHelper::GetUnitOrderIdIndex(*first) : UnitOrderId::None));
+    UnitOrder.Set(static_cast<int32_t>(first ? UnitHelper::GetShownOrder(*first) : UnitOrderId::None));
     ShowBadgesOf(user, units);
 }
 

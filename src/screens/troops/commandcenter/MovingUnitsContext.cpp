@@ -86,7 +86,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     Way.SetLocalizedValue(goesHome          ? "forms-commandCenter-movingUnits-home"
                           : DirectionTypeId ? "forms-commandCenter-movingUnits-back"
                                             : "forms-commandCenter-movingUnits-there");
-    UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetUnitOrderIdIndex(*_unit)));
+    UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetShownOrder(*_unit)));
     CurrUser->Set(_unit->OwnerUserId);
     HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());
     MoveProgress->Set(user, _unit);

@@ -57,10 +57,11 @@ VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
     METHOD(RemoveTroopsFromSlot))
 VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
     FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack),
-    FIELD(IsInitiator), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(HasOtherBonuses), FIELD(BonusItemText),
-    FIELD(BonusEffectTime), FIELD(Description), FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity),
-    FIELD(TotalConsumptionCapacity), FIELD(TotalOffense), FIELD(TotalDefense), FIELD(IsGeneralsAvailable), FIELD(Rocks),
-    FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(SendAttack), METHOD(ApplyPowerBonus))
+    FIELD(IsInitiator), FIELD(CanSendNow), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(HasOtherBonuses),
+    FIELD(BonusItemText), FIELD(BonusEffectTime), FIELD(Description), FIELD(TimeTillAttack), FIELD(TravelTime),
+    FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffense), FIELD(TotalDefense),
+    FIELD(IsGeneralsAvailable), FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(SendAttack),
+    METHOD(ApplyPowerBonus))
 VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextRefreshableBase, nullptr,
     FIELD(SlotOpenerItemContext), FIELD(SlotNumber), FIELD(UnlockPrice), METHOD(OnUnlock), METHOD(OnUnlockAll))
 
@@ -209,6 +210,14 @@ void JointAttackDetailsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+static bool MaySendNow(const UserReadGuard& user) {
+    const auto& data = *StaticData::Current()->CooperativeAttackData;
+    return user.Technologies().Get().Any([&](const auto& each) {
+        return each->TypeId == data.CooperativeAttackLimitTechnology &&
+               each->Level() >= data.InstantSendAttackTechnologyLevel;
+    });
+}
+
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     // Until the answer to the player's own order, the attack may seem to be gone.
     if (IsBusy) return;
@@ -239,6 +248,7 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
         });
     EnemyIsNPC.Set(note && !holder);
     IsInitiator.Set(attack->InitiatorId == user.Id());
+    CanSendNow.Set(MaySendNow(user));
     CanRemoveAttack.Set(Helper::CheckIfCanRemoveAttack(user, attack->InitiatorId));
     Description.Set(attack->Comment);
     _bonusItemId = isBuffValid && attack->Buff ? static_cast<int32_t>(*attack->Buff) : 0;
@@ -320,11 +330,9 @@ void JointAttackDetailsFormContext::SendAttack() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto attack = GetAttack(user);
     if (!attack) return;
-    const auto& data = *StaticData::Current()->CooperativeAttackData;
-    const int32_t typeId = data.CooperativeAttackLimitTechnology, level = data.InstantSendAttackTechnologyLevel;
-    const auto technology =
-        user.Technologies().Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
-    if ((technology ? technology->Level() : 0) < level) {
+    if (!MaySendNow(user)) {
+        const auto& data = *StaticData::Current()->CooperativeAttackData;
+        const int32_t typeId = data.CooperativeAttackLimitTechnology, level = data.InstantSendAttackTechnologyLevel;
         const auto type = StaticData::GetObjectType(typeId);
         return AppViewModel::Dialogs()->OpenMessageBox(
             Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",

@@ -59,6 +59,8 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     Child<NoteContext> TargetNote;
     BoolProperty AllianceEmblemVisibility, CanRemoveAttack, IsInitiator, EnemyIsNPC;
+    /// What the player has researched lets it leave early.
+    BoolProperty CanSendNow;
     StringProperty BonusButtonText, BonusItemText, BonusEffectTime;
     /// There are others to take.
     BoolProperty HasOtherBonuses;
