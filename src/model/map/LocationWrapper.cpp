@@ -64,11 +64,18 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
 void LocationWrapper::RemoveUnusedLocations() {
     const auto own = Owner().Units().FindOccupiedLocationIds();
     const auto towers = Owner().Alliance().Towers().OccupiedTowerIds();
-    const int32_t count = CachedLocations.Count();
-    CachedLocations.RemoveAll([&](const auto& location) {
+    const auto unused = CachedLocations.Where([&](const auto& location) {
         return !own.Contains(location->Id) && !(towers && towers.Contains(location->Id));
     });
-    if (CachedLocations.Count() != count) LocationsChanged.Enqueue();
+    if (unused.Count() == 0) return;
+    for (const auto& location : unused) {
+        CachedLocations.Remove(location);
+        // As far as the player knows, until the map is loaded again.
+        AppModel::LocationNotes().Update(location->Id, [&](LocationNote& note) {
+            if (note.OccupantUserId == AppModel::UserId()) note.OccupantUserId = std::nullopt;
+        });
+    }
+    LocationsChanged.Enqueue();
 }
 
 }
