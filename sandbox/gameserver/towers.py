@@ -4,14 +4,14 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from .armies import stay_at, troops_of
+from .armies import Counts, stay_at, troops_of, without
 from .fields import Items
 from .game import Game
 from .others import guards
 from .records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
 from .records.common import Resources
-from .records.enums import MarchOrderId
+from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import TroopsPayload, Unit
 from .records.social import LocationNote
 from .times import DAY_MS
@@ -70,14 +70,24 @@ def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotI
 
 def allies_at(game: Game, note: LocationNote) -> Unit | None:
     """Who guards a tower or the city of the player's alliance: one of its members, unless somebody has sent him home
-    since yesterday."""
-    own, sent = game.data.AllianceData.AllianceId, game.state.setdefault("sentHome", {}).get(str(note.Id), 0)
+    since yesterday, or those of his troops who only attack."""
+    now, key = game.data.NormalizationTime, str(note.Id)
+    own, sent = game.data.AllianceData.AllianceId, game.state.setdefault("sentHome", {}).get(key, 0)
     owner = next((each for each in game.players if each.AllianceId == own and each.Id != game.user.Id), None)
-    if own is None or owner is None or game.data.NormalizationTime < sent + DAY_MS:
+    if own is None or owner is None or now < sent + DAY_MS:
         return None
+    troops = guards(note)
+    if now < game.state.get("attackersSentHome", {}).get(key, 0) + DAY_MS:
+        troops = without(troops, attackers(game, troops))
     return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=-note.Id, TargetTypeId=0,
                 StateInTargetSector={}, TroopsPayload=TroopsPayload(
-                    Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(guards(note))))
+                    Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
+
+
+def attackers(game: Game, troops: Counts) -> Counts:
+    """Who is no good for the defence of a tower."""
+    return {kind: number for kind, number in troops.items()
+            if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
 
 
 def places(game: Game, tower: LocationTowerData, is_defended: bool, ally: Unit | None) -> list[TowerUnitSlot]:

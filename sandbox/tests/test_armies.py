@@ -232,6 +232,9 @@ class ArmiesTest(SignedInTestCase):
         self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})
         self.advance("1h")
         self.client.call("ReturnTowerAttackingUnits", {"t": 2005})
+        ally, = [unit for unit in self.client.call("GetOwnLocations", {"l": [2005]})["l"][0]["g"]["wd"]["u"]
+                 if unit["o"] != self.units()[0]["o"]]
+        self.assertEqual(list(ally["pt"]["t"]["t"]), [TROOPER])
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units() if "ss" in unit], [{TROOPER: 10}])
         self.advance("1h")
         self.assertEqual(self.home()[FURY], home[FURY])

@@ -22,11 +22,11 @@ from ..records.cities import (
     ResourceTransfer, TowerFortification, TowerFortificationLevelInfo)
 from ..records.common import Resources
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
-from ..records.enums import AllianceMemberRankId, MarchOrderId, TroopsKindId
+from ..records.enums import AllianceMemberRankId, MarchOrderId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..times import MINUTE_MS, SECOND_MS
-from ..towers import add_antigen, allies_at, finish, fortifications, places_of_level, raise_level, tower_of
+from ..towers import add_antigen, allies_at, attackers, finish, fortifications, places_of_level, raise_level, tower_of
 from .generals import find
 from .mines import mine_data
 from .registry import action, query
@@ -347,12 +347,15 @@ def send_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad 
 
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
-    """Who is no good for its defence. Only the player has troops there."""
+    """The player's, and those of the ally there."""
+    note, _ = held_tower(game, sent.TowerId)
+    game.state.setdefault("attackersSentHome", {})[str(note.Id)] = game.data.NormalizationTime
+    note.Revision += 1
+    game.changed()
     stayed = stay_at(game, -sent.TowerId)
     if stayed is None:
         return
-    counts = {kind: number for kind, number in counts_of(stayed.TroopsPayload.Troops).items()
-              if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
+    counts = attackers(game, counts_of(stayed.TroopsPayload.Troops))
     generals = stayed.TroopsPayload.GeneralsSquad
     if generals and not any(find(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None
