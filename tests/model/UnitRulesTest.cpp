@@ -34,6 +34,7 @@ TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
     user.RawGameData()->EffectData = JsonMain::FromJsonStr<EffectData>(R"({"s":[
         {"o":5,"z":5,"t":74,"s":1,"a":{"d":1772326800000,"u":1}},{"o":5,"z":5,"t":74,"s":16,"a":{"d":1772330400000,"u":1}},
         {"o":5,"z":5,"t":74,"a":{"d":1772323200000,"u":1}}]})");
+    EXPECT_EQ(units.RobberyCounter(), 2);
     EXPECT_TRUE(units.DecRobberyCounter());
     EXPECT_EQ(user.Effect().EffectItems()[1]->ActiveState->UsageLeft, 0);
     EXPECT_TRUE(units.DecRobberyCounter());

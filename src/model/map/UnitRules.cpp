@@ -109,7 +109,14 @@ bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
     return note && CanAttack(note);
 }
 
-int32_t UnitWrapperReadOnly::RobberyCounter() const { return GameData().WorldData->RobberyCounter; }
+int32_t UnitWrapperReadOnly::RobberyCounter() const {
+    const auto& data = *GameData().WorldData;
+    const bool isUnused = data.RobberyCounter < 1 && !data.NextAvailableRobberyDate;
+    const int32_t more = Owner().Effect().GetActiveEffectsAppliedToCurrentUser().Sum([](const auto& effect) {
+        return effect->TypeId == EffectTypeId::AdditionalRobberies ? effect->ActiveState->UsageLeft.value_or(0) : 0;
+    });
+    return (isUnused ? GetCurrentUserRobberyLimit() : data.RobberyCounter) + more;
+}
 
 std::optional<DateTime> UnitWrapperReadOnly::NextAvailableRobberyDate() const {
     return GameData().WorldData->NextAvailableRobberyDate;

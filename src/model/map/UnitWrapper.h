@@ -98,7 +98,7 @@ public:
     /// False for a player without a note.
     bool CanAttack(int64_t userId) const;
 
-    /// How many robberies are left; 0 also before the first one.
+    /// How many robberies are left, with those that effects allow.
     int32_t RobberyCounter() const;
     std::optional<DateTime> NextAvailableRobberyDate() const;
     /// How many the player has at most at once.

@@ -439,15 +439,18 @@ private:
     const Fortification _fortification;
 };
 
-/// A building on the map. Its repair can be paid in screws, too.
+/// A building on the map. Its repair can be paid in screws, too, and is over when what it has interrupted goes on.
 class ExternalBuildingBoost : public BoostState {
 public:
-    explicit ExternalBuildingBoost(int32_t buildingId) : _buildingId(buildingId) {}
+    explicit ExternalBuildingBoost(int32_t buildingId)
+        : _buildingId(buildingId), _isRepair(IsBroken(AppModel::ReadUserOrUseCurrent())) {}
     BoostActionType Type() const override { return BoostActionType::ExternalBuilding; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.ExternalBuildings().OnChanged);
     }
-    bool IsRunning(const UserReadGuard& user) const override { return GetTimes(user).Finish.has_value(); }
+    bool IsRunning(const UserReadGuard& user) const override {
+        return IsBroken(user) == _isRepair && GetTimes(user).Finish.has_value();
+    }
     bool CanBoost(const UserReadGuard& user) const override {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         // The repair of a robot can't be hurried.
@@ -492,7 +495,13 @@ protected:
     }
 
 private:
+    bool IsBroken(const UserReadGuard& user) const {
+        const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
+        return building && building->IsBroken;
+    }
+
     const int32_t _buildingId;
+    const bool _isRepair;
 };
 
 class GeneralRevival : public BoostState {

@@ -58,6 +58,13 @@ void GiftRewardPopupContext::GetReward() {
             quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); }, chosen);
 }
 
+void PromoGiftRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+
+void PromoGiftRewardPopupContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& offer = CurrentState->Offer.Get(user);
+    if (!offer || !offer->IsActive()) Close(true);
+}
+
 void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto& offer = CurrentState->Offer.Get(user);
     if (!offer) return;
@@ -72,7 +79,7 @@ void PromoGiftRewardPopupContext::GetReward() {
     Close(true);
     const auto offer = CurrentState->Offer;
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
-    if (!gift) return;  // it is over
+    if (!gift || !gift->IsActive()) return;
     const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
         cmd->IfOk([offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
                AppModel::EditUserOrUseCurrent().Notifications().Enqueue(

@@ -33,7 +33,9 @@ class PromoGiftRewardPopupContext : public PopupContextRefreshable<PromoGiftRewa
     void OnClose() { Close(true); }
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
 /// A completed quest.

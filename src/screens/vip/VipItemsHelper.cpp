@@ -23,6 +23,7 @@ void VipItemsHelper::GetPoints() {
 }
 
 bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
+    if (user.Vip().VipLevel() == 0) return false;
     return !user.Vip().ActiveState() || user.BlackMarket().HasVipActivatorItem();
 }
 
