@@ -14,6 +14,7 @@ from typing import BinaryIO, Callable, Iterator
 
 MAX_BODY = 64 * 1024 * 1024
 PIECE = 64 * 1024
+MOST_HEADERS = 100
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 404: "Not Found",
            413: "Content Too Large", 500: "Internal Server Error",
            503: "Service Unavailable"}
@@ -158,6 +159,8 @@ def read_head(stream: BinaryIO) -> Request | None:
     method, target, _ = line.split(" ", 2)
     headers = Headers()
     while (line := stream.readline(65537).decode("latin-1").rstrip("\r\n")):
+        if len(headers) == MOST_HEADERS:
+            raise ValueError("The request has too many headers")
         name, _, value = line.partition(":")
         headers[name.lower()] = value.strip()
     return Request(method, target, headers)
