@@ -327,6 +327,14 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
     AppModel::Auth().WarnOfUnstored();
     Frame();
     EXPECT_TRUE(warning.ViewOrEmpty().find("no room left") != std::string_view::npos);
+    // Nobody is told of what could be stored in the end.
+    warning = nullptr;
+    AppModel::Auth().SaveState();
+    const Using<IPreferences> free{folder.Preferences};
+    AppModel::Auth().SaveState();
+    AppModel::Auth().WarnOfUnstored();
+    Frame();
+    EXPECT_TRUE(warning.IsNull());
     Localizer::Init(nullptr);
 }
 

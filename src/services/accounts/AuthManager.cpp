@@ -13,6 +13,7 @@
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "json/JsonMain.h"
+#include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "services/accounts/AccountStore.h"
 #include "services/accounts/ClientData.h"
@@ -154,6 +155,7 @@ void AuthManager::StoreState() {
         AccountStore::Update<DeviceAuthState>(
             StateKey, [this](const Ref<DeviceAuthState>& stored) { return _state = Merge(_state, _stored, stored); });
         _stored = Clone(_state);
+        _unstored = nullptr;
     } catch (const IOException&) {
         if (!IsEachAccountStored()) throw;
         _unstored = ExceptionRef::Current();
@@ -202,6 +204,7 @@ void AuthManager::WarnOfUnstored() {
     event.Tag = "Accounts";
     event.FaultDto = New<FaultDto>(reason);
     event.Message = AppModel::Errors().GetMessage(*event.FaultDto, ErrorSource::Auth);
+    event.Message->Caption = nullptr;  // the player is logged in
     StaticEvent::DispatchEnqueue(event);
 }
 
