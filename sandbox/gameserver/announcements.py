@@ -8,7 +8,7 @@ from .records.quests import (
     CompetitorAllianceTeaserData, EventAllianceFilter, EventDateFilter, GlobalEvent, GlobalEventQuestData,
     GlobalEventTeaserData, TournamentTeaserData)
 from .tournaments import due, is_for_flags
-from .wars import enemy
+from .wars import draw, enemy
 
 
 def announced_events(game: Game) -> list[dict]:
@@ -25,8 +25,8 @@ def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
     if is_for_flags(quest):
         event.AllianceFilter = EventAllianceFilter(MinAllianceCityLevel=1)
     if state.RoundData:
-        others = [note.Id for note in game.alliances if note.Id != game.alliance.AllianceId]
+        league, others = draw(game, game.alliance.AllianceId)
         event.TeaserData = GlobalEventTeaserData(Round=state.RoundData, Tournament=TournamentTeaserData(
-            AllianceLeague=1, CompetitorData=CompetitorAllianceTeaserData(
+            AllianceLeague=league, CompetitorData=CompetitorAllianceTeaserData(
                 CompetitorGroup=1, CompetitorAllianceId=enemy(others, 1))))
     return event

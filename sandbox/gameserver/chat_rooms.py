@@ -17,11 +17,11 @@ MOST_EVENTS = 50
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 
-def add_message(game: Game, room: str, user_id: int, name: str, text: str) -> ChatMessage:
-    """Ids grow over all rooms, since the client remembers one for all of them."""
+def add_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
+    """Said now, if no other time is given. Ids grow over all rooms, since the client remembers one for all of them."""
     rooms = game.state["chat"]
     last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
-    message = ChatMessage(Id=last + 1, Time=game.clock.now(), UserId=user_id, UserSegmentId=0,
+    message = ChatMessage(Id=last + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
                           UserName=name, Text=text, ClearRoom=False)
     rooms.setdefault(room, []).append(message.data)
     game.changed()

@@ -56,11 +56,16 @@ STONE_CHEST, GOLDEN_CHEST = 18000, 18003
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
 SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
-           "Scouts have seen raiders in the west.", "Uranium for titanite, anyone?", "Keep your walls up.")
+           "Scouts have seen raiders in the west.", "Uranium for titanite, anyone?", "Keep your walls up.",
+           "New here. What do I build first?", "Does anybody know what dragons eat?", "Three raids before breakfast!",
+           "My caravans are late again.", "Who robbed me last night? Show yourself.", "Level 5 walls at last.",
+           "Is a second builder worth the gold?", "The flags go to the brave.", "Never send scouts on an empty stomach.")
 FLAG_LOST = "{0} has taken our flag. Who brings it home?"
 ANSWERS = ("Good to know, {0}.", "Count me in, {0}.", "I'm on it.", "Not today, {0}. My troops are away.",
            "{0}, write to Major Okafor about that.")
-LETTERS = ("Do you need troops?", "Your base looks strong. Well done.", "The mine in the east is free again.")
+LETTERS = ("Do you need troops?", "Your base looks strong. Well done.", "The mine in the east is free again.",
+           "I have some titanite to spare. Just ask.", "Somebody scouts around here. Keep troops at home tonight.",
+           "Shall we raid together one of these days?", "My hospital is full. I should attack less.")
 WARNING = ("Your first days here are over: from now on others can attack your base. Keep troops at home, or put up a "
            "shield.")
 
@@ -222,16 +227,22 @@ def talk(game: Game, random: Random, time: int) -> bool:
     room = f"a.{own}" if own is not None and note.AllianceId == own and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
         return False
-    say(game, room, note.Id, note.SectorName, random.choice(SAYINGS))
+    said = {message.get("m") for message in game.state["chat"].get(room, [])[-(len(SAYINGS) // 2):]}
+    text = random.choice([each for each in SAYINGS if each not in said])
+    say(game, room, note.Id, note.SectorName, text, time)
     return True
 
 
 def write(game: Game, random: Random, time: int) -> bool:
-    friends = [note for note in players(game, True) if note.Id not in game.data.MessageData.BlackList]
+    """A friend does it once a day at most, and has something else to say than last time."""
+    last = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages}
+    friends = [note for note in players(game, True) if note.Id not in game.data.MessageData.BlackList
+               and (note.Id not in last or time >= last[note.Id].Time + DAY_MS)]
     if not friends:
         return False
-    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=random.choice(friends).Id,
-                       UserIdTo=game.user.Id, Text=random.choice(LETTERS))
+    friend = random.choice(friends).Id
+    text = random.choice([each for each in LETTERS if friend not in last or each != last[friend].Text])
+    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=friend, UserIdTo=game.user.Id, Text=text)
     add_message(game, Message(Body=body))
     return True
 
@@ -258,7 +269,7 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
         return False
     note = random.choice(mines)
     holder = note.OccupantUserId
-    occupy(note, random.choice(game.players).Id if holder is None else None, time)
+    occupy(note, random.choice([each for each in game.players if each.MapPos]).Id if holder is None else None, time)
     if guest := stay_at(game, -note.Id):
         inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=holder or note.OccupantUserId,
                Troops=guest.TroopsPayload.Troops)
@@ -294,7 +305,7 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
     winner = lose_own(game, random)
     leader = next((note for note in players(game, True) if note.AllianceId == own), None)
     if winner is not None and leader is not None:
-        say(game, f"a.{own}", leader.Id, leader.SectorName, FLAG_LOST.format(winner))
+        say(game, f"a.{own}", leader.Id, leader.SectorName, FLAG_LOST.format(winner), time)
     return winner is not None
 
 
@@ -415,4 +426,4 @@ def hear(game: Game, room: str | None, name: str) -> None:
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
     game.state["neighbours"]["answers"].remove(answer)
     if may_speak(game, answer["r"], answer["u"]):
-        say(game, answer["r"], answer["u"], answer["a"], answer["m"])
+        say(game, answer["r"], answer["u"], answer["a"], answer["m"], answer["t"])

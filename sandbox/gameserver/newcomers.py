@@ -33,14 +33,20 @@ def is_new(game: Game, level: int, registered: int) -> bool:
 
 def settle(game: Game, random: Random, time: int) -> bool:
     """One a day, as long as there are names."""
+    there = [note for note in game.players if note.Id >= FIRST_ID]
+    return (all(time - note.RegistrationTime >= DAY_MS for note in there)
+            and arrive(game, random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
+
+
+def arrive(game: Game, level: int, avatar: int, time: int) -> UserNote | None:
     names, there = game.world["Newcomers"], [note for note in game.players if note.Id >= FIRST_ID]
-    if len(there) >= len(names) or any(time - note.RegistrationTime < DAY_MS for note in there):
-        return False
+    if len(there) >= len(names):
+        return None
     user_id, (name, country) = FIRST_ID + len(there), names[len(there)]
     x, y = free_place(game, home(game), raid=False)
     note = UserNote(
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name, CountryCode=country,
-        RegistrationTime=time, Level=random.randint(5, 10), SectorAvatar=str(random.randint(1, AVATARS)),
+        RegistrationTime=time, Level=level, SectorAvatar=str(avatar),
         MapPos=MapPos(X=x, Y=y), MapStateId=MapStateId.Active, SectorSkinId=-1)
     game.state["userNotes"].append(note.data)
-    return True
+    return note

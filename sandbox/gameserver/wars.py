@@ -1,5 +1,6 @@
 """The war of the alliances: a tournament in rounds, in each of which two alliances fight against each other. Who has
-gathered more points by its end wins the round. After the last round the places bring prizes."""
+gathered more points by its end wins the round. After the last round the places bring prizes, and the best alliance of a
+league changes places with the last one of the next."""
 
 from __future__ import annotations
 
@@ -31,7 +32,30 @@ def history(game: Game) -> dict[str, Any]:
     past.setdefault("begin", 0)
     past.setdefault("begins", {})
     past.setdefault("places", [])
+    past.setdefault("leagues", {})
+    past.setdefault("fighting", {})
     return past
+
+
+def leagues(game: Game) -> dict[str, list[int]]:
+    """The alliances in each, as they stand now. Who is new begins in the first."""
+    held, found = history(game)["leagues"], {"1": [], "2": []}
+    for note in game.alliances:
+        found[str(held.get(str(note.Id), 2 if note.Id in game.world["HigherLeague"] else 1))].append(note.Id)
+    return found
+
+
+def draw(game: Game, alliance_id: int | None) -> tuple[int, list[int]]:
+    """The league of an alliance, and against whom it can fight there."""
+    found = leagues(game)
+    number = next((number for number, ids in found.items() if alliance_id in ids), "1")
+    everybody = [each for ids in found.values() for each in ids if each != alliance_id]
+    return int(number), [each for each in found[number] if each != alliance_id] or everybody
+
+
+def movers(game: Game) -> int:
+    """How many go up from the first league to the second, and down from there."""
+    return int(all(leagues(game).values()))
 
 
 def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
@@ -41,21 +65,23 @@ def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
 
 
-def league(game: Game, state: QuestState) -> list[int]:
-    """All are in one league. The alliance with which the player began this round comes first."""
-    own = state.Completions[0].Tournament.AllianceId
-    return [own] + [note.Id for note in game.alliances if note.Id != own]
+def league(game: Game, state: QuestState, number: int | None = None) -> list[int]:
+    """Who fights in the same one, or in another. The alliance with which the player began this round comes first."""
+    standing = state.Completions[0].Tournament
+    ids = history(game)["fighting"].get(str(state.QuestId), leagues(game)).get(str(number or standing.AllianceLeague), [])
+    own = [standing.AllianceId] * (number in (None, standing.AllianceLeague))
+    return own + [each for each in ids if each != standing.AllianceId]
 
 
-def meeting(fighting: list[int], alliance_id: int | None, number: int, enemy: int, ended: int) -> tuple[int, int]:
+def meeting(own: int, fighting: list[int], alliance_id: int | None, number: int, enemy: int, ended: int) -> tuple[int, int]:
     """Against whom an alliance fought in a round, and how that ended, when the player's fought against `enemy`. The
     others meet as they come; who is left over meets somebody of elsewhere."""
-    own, *others = fighting
     if alliance_id == own:
         return enemy, ended
     if alliance_id == enemy:
         return own, OPPOSITE.get(ended, ended)
-    others = [each for each in others if each != enemy]
+    others = [each for each in fighting if each not in (own, enemy)]
+    others = others[number % len(others):] + others[:number % len(others)] if others else others
     for first, second in zip_longest(others[::2], others[1::2], fillvalue=0):
         result = Random(f"{number}/{first}/{second}").choice((LOST, WON))
         if alliance_id == first:
@@ -71,9 +97,11 @@ def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction:
     rounds = rounds_before(game, state)
     if is_prediction:
         rounds.append((state.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId, result(game, state)))
-    fighting = league(game, state)
-    fought = [meeting(fighting, alliance_id, number, *each) for number, each in enumerate(rounds)]
-    if is_prediction and alliance_id not in (fighting[0], rounds[-1][0]):
+    own, fighting = state.Completions[0].Tournament.AllianceId, league(game, state)
+    if alliance_id not in fighting:
+        fighting = next((ids for number in (1, 2) if alliance_id in (ids := league(game, state, number))), fighting)
+    fought = [meeting(own, fighting, alliance_id, number, *each) for number, each in enumerate(rounds)]
+    if is_prediction and alliance_id not in (own, rounds[-1][0]):
         fought[-1] = fought[-1][0], UNKNOWN
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
                                     VictoryStatuses=[ended for _, ended in fought])
@@ -83,10 +111,11 @@ def victories(game: Game, alliance_id: int, state: QuestState) -> int:
     return sum(ended == WON for ended in table(game, alliance_id, state).VictoryStatuses)
 
 
-def ranking(game: Game, state: QuestState) -> list[RatingItem]:
-    """By victories, then by the points of the round. Until there are any the places stay as they were."""
+def ranking(game: Game, state: QuestState, number: int | None = None) -> list[RatingItem]:
+    """Of the same league or another: by victories, then by the points of the round. Until there are any the places stay
+    as they were."""
     before = history(game)["places"]
-    fighting = sorted(league(game, state), key=lambda each: before.index(each) if each in before else len(before))
+    fighting = sorted(league(game, state, number), key=lambda each: before.index(each) if each in before else len(before))
     rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in fighting]
     return sorted(rows, key=lambda row: (-victories(game, row.EntityId, state), -row.Points))
 
@@ -105,6 +134,10 @@ def points_of(game: Game, state: QuestState, alliance_id: int | None) -> int:
     """What the members have done in this round, as all can see. The player's own deeds stay with the alliance with which
     he began it."""
     standing = state.Completions[0].Tournament
+    if alliance_id not in league(game, state):  # nobody sees more of them
+        pace = Random(f"{state.QuestId}/{alliance_id}").uniform(10, 40)
+        until = min(game.data.NormalizationTime, standing.TournamentEndDate)
+        return int(pace * (until - standing.TournamentStartDate) / HOUR_MS)
     scores = [note.TournamentIdToUserScores.get(state.PrototypeId) for note in game.players
               if note.AllianceId == alliance_id]
     if standing.AllianceId == alliance_id:
@@ -131,11 +164,20 @@ def end_round(game: Game, state: QuestState) -> None:
     standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = sides(game, state)
     past["enemies"].append(enemy.CompetitorAllianceId)
     past["results"].append(ended)
+    past["fighting"].setdefault(str(state.QuestId), leagues(game))
     count_victories(game, state)
     past["places"] = [row.EntityId for row in ranking(game, state)]
+    if state.RoundData["c"] >= state.RoundData["a"]:
+        change_places(game, state)
     if ended == WON and game.alliance.AllianceId == standing.AllianceId:
         name = spoken(game.world.quest(state.QuestId).Name.Value, texts_of(game.user.SocialData.Locale or ""))
         win_resources(game, state.StaticBonuses, QuestBonusObtain=QuestBonusObtainItem(TournamentName=name))
+
+
+def change_places(game: Game, state: QuestState) -> None:
+    if movers(game):
+        held = history(game)["leagues"]
+        held[str(ranking(game, state, 1)[0].EntityId)], held[str(ranking(game, state, 2)[-1].EntityId)] = 2, 1
 
 
 def count_victories(game: Game, state: QuestState) -> None:
@@ -186,7 +228,9 @@ def begin_round(game: Game, state: QuestState) -> None:
     if past["alliance"] != own or len(past["results"]) - past["begin"] >= rounds:
         past["alliance"], past["begin"], past["places"] = own, len(past["results"]), []
     past["begins"][str(state.QuestId)] = past["begin"]
-    number, enemies = len(past["results"]) - past["begin"], league(game, state)[1:]
+    number = len(past["results"]) - past["begin"]
+    state.Completions[0].Tournament.AllianceLeague, enemies = draw(game, own)
+    past["fighting"][str(state.QuestId)] = leagues(game)
     state.RoundData = {"c": number + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=enemy(enemies, number + 1))

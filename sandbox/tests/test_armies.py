@@ -691,6 +691,9 @@ class ArmiesTest(SignedInTestCase):
         results = {each["a"]: each["s"] for each in league["t"]}
         self.assertEqual(results[501], [2] * 5)
         self.assertEqual([results[502][1], results[502][3], results[504][0], results[504][2]], [1] * 4)
+        self.advance("13h")  # the best of a league goes up
+        standing = self.war()["c"][0]["u"]
+        self.assertEqual((standing["al"], standing["cd"]["ca"] in (505, 506, 507)), (2, True))
 
     def test_a_war_goes_on_while_rewards_wait(self) -> None:
         """Also the next one, and each round keeps its own results."""

@@ -473,6 +473,24 @@ class GrowthTest(SignedInTestCase):
         self.client.act("AllianceAchievement.ApplyBonus", 2)
         self.assertEqual(self.client.state["td"]["r"]["t"]["1"], before + 20 + 60)
 
+    def test_a_friend_follows_the_link_and_brings_prizes(self) -> None:
+        self.server.stop()
+        self.server = self.start("--seed", "3")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        for _ in range(2):  # who shares it twice doesn't get two at once
+            self.client.call("LogAppLinkSent", {"a": 0})
+        self.advance("4h")
+        self.client.refresh()
+        self.assertEqual([each["i"] for each in self.client.state["pd"]["a"]], [29])
+        gold = self.held("GoldMoney")
+        self.client.act("ReadAchievement", {"i": 29, "l": 1})
+        self.assertEqual(self.held("GoldMoney"), gold + 50)
+        self.advance("3d")
+        self.client.refresh()
+        self.assertEqual([each["i"] for each in self.client.state["pd"]["a"]], [29, 30])
+        self.assertEqual(len(self.client.state["id"]["r"]), 1)
+
 
 class WorldTest(unittest.TestCase):
     def test_no_two_quests_share_an_id(self) -> None:

@@ -2,14 +2,17 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..armies import add_to, counts_of
 from ..configuration import amounts
 from ..economy import GOLD, give
 from ..errors import OBJECT_NOT_FOUND, Refusal
+from ..friends import share
 from ..game import Game
 from ..records.envelope import AchievementInput
 from ..rewards import add_skill_points
-from .registry import refreshing_action
+from .registry import query, refreshing_action
 
 
 @refreshing_action("ReadAchievement", AchievementInput)
@@ -27,3 +30,8 @@ def read(game: Game, sent: AchievementInput) -> None:
         add_to(game.data.TroopsData.Troops, counts_of(achievement.Troops))
         if achievement.SkillPoints:
             add_skill_points(game, achievement.SkillPoints)
+
+
+@query("LogAppLinkSent", dict)
+def link_sent(game: Game, sent: dict[str, Any]) -> None:
+    share(game)

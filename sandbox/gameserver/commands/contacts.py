@@ -86,7 +86,7 @@ def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
     first player, counted from 1."""
     home = game.data.MapPos
     found = [note for note in game.players
-             if sent.MinLevel <= note.Level <= sent.MaxLevel and note.Id != game.user.Id]
+             if sent.MinLevel <= note.Level <= sent.MaxLevel and note.MapPos and note.Id != game.user.Id]
     found.sort(key=lambda note: note.Level if sent.OrderTypeId else
                (note.MapPos.X - home.X) ** 2 + (note.MapPos.Y - home.Y) ** 2,
                reverse=bool(sent.Desc))

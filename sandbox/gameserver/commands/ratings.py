@@ -206,17 +206,20 @@ def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) ->
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)
 def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOutput:
-    return GetCvCLeaguesDistributionOutput(LeagueToAlliancesNumber={1: len(game.alliances), 2: 0})
+    count = wars.movers(game)
+    return GetCvCLeaguesDistributionOutput(
+        LeagueToAlliancesNumber={int(number): len(ids) for number, ids in wars.leagues(game).items()},
+        LeagueToAlliancesToUpgrade={1: count}, LeagueToAlliancesToDowngrade={2: count})
 
 
 @query("Rating.GetCvCSummary", GetCvCSummaryInput)
 def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
     """Who asks for a prediction gets the running round, too, as it stands."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
-    if sent.League != 1 or state is None or not state.RoundData:
+    if state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])
     is_prediction = bool(sent.WithPrediction) and state.StateId == tournaments.IN_PROGRESS
-    rows = [row for row in wars.ranking(game, state) if sent.AllianceId in (None, row.EntityId)]
+    rows = [row for row in wars.ranking(game, state, sent.League) if sent.AllianceId in (None, row.EntityId)]
     shown = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
     return GetCvCSummaryOutput(
         Items=shown, AllianceNotes=game.alliances,

@@ -43,8 +43,8 @@ def only_told(game: Game, sent: object = None) -> None:
     """The server records these for the operators; nothing in the game comes of them."""
 
 
-for _method in ("EngineNotificationManager.LogNotificationClientActions", "LogAppLinkSent",
-                "SetUserFullSocialData", "TrackApplicationRate", "TrackUserSignIn"):
+for _method in ("EngineNotificationManager.LogNotificationClientActions", "SetUserFullSocialData",
+                "TrackApplicationRate", "TrackUserSignIn"):
     query(_method, dict)(only_told)
 query("TrackGuideButtonClick", int)(only_told)
 query("SetRemoteConfig", str)(only_told)

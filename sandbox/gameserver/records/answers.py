@@ -194,6 +194,8 @@ class GetCvCSummaryOutput(Record):
 
 class GetCvCLeaguesDistributionOutput(Record):
     LeagueToAlliancesNumber = Map("n", Int(""))
+    LeagueToAlliancesToDowngrade = Map("d", Int(""))
+    LeagueToAlliancesToUpgrade = Map("u", Int(""))
 
 
 class FindAllianceInTournamentOutput(Record):

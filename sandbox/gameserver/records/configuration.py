@@ -139,7 +139,7 @@ class StaticData(Record):
     ConstructionData = Part("sc", "StaticConstructionData")
     BonusData = Field("bd")
     SpecialOfferData = Field("sod")
-    AchievementData = Field("sad")
+    AchievementData = Part("sad", "StaticAchievementData")
     QuestData = Field("sqd")
     DailyQuestData = Part("dd", "StaticDailyQuestData")
     LoyaltyProgramData = Part("lp", "StaticLoyalityProgramData")
@@ -630,6 +630,31 @@ class DefenseCenterTechLevelInfo(Record):
 class AllianceMissionGroupStaticData(Record):
     RequirementMembersCount = Int("r")
     MissionStepsByStatsType = Map("i", List("", Long("")))
+
+
+class StaticAchievementData(Record):
+    AchievementPrizes = List("ap", Int(""))
+    AchievementTypes = List("at", "AchievementType")
+
+
+class AchievementType(Record):
+    TypeId = Int("i")
+    KindId = Int("k")
+    Name = Part("n", "LocalizedText")
+    Description = Part("d", "LocalizedText")
+    LevelInfos = List("l", "AchievementTypeLevelInfo")
+
+
+class AchievementTypeLevelInfo(Record):
+    Value = Double("v")
+    TroopsPrize = Part("t", "Troops")
+    Resources = Part("r", "Resources")
+    SkillPoints = Int("e")
+    GoldMoneyPrize = Double("p")
+    ConstructionBlockPrize = Int("c")
+    BlackMarketItemsPrize = Map("b", Int(""))
+    VipPoints = Int("z")
+    RobberyCounter = Int("x")
 
 
 class AllianceAchievementType(Record):

@@ -109,13 +109,22 @@ class BillingTransactionInfo(Record):
 
 
 class UserInvitationData(Record):
-    AcceptedInvitations = List("a", Field(""))
-    ReachedLevelInvitations = List("r", Field(""))
-    SentInvitations = List("s", Field(""))
+    AcceptedInvitations = List("a", "SocialInvitation")
+    ReachedLevelInvitations = List("r", "SocialInvitation")
+    SentInvitations = List("s", "SocialInvitation")
     InvitedUserCount = Int("i")
     EligibleForInvitationBonus = Flag("e")
     InvitedByLink = Flag("l")
     ConstructionBlockCount = Int("c")
+
+
+class SocialInvitation(Record):
+    UserSocialId = String("i")
+    UserId = Long("u", optional=True)
+    Name = String("n")
+    Date = Date("d")
+    AvatarUrl = String("p")
+    SocialInvitationNetworkId = Int("c")
 
 
 class UserResurrectionData(Record):

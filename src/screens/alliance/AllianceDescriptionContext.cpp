@@ -64,9 +64,7 @@ void AllianceDescriptionContext::OnJoinAlliance() {
 
 void AllianceDescriptionContext::OnSendRequest() {
     Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] {
-        // An alliance that has invited him takes him in at once.
-        const bool isMember = AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), CurrentState->AllianceId);
-        Tell(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
+        AllianceInfoHelper::TellAsked(CurrentState->AllianceId);
         ShowRequestButton.Set(false);
     });
 }

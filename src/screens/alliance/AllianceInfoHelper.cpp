@@ -20,6 +20,7 @@
 #include "model/quests/AllianceAchievementType.h"
 #include "model/quests/RatingCommands.h"
 #include "net/QuietRequest.h"
+#include "screens/controls/Tell.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -32,6 +33,12 @@ static int64_t PointsOf(double territory) { return ToInt64(RoundUp(RoundHalfToEv
 
 bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
     return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
+}
+
+bool AllianceInfoHelper::TellAsked(int64_t allianceId) {
+    const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
+    Tell(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
+    return isMember;
 }
 
 bool AllianceInfoHelper::LeaveWithAlliance(const UserReadGuard& user) {

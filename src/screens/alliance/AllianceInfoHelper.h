@@ -21,6 +21,9 @@ class AllianceInfoHelper {
 public:
     /// It is the player's, and loaded.
     static bool IsOwn(const UserReadGuard& user, int64_t allianceId);
+    /// That the player has asked to join it, or is a member now: one that had invited him takes him in at once, which
+    /// is what it gives back.
+    static bool TellAsked(int64_t allianceId);
     /// True when the player is in none any more: then what is only for members goes back by itself.
     static bool LeaveWithAlliance(const UserReadGuard& user);
     /// Its place and influence among all, which nobody tells by himself.

@@ -310,8 +310,7 @@ void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto end = GetBanEnd(user);
     const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
     IsBanned.Set(left > TimeSpan());
-    BanTime.Set(IsBanned ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.LongNames = true})
-                         : String(""));
+    BanTime.Set(IsBanned ? ChatRooms::GetBanText(left) : String(""));
 }
 
 /// "Answer" makes it longer than the field takes.

@@ -18,7 +18,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -38,10 +37,6 @@ VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase,
              FIELD(Ranks), FIELD(IsNewChat), METHOD(OnSaveClick), METHOD(OnDeleteClick), METHOD(OnCloseClick))
 
 static constexpr TimeSpan BanLength{TimeSpan::TicksPerHour};
-
-static String TextOf(TimeSpan time) {
-    return FormatHelper::GetDateTimeString(time, DateFormatModes::Full, {.LongNames = true});
-}
 
 // Who wrote.
 
@@ -65,8 +60,8 @@ void ChatUserContext::Refresh(const UserReadGuard& user) {
     const auto left = banned ? banned->BannedUntil - AppModel::ServerTime().UtcNow() : TimeSpan();
     IsBanned.Set(left > TimeSpan());
     BanButtonText.Set(IsBanned ? Localized("popup-chatUser-unban")
-                               : Localized("popup-chatUser-ban", TextOf(BanLength)));
-    BanText.Set(IsBanned ? Localized("popup-chatUser-unbanTimer", TextOf(left)) : String(""));
+                               : Localized("popup-chatUser-ban", ChatRooms::GetBanText(BanLength)));
+    BanText.Set(IsBanned ? Localized("popup-chatUser-unbanTimer", ChatRooms::GetBanText(left)) : String(""));
 }
 
 void ChatUserContext::OnAnswerClick() {

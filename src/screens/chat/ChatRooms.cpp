@@ -19,6 +19,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/LanguageHelper.h"
+#include "services/text/FormatHelper.h"
 
 namespace vantrel {
 
@@ -54,6 +55,11 @@ List<ChatTab> ChatRooms::Available(const UserReadGuard& user) {
             if (MayRead(user, *GetAllianceRoom(tab))) tabs.Add(tab);
     if (user.VipSupport().HasUserJoined()) tabs.Add(ChatTab::Vip);
     return tabs;
+}
+
+String ChatRooms::GetBanText(TimeSpan left) {
+    return FormatHelper::GetDateTimeString(
+        left, DateFormatModes::Full, {.LongNames = true, .IncludeSeconds = left < TimeSpan::FromMinutes(1)});
 }
 
 Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {

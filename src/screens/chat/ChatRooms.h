@@ -7,6 +7,7 @@
 #include "base/Object.h"
 #include "base/Ref.h"
 #include "base/String.h"
+#include "base/TimeSpan.h"
 
 namespace vantrel {
 
@@ -35,6 +36,8 @@ public:
 
     /// Absent for a room that isn't the alliance's.
     static std::optional<AllianceChatRoomId> GetAllianceRoom(ChatTab tab);
+    /// For how long somebody may not write there yet. Below a minute it counts seconds.
+    static String GetBanText(TimeSpan left);
     /// Of the regional room.
     static Language GetRegionalLanguage(const UserReadGuard& user);
 };

@@ -15,6 +15,7 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/Tell.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
@@ -79,11 +80,8 @@ void AllianceNoteContext::Clear() {
 void AllianceNoteContext::OnSendRequest() {
     if (!_note) return;
     Do(New<AddAllianceRequestCmd>(_note->Id), [this] {
-        // An alliance that has invited him takes him in at once.
-        const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == _note->Id;
-        Tell(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
         ShowSendRequestButton.Set(false);
-        ShowSuccessfulRequest.Set(!isMember);
+        ShowSuccessfulRequest.Set(!AllianceInfoHelper::TellAsked(_note->Id));
     });
 }
 

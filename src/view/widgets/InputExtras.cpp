@@ -14,6 +14,7 @@ namespace vantrel {
 VANTREL_TYPE(InputLinesLimitator, Component, "Assets.Mobile.View.Common.InputLinesLimitator",
     FIELD(Input), FIELD(MaxLineCount))
 VANTREL_TYPE(InputValidation, Component, "Assets.Mobile.View.Common.InputValidation", FIELD(ValidationType))
+VANTREL_TYPE(EmptyFieldOpener, Component, nullptr, FIELD(Input))
 VANTREL_TYPE(InputFieldPasswordFix, InputField, "Assets.Mobile.View.Common.InputFieldPasswordFix")
 VANTREL_TYPE(UUIKeyboardOnChangeNotifier, Component, "Assets.Mobile.View.Common.UUIKeyboardOnChangeNotifier",
     FIELD(Input))
@@ -39,6 +40,10 @@ void InputValidation::WhenDisabled() {
 char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added) const {
     // Emoji are the characters of two units.
     return ValidationType == EInputValidationType::WithoutEmoji && added >= 0xD800 && added < 0xE000 ? 0 : added;
+}
+
+void EmptyFieldOpener::OnPointerClick(PointerEvent&) {
+    if (Input && Input->Text() == "") Input->Activate();
 }
 
 void UUIKeyboardOnChangeNotifier::WhenStarted() {

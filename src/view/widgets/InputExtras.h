@@ -34,6 +34,14 @@ private:
     char16_t OnValidateInput(const String& text, int32_t place, char16_t added) const;
 };
 
+/// A tap here begins the edit in a field, as long as that is empty.
+class EmptyFieldOpener : public Implements<Component, ITakesPointerClick> {
+    VANTREL_OBJECT(EmptyFieldOpener)
+    Link<InputField> Input;
+
+    void OnPointerClick(PointerEvent& event) override;
+};
+
 /// A field whose keyboard hides passwords.
 class InputFieldPasswordFix : public InputField {
     VANTREL_OBJECT(InputFieldPasswordFix)
