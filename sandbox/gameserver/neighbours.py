@@ -235,7 +235,8 @@ def talk(game: Game, random: Random, time: int) -> bool:
 
 def write(game: Game, random: Random, time: int) -> bool:
     """A friend does it once a day at most, and has something else to say than last time."""
-    last = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages}
+    last = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
+            if message.Body.TypeId == MessageTypeId.UserMessage}
     friends = [note for note in players(game, True) if note.Id not in game.data.MessageData.BlackList
                and (note.Id not in last or time >= last[note.Id].Time + DAY_MS)]
     if not friends:

@@ -203,8 +203,7 @@ void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
 
 std::optional<DateTime> GlobalEventAllianceMissionItemContext::GetExpirationTime(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
-    return mission && mission->MissionState == AllianceMissionState::InProgress ? std::optional(mission->DateTo)
-                                                                                : std::nullopt;
+    return mission ? std::optional(mission->DateTo) : std::nullopt;
 }
 
 void GlobalEventAllianceMissionItemContext::Click() {
