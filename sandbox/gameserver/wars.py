@@ -165,7 +165,9 @@ def end_round(game: Game, state: QuestState) -> None:
     past["enemies"].append(enemy.CompetitorAllianceId)
     past["results"].append(ended)
     past["fighting"].setdefault(str(state.QuestId), leagues(game))
-    count_victories(game, state)
+    for each in game.data.QuestData.OpenedStates:  # also rounds whose rewards still wait
+        if each.RoundData and past["begins"].get(str(each.QuestId), 0) == past["begin"]:
+            count_victories(game, each)
     past["places"] = [row.EntityId for row in ranking(game, state)]
     if state.RoundData["c"] >= state.RoundData["a"]:
         change_places(game, state)
