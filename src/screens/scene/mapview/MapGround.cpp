@@ -137,7 +137,8 @@ Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
     const float left = uv.x + width * static_cast<float>(place % PictureRows);
     const float low = uv.w - height * static_cast<float>(place / PictureRows + 1);
-    const float inset = 0.5f / static_cast<float>(Picture->Texture->Width());  // its neighbours don't shine through
+    // Its neighbours don't shine through, also where the map is looked at from farther away.
+    const float inset = 4 / static_cast<float>(Picture->Texture->Width());
     return {left + inset, low + inset, left + width - inset, low + height - inset};
 }
 
