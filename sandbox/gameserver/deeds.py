@@ -10,19 +10,24 @@ from typing import Callable, Iterator
 from .armies import counts_of
 from .configuration import level_of
 from .game import Game
+from .marches import is_deposit
 from .records.battles import BattleResult
 from .records.belongings import UserGeneralInfo
 from .records.enums import MarchOrderId, TroopsKindId
-from .records.player import SceneObject
+from .records.player import SceneObject, UserQuestDataFluent
 from .records.quests import (
     QuestCompletion, QuestCompletionByAbility, QuestCompletionByBattle, QuestCompletionByBuilding,
+    QuestCompletionByDrawingOrTechnology,
     QuestCompletionByExternalBuilding, QuestCompletionByStats, QuestCompletionByTechnology, QuestCompletionByTroops,
     QuestCompletionByTroopsTier, QuestCompletionDynamicMine, QuestCompletionFeature, QuestCompletionGenerals,
     QuestCompletionGeneralsMonster, QuestCompletionPeriodic, QuestCompletionRaidLocation)
 from .records.raids import RaidLocation
+from .times import MINUTE_MS
 from .tournaments import MINUTES, Deed, score
 
 IN_PROGRESS, COMPLETED = 5, 9
+# Prototypes of quests that are remembered for good begin there.
+ACHIEVEMENTS = 200_000
 # Of fallen enemies, for a point each.
 POWER = 10
 BOUGHT = 0  # what was done with an item
@@ -67,11 +72,28 @@ def fulfil(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
         if state.StateId == IN_PROGRESS and state.Completions and all(
                 each.StateId == COMPLETED for each in state.Completions):
             state.StateId = COMPLETED
+            remember(game, state.PrototypeId)
     return bool(met)
+
+
+def remember(game: Game, prototype: int) -> None:
+    """What a statue may be put up for, from then on."""
+    if any(level.PrototypeId == prototype - ACHIEVEMENTS
+           for kind in game.configuration.data.QuestData.StatsQuestTypes for level in kind.Levels):
+        quests = game.data.QuestData
+        known = quests.FluentData.CompletedQuestIds.raw if quests.FluentData else ()
+        quests.FluentData = UserQuestDataFluent(CompletedQuestIds=sorted({*known, prototype - ACHIEVEMENTS}))
+        game.raise_revision()
+
+
+def achieved(game: Game, prototype: int) -> bool:
+    held = game.data.QuestData.FluentData
+    return held is not None and prototype - ACHIEVEMENTS in held.CompletedQuestIds.raw
 
 
 def fulfil_all(game: Game) -> bool:
     """What follows from the player's state."""
+    watch_deposits(game)
     return fulfil(game, lambda condition: any(
         is_reached(game, wanted) for part, is_reached in REACHED.items() if (wanted := getattr(condition, part))))
 
@@ -129,6 +151,14 @@ def has_ability(game: Game, wanted: QuestCompletionByAbility) -> bool:
     return ability is not None and ability.ConstructionInfo.Level >= wanted.Level
 
 
+def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> bool:
+    """A part of it, or the technology that it was for."""
+    held = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
+    return (held is not None and held.DrawingInfo.DrawingParts.raw[wanted.Part] > 0) or any(
+        required.TypeId == wanted.DrawingId for technology in game.data.TechnologyCenter.ReasearchedTechnologies
+        if level_of(technology) > 0 for required in game.configuration.types[technology.TypeId].SaleableInfo.RequiredObjects)
+
+
 def has_outside(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
     held = game.data.ExternalSlotsData
     return wanted.CountRequired <= sum(
@@ -162,7 +192,26 @@ def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
 
 
 def has_dug(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
+    """Or held one for long enough."""
+    if wanted.MinutesToDefend is not None:
+        return any(game.data.NormalizationTime - since >= wanted.MinutesToDefend * MINUTE_MS
+                   for _, since in wanted.DefendingStartTimeByLocationId.items())
     return wanted.ResourcesToCollect is not None and (wanted.ResourcesCollected or 0) >= wanted.ResourcesToCollect
+
+
+def watch_deposits(game: Game) -> None:
+    """Since when the player holds those that he is to defend."""
+    for condition in open_conditions(game):
+        wanted = condition.DynamicMine
+        if not wanted or wanted.MinutesToDefend is None:
+            continue
+        known = dict(wanted.DefendingStartTimeByLocationId.items())
+        held = {note.Id: known.get(note.Id, note.OccupationStartTime) for note in game.places
+                if is_deposit(note) and note.OccupantUserId == game.user.Id
+                and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
+        if held != known:
+            wanted.DefendingStartTimeByLocationId = held
+            game.raise_revision()
 
 
 def brought_from_deposit(game: Game, goods: float) -> None:
@@ -176,7 +225,7 @@ def item_bought(game: Game, item_id: int) -> None:
            and item_id in condition.ByBlackMarketItem.ItemsApproved)
 
 
-REACHED = {"ByAbility": has_ability, "ByExternalBuilding": has_outside, "ByFeature": has_looks, "ByTroopsTier": has_rank,
+REACHED = {"ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside, "ByFeature": has_looks, "ByTroopsTier": has_rank,
            "GeneralsMonster": has_beaten, "Generals": has_general, "DynamicMine": has_dug, "ByBuilding": has_buildings,
            "ByTechnology": has_technology, "ByTroops": has_troops, "ByStats": has_statistic, "RaidLocation": has_won,
            "Periodic": has_points, "ByBattle": comes_along}

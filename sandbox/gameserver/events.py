@@ -1,5 +1,5 @@
 """What each week brings for two days: a gift, an offer that costs nothing, cheaper looks of the base, and a reward for
-generals who reach their highest level, and scrolls of generals in raids."""
+generals who reach their highest level, scrolls of generals in raids, and a good general for who reads many."""
 
 from __future__ import annotations
 
@@ -10,15 +10,16 @@ from .languages import spoken, texts_of
 from .records.common import LocalizedText
 from .records.offers import UserPromotionOffer
 from .records.quests import (
-    EventDateFilter, GlobalEvent, GlobalEventStaticDiscountData, QuestState)
+    EventDateFilter, GlobalEvent, GlobalEventGeneralsData, GlobalEventQuestData, GlobalEventStaticDiscountData,
+    QuestState)
 from .times import DAY_MS
 from .works import Work, aside
 
 FIRST_LEVEL = 5
 LENGTH_MS, WEEK_MS = 2 * DAY_MS, 7 * DAY_MS
 # The day of the player's weeks on which each begins.
-GIFT, CHEAPER_SKINS, OFFER, SCROLLS_IN_RAIDS = 1, 2, 4, 5
-GIFT_QUEST, FREE_OFFER = 48, 7
+GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
+GIFT_QUEST, SCROLLS_QUEST, FREE_OFFER = 48, 411, 7
 SKINS, PERCENTS = 6, 25
 
 
@@ -46,7 +47,7 @@ def is_running(game: Game, day: int) -> bool:
 @aside
 def presents(game: Game) -> Iterator[Work]:
     """What nobody took in time is gone."""
-    for day, give in ((GIFT, bring_gift), (OFFER, make_offer)):
+    for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)
         if begin is not None and game.state["events"].get(str(day)) != begin:
             yield begin, give
@@ -54,12 +55,31 @@ def presents(game: Game) -> Iterator[Work]:
 
 def bring_gift(game: Game, now: int) -> None:
     game.state["events"][str(GIFT)] = now
+    open_anew(game, QuestState.parse(game.world["GiftOfTheWeek"], now))
+
+
+def count_scrolls(game: Game, now: int) -> None:
+    game.state["events"][str(SCROLLS_IN_A_ROW)] = now
+    open_anew(game, QuestState.parse(game.world["ScrollsOfTheWeek"], now))
+
+
+def open_anew(game: Game, state: QuestState) -> None:
     states = game.data.QuestData.OpenedStates
-    former = states.find(QuestId=GIFT_QUEST)
+    former = states.find(QuestId=state.QuestId)
     if former is not None:
         states.remove(former)
-    states.append(QuestState.parse(game.world["GiftOfTheWeek"], now))
+    states.append(state)
     game.raise_revision()
+
+
+def completes_row(game: Game, scroll: int) -> bool:
+    """Whether the best that this scroll can bring is due now."""
+    state = game.data.QuestData.OpenedStates.find(QuestId=SCROLLS_QUEST)
+    row = state.Completions[0].GuarantiedReward if state and is_running(game, SCROLLS_IN_A_ROW) else None
+    if row is None or row.ItemToActivate != scroll:
+        return False
+    row.ActivationsInRow = (row.ActivationsInRow + 1) % row.ActivationsToGetGuaranteedDrop
+    return row.ActivationsInRow == 0
 
 
 def make_offer(game: Game, now: int) -> None:
@@ -87,6 +107,17 @@ def parameters(game: Game) -> list[str]:
     begin = next_begin(game, SCROLLS_IN_RAIDS)
     return [] if begin is None else [f"generals_raid_reward_start_time:{begin}",
                                      f"generals_raid_reward_finish_time:{begin + LENGTH_MS}"]
+
+
+def scrolls_event(game: Game) -> list[dict]:
+    begin = next_begin(game, SCROLLS_IN_A_ROW)
+    if begin is None or not is_running(game, SCROLLS_IN_A_ROW):
+        return []
+    event = GlobalEvent(
+        Id=3, StateId=1, CategoryId=6, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
+        GlobalEventQuestData=GlobalEventQuestData(Quest=game.world.quest(SCROLLS_QUEST)),
+        GlobalEventGeneralsData=GlobalEventGeneralsData(TemplateId=1))
+    return [spoken(event.data, texts_of(game.user.SocialData.Locale or ""))]
 
 
 def skin_event(game: Game) -> list[dict]:

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from .bonuses import in_progress
 from .configuration import level_of
+from .deeds import achieved
 from .economy import is_broken
 from .errors import OBJECT_CANNOT_BE_BOUGHT, OBJECTS_DATA_MISMATCH, Refusal
 from .experience import FUNCTIONAL
@@ -55,6 +56,8 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
         if boxes(game).CountByBlackMarketPackType.get(kit, 0) < count:
             refuse("RequiredObjectsMissing")
     for wanted in listed:
+        if wanted.RequiredType == RequiredType.Achievement and not achieved(game, wanted.TypeId):
+            refuse("RequiredObjectsMissing")
         if wanted.RequiredType != RequiredType.SceneObject:
             continue
         if is_drawing(game, wanted.TypeId):

@@ -5,14 +5,14 @@ from __future__ import annotations
 import unittest
 from typing import Any
 
-from .client import Client, Server
+from .client import Client, Fault, Server
 from .test_economy import place
 
 COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 110, 112, 102, 127, 101, 113
 TITANITE_SHAFT = 104
 TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
-STORY = 44
+STORY, MONUMENT, STATUE = 44, 301, 801
 
 
 class BeginnerTest(unittest.TestCase):
@@ -48,9 +48,9 @@ class BeginnerTest(unittest.TestCase):
         return next((each["l"] for each in self.quests()), 0)
 
     def quests(self) -> list[dict[str, Any]]:
-        """But for tournaments, the story, and the one that waits for a name."""
+        """But for tournaments, achievements, the story, and the one that waits for a name."""
         return [each for each in self.client.state["qd"]["q"]
-                if not {"u", "e"} & each["c"][0].keys() and each["l"] != STORY]
+                if not {"u", "x", "e"} & each["c"][0].keys() and each["l"] != STORY]
 
     def test_the_first_name_is_free(self) -> None:
         self.client.act("SetSectorNameForItem", {"n": "Fort Mine", "b": 0})
@@ -62,7 +62,22 @@ class BeginnerTest(unittest.TestCase):
         state["g"]["a"]["l"] = 5
         self.server.control("POST", "state.wire", state)
         self.wait("1s")
-        self.assertEqual([each["l"] for each in self.client.state["qd"]["q"]], [50, 84, 40, 41])
+        self.assertEqual([each["l"] for each in self.client.state["qd"]["q"]], [50, 84, 40, 41, MONUMENT])
+
+    def test_a_monument_asks_for_an_achievement(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["a"]["l"] = 5
+        state["g"]["pd"]["ti"] = 99
+        self.server.control("POST", "state.wire", state)
+        self.wait("1s")
+        with self.assertRaises(Fault):
+            self.build(STATUE, 68)
+        self.build(BARRACKS, 2)
+        self.buy(TROOPER, ti={"c": 1})
+        self.wait("10m")
+        self.assertEqual(next(each["s"] for each in self.client.state["qd"]["q"] if each["l"] == MONUMENT), 9)
+        self.build(STATUE, 68)
+        self.assertEqual(self.client.state["sd"]["s"]["o"][-1]["t"], STATUE)
 
     def test_generals_come_with_their_headquarters(self) -> None:
         state = self.server.control("GET", "state.wire")

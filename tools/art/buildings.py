@@ -460,6 +460,26 @@ def road(b):
         b.slab(-1.85 + i, -0.04, 0.6, 0.08, 0.02, WHITE)
 
 
+def statue(b):
+    """A soldier with a raised banner, on a plinth between lamps."""
+    stone, bronze = tiled((196, 190, 176), 0.45), shade(GOLD, 0.92)
+    b.slab(-1.7, -1.7, 3.4, 3.4, 0.01, tiled(SAND, 0.6))
+    b.block(-1.15, -1.15, 2.3, 2.3, 0, 0.18, stone)
+    b.block(-0.9, -0.9, 1.8, 1.8, 0.18, 0.18, stone)
+    b.block(-0.55, -0.55, 1.1, 1.1, 0.36, 0.95, stone)
+    b.block(-0.65, -0.65, 1.3, 1.3, 1.31, 0.12, stone)
+    for side in (-0.16, 0.16):
+        b.tube((side, -side, 1.43), (side * 0.7, -side * 0.7, 2.1), 0.12, bronze)
+    b.ball((0, 0, 2.42), (0.27, 0.27, 0.42), bronze)
+    b.ball((0, 0, 2.96), 0.16, bronze)
+    b.dome(0, 0, 0.2, 2.98, bronze)
+    b.tube((-0.26, 0.26, 2.68), (-0.3, 0.34, 2.1), 0.09, bronze)
+    b.tube((0.24, -0.24, 2.68), (0.42, -0.42, 3.1), 0.09, bronze)
+    b.flag(0.42, -0.42, 1.9, 2.1, RED)
+    for x, y in ((1.45, 1.45), (-1.45, 1.45), (1.45, -1.45)):
+        b.post(x, y)
+
+
 def red_cross(b, x, y, z, size):
     b.block(x - size / 2, y - size / 6, size, size / 3, z, 0.04, plain((206, 48, 44), 0, 0.25))
     b.block(x - size / 6, y - size / 2, size / 3, size, z, 0.04, plain((206, 48, 44), 0, 0.25))
@@ -608,6 +628,6 @@ BUILDINGS = {
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
     144: laboratory, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
-    507: lambda b: guard(b, BRICK, 1.7), 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
+    507: lambda b: guard(b, BRICK, 1.7), 801: statue, 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
     822: plasma_turret, 850: transport, 1000: lair, 1001: command}

@@ -2,17 +2,22 @@
 
 from __future__ import annotations
 
-from typing import Any
+from typing import Any, Iterator
 
 from ..armies import add_to, counts_of
 from ..configuration import amounts
+from ..deeds import ACHIEVEMENTS, IN_PROGRESS, achieved
 from ..economy import GOLD, give
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..friends import share
 from ..game import Game
 from ..records.envelope import AchievementInput
+from ..records.quests import QuestCompletion, QuestCompletionByStats, QuestState
 from ..rewards import add_skill_points
+from ..works import Work, aside
 from .registry import query, refreshing_action
+
+FIRST_LEVEL = 4
 
 
 @refreshing_action("ReadAchievement", AchievementInput)
@@ -35,3 +40,27 @@ def read(game: Game, sent: AchievementInput) -> None:
 @query("LogAppLinkSent", dict)
 def link_sent(game: Game, sent: dict[str, Any]) -> None:
     share(game)
+
+
+@aside
+def for_statues(game: Game) -> Iterator[Work]:
+    """Statues are only sold to who has achieved something. Quests tell what, one after the other."""
+    for kind in game.configuration.data.QuestData.StatsQuestTypes if game.data.Account.Level >= FIRST_LEVEL else ():
+        for number, level in enumerate(kind.Levels, 1):
+            prototype = ACHIEVEMENTS + level.PrototypeId
+            if achieved(game, prototype):
+                continue
+            if game.data.QuestData.OpenedStates.find(PrototypeId=prototype) is None:
+                wanted = QuestCompletionByStats(StatsTypeId=kind.StatsId, ValueRequired=level.RequiredValue,
+                                                Level=number, MaxLevel=len(kind.Levels))
+                yield game.data.NormalizationTime, lambda game, now, prototype=prototype, wanted=wanted: open_quest(
+                    game, now, prototype, wanted)
+            break
+
+
+def open_quest(game: Game, now: int, prototype: int, wanted: QuestCompletionByStats) -> None:
+    quest = next(quest for quest in game.world.quests() if quest.PrototypeId == prototype)
+    game.data.QuestData.OpenedStates.append(QuestState(
+        QuestId=quest.Id, PrototypeId=prototype, StateId=IN_PROGRESS, TimeOpened=now,
+        Completions=[QuestCompletion(ByStats=wanted)]))
+    game.raise_revision()

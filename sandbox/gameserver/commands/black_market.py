@@ -9,6 +9,7 @@ from ..deeds import Periodic, collect_points, item_bought
 from ..economy import charge
 from ..errors import (
     CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal)
+from ..events import completes_row
 from ..game import Game
 from ..heroes import add_monster
 from ..item_boxes import boxes, held_count, item_type, receive, take, take_expired
@@ -116,8 +117,8 @@ def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
     generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData.GeneralTypeInfos
     rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)
     generals.LastGeneralId += 1
-    general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0],
-                              Rarity=choices(rarities, CHANCES.get(scroll.Id))[0],
+    rarity = rarities[-1] if completes_row(game, scroll.Id) else choices(rarities, CHANCES.get(scroll.Id))[0]
+    general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0], Rarity=rarity,
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)
     if not any(monster.HpLeft > 0 for monster in game.data.MonstersData.Monsters):

@@ -6,7 +6,7 @@ from typing import Any
 
 from ..announcements import announced_events
 from ..belongings import complete
-from ..events import CHEAPER_SKINS, is_running, parameters, skin_event
+from ..events import CHEAPER_SKINS, is_running, parameters, scrolls_event, skin_event
 from ..game import Game
 from ..heroes import open_event
 from ..languages import spoken, texts_of
@@ -56,7 +56,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     has_prize = come_back(game) or (has_learned(game) and receive_prize(game))
     compare(game)
     rank(game)
-    generals_events = open_event(game, now)
+    generals_events = open_event(game, now) + scrolls_event(game)
     game.raise_revision()
 
     chat = game.world["Chat"]

@@ -140,7 +140,7 @@ class StaticData(Record):
     BonusData = Field("bd")
     SpecialOfferData = Field("sod")
     AchievementData = Part("sad", "StaticAchievementData")
-    QuestData = Field("sqd")
+    QuestData = Part("sqd", "StaticQuestData")
     DailyQuestData = Part("dd", "StaticDailyQuestData")
     LoyaltyProgramData = Part("lp", "StaticLoyalityProgramData")
     LoaltyProgramDays = Int("lpd")
@@ -211,6 +211,20 @@ class SaleableLevelInfo(Record):
     RequiredObjects = List("ro", "RequiredObject")
     IsAdditionalLevel = Flag("a")
     RequiredRaidLocationMaxWonLevel = Int("r")
+
+
+class StaticQuestData(Record):
+    StatsQuestTypes = List("s", "StatsQuestType")
+
+
+class StatsQuestType(Record):
+    StatsId = Int("s")
+    Levels = List("l", "StatsQuestLevel")
+
+
+class StatsQuestLevel(Record):
+    PrototypeId = Int("p")
+    RequiredValue = Double("r")
 
 
 class RequiredObject(Record):

@@ -88,7 +88,7 @@ ObjectTypeId = _enum(
     BuildingIdTradeGate=124, BuildingIdTransportService=126, BuildingIdResearchCenter=127,
     BuildingIdIndustrialRadar=138, BuildingIdBunker=150, BuildingIdGemsLab=151, BuildingIdHospital=152,
     BuildingIdWallLevel1=200, BuildingIdWallLevel1Tower=201, BuildingIdWallLevel1Gate=202,
-    BuildingIdRoad01=500, BuildingIdRobot1=506, BuildingIdRobot2=507,
+    BuildingIdRoad01=500, BuildingIdRobot1=506, BuildingIdRobot2=507, BuildingIdWomanStatue=801,
     BuildingIdDefenseCenter=803, BuildingLightBarracksBooster=804, BuildingIdDragon=1000,
     BuildingIdGeneralHeadquarters=1001,
     CommandCenter=1050, Parade=1051, TradeGate=1052, TransportService=1053,

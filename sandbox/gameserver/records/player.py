@@ -771,12 +771,16 @@ class UserQuestData(Record):
     GiftData = Field("g")
     MinesData = Field("z")
     DiscountData = Field("e")
-    FluentData = Field("l")
+    FluentData = Part("l", "UserQuestDataFluent")
     DailyData = Part("a", "UserQuestDataDaily")
     FirstDepositData = Field("s")
     WizardData = Part("k", "UserQuestDataWizard")
     PeriodicData = Part("p", "UserPeriodicQuestData")
     FutureCityQuestData = Part("u", "UserQuestDataFutureCity")
+
+
+class UserQuestDataFluent(Record):
+    CompletedQuestIds = List("c", Int(""))
 
 
 class UserBlackMarketData(Record):

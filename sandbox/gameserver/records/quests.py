@@ -20,9 +20,11 @@ class QuestCategoryId(IntEnum):
     Tournament = 200
     Robbery = 210
     GlobalEventGift = 230
+    DynamicMine = 250
     DragonAbilityResearch = 320
     Periodic = 330
     FutureWizard = 360
+    GuaranteedRewardGlobalEvent = 410
 
 
 class Quest(Record):
@@ -117,7 +119,7 @@ class QuestCompletion(Record):
     ByClient = Part("c", "QuestCompletionByClient")
     ByBuilding = Part("b", "QuestCompletionByBuilding")
     ByTechnology = Part("t", "QuestCompletionByTechnology")
-    ByDrawingOrTechnology = Field("d")
+    ByDrawingOrTechnology = Part("d", "QuestCompletionByDrawingOrTechnology")
     ByTroops = Part("p", "QuestCompletionByTroops")
     ByAbility = Part("m", "QuestCompletionByAbility")
     ByExternalBuilding = Part("eb", "QuestCompletionByExternalBuilding")
@@ -136,8 +138,19 @@ class QuestCompletion(Record):
     ByTroopsTier = Part("tt", "QuestCompletionByTroopsTier")
     GeneralsMonster = Part("gm", "QuestCompletionGeneralsMonster")
     Generals = Part("gr", "QuestCompletionGenerals")
-    GuarantiedReward = Field("gg")
+    GuarantiedReward = Part("gg", "QuestCompletionGuaranteedReward")
     VipOffer = Field("vo")
+
+
+class QuestCompletionByDrawingOrTechnology(Record):
+    DrawingId = Int("i")
+    Part = Int("l")
+
+
+class QuestCompletionGuaranteedReward(Record):
+    ItemToActivate = Int("i")
+    ActivationsToGetGuaranteedDrop = Int("c")
+    ActivationsInRow = Int("a")
 
 
 class QuestCompletionByAbility(Record):
@@ -373,6 +386,7 @@ class GlobalEvent(Record):
     AllianceFilter = Part("a", "EventAllianceFilter")
     GlobalEventQuestData = Part("q", "GlobalEventQuestData")
     GlobalEventStaticDiscountData = Part("n", "GlobalEventStaticDiscountData")
+    GlobalEventGeneralsData = Part("ge", "GlobalEventGeneralsData")
     TeaserData = Part("td", "GlobalEventTeaserData")
 
 
@@ -388,6 +402,10 @@ class EventAllianceFilter(Record):
 class GlobalEventQuestData(Record):
     Quest = Part("q", "Quest")
     UpcomingEventName = Part("un", "LocalizedText")
+
+
+class GlobalEventGeneralsData(Record):
+    TemplateId = Int("t", optional=True)
 
 
 class GlobalEventStaticDiscountData(Record):

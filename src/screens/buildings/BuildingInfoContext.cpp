@@ -31,6 +31,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestCompletion.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -40,6 +41,7 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/buildings/BuildingInfoHelper.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/quests/QuestsHelper.h"
 #include "services/accounts/AuthManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -149,7 +151,11 @@ void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto required = ToInt64(_reached ? *_reached : stats->ValueRequired);
     const auto reached = _reached ? required : std::min(ToInt64(user.Stats().GetValue(stats->StatsTypeId)), required);
     ProgressValue.Set(static_cast<float>(reached) / static_cast<float>(std::max<int64_t>(required, 1)));
-    ProgressText.SetFormat("{0}/{1}", FormatHelper::Amount(reached), FormatHelper::Amount(required));
+    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    const auto title = quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String("");
+    ProgressText.SetFormat("{0}: {1}/{2}",
+                           String::IsNullOrEmpty(title) ? Localized("forms-buildingInfo-achievement") : title,
+                           FormatHelper::Amount(reached), FormatHelper::Amount(required));
 }
 
 void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,

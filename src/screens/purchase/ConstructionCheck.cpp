@@ -68,7 +68,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     BuyableStatus status;
     AdditionalResources more;
     std::optional<int32_t> items;
-    bool isTechnology, isBegun, areLearntBusy = false;
+    bool isTechnology, isBegun, areLearntBusy = false, lacksAchievement = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& object = *ref.Get(user);
@@ -89,6 +89,9 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
             items = item->TypeId;
             more.SetPacks(item->TypeId, item->Count - user.BlackMarket().GetPackItemsCount(item->TypeId));
         }
+        lacksAchievement = buyable.MissingObjects && buyable.MissingObjects.Any([](const auto& required) {
+            return required->RequiredType == RequiredType::Achievement;
+        });
         more.ConstructionBlocks = buyable.MissingConstructionBlocks;
         isTechnology = object.IsTechnology();
         isBegun = object.ConstructionInfo->ConstructionStartTime.has_value();
@@ -110,7 +113,9 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
                                          New<ConstructionAvailabilityState>(ref));
         return false;
     }
-    const auto* refusal = RefusalOf(status, isTechnology);
+    const auto* refusal = status == BuyableStatus::RequiredObjectsMissing && lacksAchievement
+                              ? "controls-upgradeObjectControll-warning-MissingAchievement"
+                              : RefusalOf(status, isTechnology);
     if (refusal) Tell(refusal);
     return !refusal;
 }
