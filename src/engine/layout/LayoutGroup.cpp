@@ -101,10 +101,16 @@ LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis
     return size;
 }
 
+/// It takes no room, and has no distance to what is around it.
+static bool IsEmptyList(const RectTransform& child, const LayoutSize& size) {
+    return size.preferred == 0 && size.flexible == 0 && child.Node()->Get<LinearLayoutGroup>();
+}
+
 void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     const float padding = static_cast<float>(PaddingOn(axis));
     LayoutSize total{padding, padding, 0};
     const bool isAcross = isVertical != (axis == 1);
+    float spacing = 0;
     for (const auto& child : Children) {
         if (!child) continue;
         const auto size = ChildSize(*child, axis);
@@ -112,15 +118,12 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
             total.min = std::max(total.min, size.min + padding);
             total.preferred = std::max(total.preferred, size.preferred + padding);
             total.flexible = std::max(total.flexible, size.flexible);
-        } else {
-            total.min += size.min + _spacing;
-            total.preferred += size.preferred + _spacing;
+        } else if (!IsEmptyList(*child, size)) {
+            total.min += spacing + size.min;
+            total.preferred += spacing + size.preferred;
             total.flexible += size.flexible;
+            spacing = _spacing;
         }
-    }
-    if (!isAcross && !Children.empty()) {
-        total.min -= _spacing;
-        total.preferred -= _spacing;
     }
     total.preferred = std::max(total.min, total.preferred);
     SetTotals(axis, total);
@@ -161,7 +164,7 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
         const auto wanted = ChildSize(*child, axis);
         const float slot = wanted.min + (wanted.preferred - wanted.min) * part + wanted.flexible * share;
         place(*child, position, slot);
-        position += slot + _spacing;
+        if (!IsEmptyList(*child, wanted)) position += slot + _spacing;
     }
 }
 

@@ -116,7 +116,7 @@ private:
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
         const bool hasMines = !_level.HidesSpecialTargets && Features()->DynamicMines->Enabled;
-        if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePveLimit);
+        if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePvpLimit);  // as others may be there
         if (size.CooperativeAttackLimit != 0)
             Add("forms-techLevelsInfo-armySizeForJointAttackBonusName", JointAttackLimit(size.CooperativeAttackLimit));
         if (_level.HidesSpecialTargets) return;
