@@ -28,7 +28,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
-#include "screens/forms/FormsHelper.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -309,8 +308,7 @@ void GlobalMapContext::OnNotes() {
 
 void GlobalMapContext::OnRadarButtonClick() {
     CloseTools();
-    if (FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent()))
-        AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+    AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
 }
 
 void GlobalMapContext::OnExternalBuildingsClick() {
