@@ -5,9 +5,11 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..configuration import amounts, resources_of
-from ..economy import charge, give
-from ..errors import BAD_SCALE_FACTOR, CONVERSION_IN_PROGRESS, CONVERSION_NOT_FOUND, Refusal
+from ..economy import add, charge, give, sector_rates
+from ..errors import (
+    BAD_SCALE_FACTOR, CONVERSION_IN_PROGRESS, CONVERSION_NOT_FOUND, NO_ROOM_FOR_CONVERSION, Refusal)
 from ..game import Game
+from ..records.configuration import ResourcesConversionJobType
 from ..records.envelope import ConversionInput, ConversionOutput
 from ..records.player import ResourcesConversionJob, UserResourcesConversionData
 from ..times import HOUR_MS
@@ -28,6 +30,7 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
         data, now = game.data.ResourcesConversionData, game.data.NormalizationTime
         if data.CurrentJobs.find(OutResourceTypeId=kind.OutResourceTypeId):
             raise Refusal(CONVERSION_IN_PROGRESS, "Another job is already in progress")
+        check_room(game, kind, 1)
         charge(game, amounts(kind.InResources))
         job = ResourcesConversionJob(
             Id=data.NextJobId, TypeId=kind.Id, ConversionStartTime=now,
@@ -38,10 +41,24 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
         return ConversionOutput(Price=kind.InResources, Job=job)
     if sent.ScaleFactor < 1:
         raise Refusal(BAD_SCALE_FACTOR, "Invalid scale factor for instant job")
+    check_room(game, kind, sent.ScaleFactor)
     cost = [amount * sent.ScaleFactor for amount in amounts(kind.InResources)]
     charge(game, cost)
     give(game, [amount * sent.ScaleFactor for amount in amounts(kind.OutResources)])
     return ConversionOutput(Price=resources_of(cost))
+
+
+def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None:
+    """Nothing may lie beside its store afterwards, what the running job will bring included."""
+    held = add(amounts(game.data.Account.Resources), [amount * times for amount in amounts(kind.OutResources)])
+    running = game.data.ResourcesConversionData and game.data.ResourcesConversionData.CurrentJobs.find(
+        OutResourceTypeId=kind.OutResourceTypeId)
+    if running:
+        held = add(held, amounts(running.OutResources))
+    left = [amount - paid * times for amount, paid in zip(held, amounts(kind.InResources))]
+    limit = sector_rates(game, game.data.NormalizationTime).limit
+    if any(amount and amount > most for amount, most in zip(left, limit)):
+        raise Refusal(NO_ROOM_FOR_CONVERSION, "Storage limit will be exceeded after conversion")
 
 
 @source

@@ -21,7 +21,7 @@ namespace {
 constexpr float DoubleClickTime = 0.3f;
 constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
 /// Taps of somebody impatient follow each other as soon as this.
-constexpr float ImpatienceTime = 0.5f;
+constexpr float ImpatienceTime = 0.6f;
 /// Who still taps after so long has seen what is there, however quickly he taps.
 constexpr float SeenTime = 1.5f;
 /// For so long an answer may still put something else where the player has tapped.

@@ -278,10 +278,13 @@ void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool 
     for (const auto& child : text) {
         // What came from another template is told by its name, and changed.
         const auto name = isCopy ? TextAt(child, "name") : std::string_view();
-        if (const auto existing = name.empty() ? Link<SceneNode>() : node.FindChild(name))
-            FillNode(child, *existing, true);
-        else
+        const auto existing = name.empty() ? Link<SceneNode>() : node.FindChild(name);
+        if (!existing) {
             MakeNode(child, &node);
+            continue;
+        }
+        if (child["from"]) Mistake(child["from"], Format("{0} is there already, made of another template", name));
+        FillNode(child, *existing, true);
     }
 }
 

@@ -22,7 +22,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ConvertationItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.ConvertationItemContext",
-    FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem),
+    FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem), FIELD(Hindrance),
     FIELD(ConvertationInProgressFlag), FIELD(ConvertationProgress), FIELD(ConvertationTime), METHOD(OnDonateClick))
 VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.BioreactorContext",
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
@@ -60,6 +60,10 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     DisableItem.Set(job || !StartResourceConversionJobCmd::HasRoom(user, *_type, 1));
     const bool isRunning = job && job->TypeId == _type->Id && job->ConversionStartTime && job->ConversionFinishTime;
     ConvertationInProgressFlag.Set(isRunning);
+    if (!DisableItem || isRunning)
+        Hindrance.Set("");
+    else
+        Hindrance.SetLocalizedValue(job ? "form-bioreactor-busy" : "form-bioreactor-noRoom");
     if (!isRunning) return Subscriber.DisableOnNormalized();
     const auto left = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
     const auto total = *job->ConversionFinishTime - *job->ConversionStartTime;
@@ -124,9 +128,12 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
             enough = std::min(enough, owned.*resource / needed);
 
     // More gold can be had at the bank.
-    ReactionIsUnavailable.Set(enough < 1 || owned.GoldMoney < type->InResources->GoldMoney);
+    const bool isOver = !StartResourceConversionJobCmd::HasRoom(user, *type, 1);
+    ReactionIsUnavailable.Set(enough < 1 || isOver || owned.GoldMoney < type->InResources->GoldMoney);
     if (fits < 1)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-OverflowText");
+    else if (isOver)
+        Message.SetLocalizedValue("form-bioreactor-noRoom");
     else if (ReactionIsUnavailable)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-notEnoughResources",
                                   type->InResources->Titanite, type->InResources->Uranium,

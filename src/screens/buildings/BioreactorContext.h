@@ -18,6 +18,8 @@ public:
     DoubleProperty BiochipsDonateCounter;
     StringProperty DonateTime;
     BoolProperty DisableItem;
+    /// Why it can't be made now; "" otherwise, and while it is made.
+    StringProperty Hindrance;
     BoolProperty ConvertationInProgressFlag;
     FloatProperty ConvertationProgress;  // from 0 to 1
     StringProperty ConvertationTime;

@@ -41,7 +41,9 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/buildings/BuildingInfoHelper.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsHelper.h"
+#include "screens/scene/sector/TroopsClickers.h"
 #include "services/accounts/AuthManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -65,8 +67,8 @@ VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext,
     FIELD(StatueProgress), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList),
     FIELD(SaleInfo), FIELD(UpgradeObject), FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation),
     FIELD(ResourcesStorageInfo), FIELD(BattleParameters), FIELD(BattleParametersVisibility),
-    FIELD(ImproveButtonVisibility), FIELD(AdditionalInfoText), FIELD(ShowServerInfo), FIELD(ServerInfo),
-    METHOD(OnMoreInformationClick), METHOD(OnImprove))
+    FIELD(ImproveButtonVisibility), FIELD(TrainsTroops), FIELD(AdditionalInfoText), FIELD(ShowServerInfo),
+    FIELD(ServerInfo), METHOD(OnMoreInformationClick), METHOD(OnImprove), METHOD(OnTrain))
 VANTREL_TYPE(BuildingInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
@@ -87,9 +89,7 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     const auto sale = building.SaleableInfo();
     if (!sale) return;
     const auto type = building.Type();
-    // Mines are there from their first level on.
-    ConstructionTimeTitle.SetLocalizedValue(building.Level() >
-                                                    (ConstructionWrapperReadOnly::CheckLocalStorage(building) ? 1 : 0)
+    ConstructionTimeTitle.SetLocalizedValue(building.Level() > 0
                                                 ? "forms-buildingInfo-saleInfo-upgradeTime"
                                                 : "forms-buildingInfo-saleInfo-construcrionTime");
     const int32_t count = user.Sector().GetBuildingsCount(type->Id, 0);
@@ -254,6 +254,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
                                            BuildingInfoHelper::IsInstantUpgradeAvailable(*building));
     IsBuilt.Set(building->IsBuilt());
     IsMaximumLevel.Set(building->Level() == building->MaxLevel());
+    TrainsTroops.Set(IsBuilt && _mode == BuildingInfoMode::Full && TrainingClicker::TabOf(type->Id));
 
     auto dependent = StaticData::GetDependentBuildings(*type, building->Level());
     dependent.AddRange(StaticData::GetDependentTroops(*type, building->Level()));
@@ -335,12 +336,20 @@ void BuildingInfoTabContext::OnImprove() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
+void BuildingInfoTabContext::OnTrain() {
+    const auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUserOrUseCurrent())->TypeId);
+    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(*tab)));
+}
+
 void BuildingInfoTabContext::ShowRequirements(const UserReadGuard& user, const SceneObject& building) {
     RequiredObjectsTitle.SetLocalizedValue(building.IsBuilt() ? "forms-buildingInfo-requiredForUpgrade"
                                                               : "forms-buildingInfo-required");
     RequiredObjects->Set(user, BuildingInfoHelper::GetRequiredObjects(building));
-    if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(building, _slotId))
+    const auto level = BuildingInfoHelper::GetRequiredUserLevel(building, _slotId);
+    if (user.Experience().Level() < level)
         RequiredObjects->Add(List<int32_t>{*level});
+    if (const auto raid = BuildingInfoHelper::GetRequiredRaid(user, building))
+        RequiredObjects->Add(List{RelatedObjItemContext::WonRaid{*raid}});
 }
 
 void BuildingInfoContext::Initialize(const UserReadGuard& user) {

@@ -82,6 +82,8 @@ public:
     BoolProperty BattleParametersVisibility;
     /// A better robot can take its place.
     BoolProperty ImproveButtonVisibility;
+    /// It stands, and troops are trained there.
+    BoolProperty TrainsTroops;
     /// Of construction blocks, which its next level takes; "" elsewhere.
     StringProperty AdditionalInfoText;
     /// From here the player can move to another world.
@@ -93,6 +95,7 @@ public:
              BuildingInfoMode mode = BuildingInfoMode::Full, const UserRef<SceneObject>& robot = {});
     void OnMoreInformationClick();
     void OnImprove();
+    void OnTrain();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

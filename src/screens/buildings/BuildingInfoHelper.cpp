@@ -5,10 +5,12 @@
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/map/RaidWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -73,6 +75,13 @@ List<Ref<const RequiredObject>> BuildingInfoHelper::GetRequiredObjects(const Sce
     if (!missing) return nullptr;
     return missing.Where([](const auto& required) { return !IsPack(required); })
         .OrderByDescending([](const auto& required) { return required->Level; });
+}
+
+std::optional<int32_t> BuildingInfoHelper::GetRequiredRaid(const UserReadGuard& user, const SceneObject& building) {
+    const auto sale = building.SaleableInfo();
+    return sale && user.Raids().MaxWonLevel() < sale->RequiredRaidLocationMaxWonLevel
+               ? sale->RequiredRaidLocationMaxWonLevel
+               : std::nullopt;
 }
 
 std::optional<int32_t> BuildingInfoHelper::GetRequiredUserLevel(const SceneObject& building,

@@ -13,6 +13,7 @@ class BuildingLevelInfo;
 class RequiredObject;
 class SceneObject;
 class SceneObjectType;
+class UserReadGuard;
 enum class BuildingInfoMode : int32_t;
 
 /// Where a building stands on its way.
@@ -35,7 +36,9 @@ public:
 
     /// What is missing, the highest levels first. Absent when nothing is.
     static List<Ref<const RequiredObject>> GetRequiredObjects(const SceneObject& building);
-    /// The player's level that the slot or the building asks for, when it is that which is missing.
+    /// The level of a raid that has to be won first.
+    static std::optional<int32_t> GetRequiredRaid(const UserReadGuard& user, const SceneObject& building);
+    /// The player's level that the slot or the building asks for, when it is that or a raid which is missing.
     static std::optional<int32_t> GetRequiredUserLevel(const SceneObject& building, std::optional<int32_t> slotId);
 
     /// The level that is shown: its own, or for one that isn't built the first.

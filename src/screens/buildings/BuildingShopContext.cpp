@@ -79,6 +79,8 @@ static String GetMissing(const UserReadGuard& user, const SceneObject& sold, std
     const auto missing = BuildingInfoHelper::GetRequiredObjects(sold);
     if (missing && missing.Count() > 0)
         required->Set(user, missing[0]);
+    else if (const auto raid = BuildingInfoHelper::GetRequiredRaid(user, sold))
+        required->Set(RelatedObjItemContext::WonRaid{*raid});
     else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(sold, slotId))
         required->Set(*level);
     return Format("{0}: {1} {2}", text->Localize("forms-buildingShop-needs"), required->Name.Value(),

@@ -4,6 +4,7 @@
 
 #include "core/AppModel.h"
 #include "core/Guarded.h"
+#include "screens/notifications/NotificationsContext.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -20,6 +21,10 @@ static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQ
 
 PopupQueue::PopupQueue() {
     _subscriber.Subscribe<GlobalEventAppModelStop>("PopupQueue", [this](const auto&) { Clear(); });
+    _subscriber.Subscribe<GlobalEventWizardActiveStatus>("PopupQueue.Assistant", [this](const auto& status) {
+        _isAssistantSpeaking = status.IsActive;
+        OpenNextSoon();
+    });
 }
 
 PopupQueue& PopupQueue::Instance() { return *AppViewModelOf<PopupQueue>::Impl(); }
@@ -54,7 +59,7 @@ void PopupQueue::OpenNextSoon() {
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
     while (!_current && !_waiting.empty()) {
-        if (IsPopupOpen()) return;
+        if (_isAssistantSpeaking || IsPopupOpen()) return;
         const auto next = std::move(_waiting.back());
         _waiting.pop_back();
         _current = next;

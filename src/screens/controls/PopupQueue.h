@@ -16,9 +16,9 @@ class IPopupState;
 
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
-/// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open, those of
-/// higher layers first. One of a higher layer puts back one that the queue has opened below it. All are dropped with
-/// the player's session. Whoever opens one by other means asks `IsPopupOpen` first.
+/// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open and the
+/// assistant has spoken, those of higher layers first. One of a higher layer puts back one that the queue has opened
+/// below it. All are dropped with the player's session. Whoever opens one by other means asks `IsPopupOpen` first.
 class PopupQueue : public Object {
 public:
     PopupQueue();
@@ -44,6 +44,7 @@ private:
     std::optional<Entry> _current;
     bool _isListening = false;
     bool _isOpeningSoon = false;
+    bool _isAssistantSpeaking = false;
     EventSubscriber _subscriber;
     const Action<Link<IPopupState>> _onPopupChanged{this, &PopupQueue::OnPopupChanged};
 };

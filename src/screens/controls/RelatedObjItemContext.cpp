@@ -43,6 +43,10 @@ void RelatedObjItemContext::Set(int32_t level) {
     ShowText(Groups::PlayerLevel, "", Localized("controls-requiredPlayerLevel-requiredLevel", level));
 }
 
+void RelatedObjItemContext::Set(const WonRaid& raid) {
+    ShowText(Groups::Achievement, Localized("controls-requiredRaid", raid.Level), "");
+}
+
 void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
     _type = type;
     TypeId.Set(type->Id);

@@ -25,6 +25,11 @@ public:
     /// The player is building or researching it now, and can speed it up.
     Child<JobContext> Job;
 
+    /// The player must win one of that level.
+    struct WonRaid {
+        int32_t Level;
+    };
+
     /// Troops that others support.
     struct Supported {
         Ref<const SceneObjectType> Type;
@@ -39,6 +44,7 @@ public:
 
     /// The player must reach a level.
     void Set(int32_t level);
+    void Set(const WonRaid& raid);
     void Set(const Ref<const SceneObjectType>& type);
     void Set(const Supported& troops);
     void Set(const Opened& opened);

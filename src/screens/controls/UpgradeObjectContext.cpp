@@ -16,7 +16,6 @@
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/ConstructionWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
@@ -101,11 +100,9 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     const bool isBroken = building.BuildingInfo->Broken;
     const bool isRobot =
         type.DefensiveKind == DefensiveKind::Robot && building.TypeId != BuildingTypeId::BuildingIdExtractorRig;
-    // The first level of one that mines into a store of its own still counts as building it.
-    const int32_t firstUpgrade = ConstructionWrapperReadOnly::CheckLocalStorage(building) ? 2 : 1;
     if (isBroken) {
         ActionButtonText.SetLocalizedValue("forms-buildingInfo-upgradeControl-repair");
-    } else if (building.Level() >= firstUpgrade) {
+    } else if (building.Level() > 0) {
         ActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-upgrade");
         InstantActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-instantUpgrade");
     } else {

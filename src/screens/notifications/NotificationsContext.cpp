@@ -32,6 +32,7 @@ static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
 
 void NotificationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Notifications().NotificationAdded);
+    Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
     Subscriber.Enable(AppViewModel::Notifications()->PopupChanged());
     for (const auto& popups : PopupsAbove()) Subscriber.Enable(popups->PopupChanged());
@@ -58,15 +59,27 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
             (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
     }
     const auto screen = GetScreen(user);
+    const bool knowsScreen = KnowsScreen(screen);
     if (!IsPopupOpen()) {
-        ShowNext(user, _banners, screen);
+        if (knowsScreen)
+            ShowNext(user, _banners, screen);
+        else if (_banners.IsBusy)
+            GiveWay(_banners);
         ShowNext(user, _popups, screen);
     } else if (_banners.IsBusy) {
         GiveWay(_banners);
     }
 }
 
-/// To a popup, which often comes from the same change. Who had no time to read the banner sees it afterwards.
+bool NotificationsContext::KnowsScreen(const NotificationScreen& screen) {
+    static const TimeSpan Enough = TimeSpan::FromMilliseconds(1500);
+    const auto now = System::Clock().Elapsed();
+    if (std::exchange(_form, screen.OpenedForm) != screen.OpenedForm) _formSince = now;
+    return !_form || now - _formSince >= Enough;
+}
+
+/// To what has just opened, which often comes from the same change. Who had no time to read the banner sees it
+/// afterwards.
 void NotificationsContext::GiveWay(Queue& queue) {
     static const TimeSpan Enough = TimeSpan::FromMilliseconds(1500);
     const auto shown = std::exchange(queue.Shown, nullptr);

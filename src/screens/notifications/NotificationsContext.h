@@ -28,10 +28,14 @@ private:
     };
     NotificationScreen GetScreen(const UserReadGuard& user) const;
     void GiveWay(Queue& queue);
+    /// Whether the player has had time to see what the open screen is.
+    bool KnowsScreen(const NotificationScreen& screen);
     void ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen);
 
     Queue _banners, _popups;
     bool _isWizardActive = false;
+    std::optional<FormType> _form;
+    TimeSpan _formSince;
     EventSubscriber _events;
 };
 

@@ -152,9 +152,6 @@ String ActionPanelBuildItemContext::GetWorkerName() const {
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
-    // Who chooses a building has chosen the place for it.
-    const auto form = AppViewModel::Forms()->CurrentForm();
-    if (form && form->Type() == FormType::BuildingShopForm) return;
     // To the first place where he could build.
     const bool isFuture = IsUpgraded && MainSceneManager::Scene()->FutureSectorActive();
     const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;

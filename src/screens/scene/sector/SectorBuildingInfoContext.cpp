@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -36,7 +37,7 @@ VANTREL_TYPE(SectorBuildingInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sect
     FIELD(AnimationEnabled), FIELD(InitialOffset), FIELD(InitState))
 VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
-    FIELD(State), FIELD(ShowSelection), FIELD(JustBuilt))
+    FIELD(State), FIELD(MeantFor), FIELD(ShowSelection), FIELD(JustBuilt))
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable))
@@ -112,7 +113,10 @@ void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
         MarkAsDirtyAndResubscribe();
         return;
     }
-    if (!Slot.Value() || Slot.Value()->SlotId != _slot->Id) Slot.Set(GetSlotInfo());
+    if (!Slot.Value() || Slot.Value()->SlotId != _slot->Id) {
+        Slot.Set(GetSlotInfo());
+        MeantFor.Set(GetTypeMeant());
+    }
     if (!building) return ResetDetails();
     if (GetBuildingChanged(*building))
         Building.Set(GetBuildingInfo(*building));
@@ -136,6 +140,14 @@ Ref<SectorSlotInfo> SectorBuildingInfoContext::GetSlotInfo() const {
         info->Height = (*size)->Height;
     }
     return info;
+}
+
+String SectorBuildingInfoContext::GetTypeMeant() const {
+    if (_slot->KindId == SlotKindId::Standard || _slot->KindId == SlotKindId::FutureStandard) return "";
+    const auto type = StaticData::Current()->SceneObjectTypes.FirstOrDefault([this](const auto& each) {
+        return each->IsBuilding() && each->BuildingInfo->SlotKind == _slot->KindId;
+    });
+    return type ? Format("{0}", type->Id) : String("");
 }
 
 bool SectorBuildingInfoContext::GetBuildingChanged(const SceneObject& building) {

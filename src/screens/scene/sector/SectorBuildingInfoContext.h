@@ -22,6 +22,8 @@ public:
     /// Where the building is drawn, from the slot's place.
     Property<SectorSlotPos> Offset;
     Property<Ref<SectorSlotInfo>> Slot;
+    /// The type of building that the slot is for; "" where many may stand.
+    StringProperty MeantFor;
     BoolProperty ShowSelection;
     /// It took the place of an empty slot while the player was there.
     BoolProperty JustBuilt;
@@ -52,6 +54,7 @@ protected:
 private:
     bool IsAsSubscribed(const Ref<SceneObject>& building) const;
     Ref<SectorSlotInfo> GetSlotInfo() const;
+    String GetTypeMeant() const;
     Ref<SectorBuildingInfo> GetBuildingInfo(const SceneObject& building) const;
 
     Ref<const SlotInfo> _slot;

@@ -65,6 +65,11 @@ Ref<TrainingClicker> TrainingClicker::TryMake(int32_t buildingTypeId) {
     return place != std::end(TrainingPlaces) ? New<TrainingClicker>(*place) : nullptr;
 }
 
+std::optional<UnitShopTab> TrainingClicker::TabOf(int32_t buildingTypeId) {
+    const auto place = std::ranges::find(TrainingPlaces, buildingTypeId, &TrainingPlace::buildingTypeId);
+    return place != std::end(TrainingPlaces) ? std::optional(place->tab) : std::nullopt;
+}
+
 void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }

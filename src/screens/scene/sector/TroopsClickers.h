@@ -6,6 +6,7 @@ namespace vantrel {
 
 class TroopsOrder;
 struct TrainingPlace;
+enum class UnitShopTab : int32_t;
 
 /// Where troops are trained: those that are ready, or will be next.
 class TrainingClicker : public SpecialClickerContext {
@@ -13,6 +14,8 @@ public:
     explicit TrainingClicker(const TrainingPlace& place) : _place(place) {}
     /// Null for buildings that train nobody.
     static Ref<TrainingClicker> TryMake(int32_t buildingTypeId);
+    /// Where the player trains those of a building; absent for others.
+    static std::optional<UnitShopTab> TabOf(int32_t buildingTypeId);
     void OnClickClicker() override;
 
 protected:

@@ -175,9 +175,15 @@ void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) c
     place(3, {0, 0}, {upper.x, upperOfLower.y});
 }
 
-/// The rectangles of all that is to be read or tapped below it, on its canvas.
-static std::vector<Rect> FindContent(const SceneNode& popup, const RectTransform& canvas) {
-    std::vector<Rect> content;
+namespace {
+struct Content {
+    Rect place;
+    bool isTapped;
+};
+}
+/// All that is to be read or tapped below it, on its canvas.
+static std::vector<Content> FindContent(const SceneNode& popup, const RectTransform& canvas) {
+    std::vector<Content> content;
     std::vector<Canvas::Shown> shown;
     const auto* ours = WhoSees(popup);
     const auto toCanvas = canvas.ToLocal();
@@ -194,15 +200,17 @@ static std::vector<Rect> FindContent(const SceneNode& popup, const RectTransform
                 return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(corners[corner])));
             };
             const auto lower = find(0), upper = find(2);
-            content.push_back({lower.x, lower.y, upper.x - lower.x, upper.y - lower.y});
+            content.push_back({{lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, !text});
         }
     }
     return content;
 }
 
-/// Where it covers as little as it can, near what it tells of if there is room.
+/// Where it covers as little as it can, near what it tells of: from far away it seems to mean what lies in between. A
+/// row may lie below it in part, but hardly a button or a slider.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
-    static constexpr float Step = 40, Edge = 20, CostOfDistance = 0.2f, CostOfCutting = 30, FromMiddle = 0.18f;
+    static constexpr float Step = 40, Edge = 20, CostOfDistance = 1, CostOfCutting = 30, CostOfHiding = 400,
+                           FromMiddle = 0.18f;
     const auto content = FindContent(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
     const float half = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
@@ -220,10 +228,12 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
             const float low = isBelow ? bottom : bottom - tail,
                         high = isBelow ? bottom + height + tail : bottom + height;
             float cost = distance * CostOfDistance;
-            for (const auto& each : content) {
+            for (const auto& [each, isTapped] : content) {
                 const float across = std::min(left + width, each.x + each.width) - std::max(left, each.x);
                 const float up = std::min(high, each.y + each.height) - std::max(low, each.y);
-                if (across > 0 && up > 0) cost += up + CostOfCutting;
+                if (across <= 0 || up <= 0) continue;
+                cost += up + CostOfCutting;
+                if (isTapped) cost += CostOfHiding * across * up / (each.width * each.height);
             }
             if (cost >= least) continue;
             least = cost;
