@@ -83,7 +83,7 @@ static String GetMissing(const UserReadGuard& user, const SceneObject& sold, std
         required->Set(RelatedObjItemContext::WonRaid{*raid});
     else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(sold, slotId))
         required->Set(*level);
-    return Format("{0}: {1} {2}", text->Localize("forms-buildingShop-needs"), required->Name.Value(),
+    return Format("{0}:{1: *}{2: *}", text->Localize("forms-buildingShop-needs"), required->Name.Value(),
                   required->Level.Value());
 }
 

@@ -51,6 +51,12 @@ void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Obje
     OpenNextSoon();
 }
 
+void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
+    if (!_isAssistantSpeaking) return ManagerOf(layer)->Open(type, state);
+    Add({type, layer, state});
+    Listen(true);
+}
+
 void PopupQueue::OpenNextSoon() {
     if (!std::exchange(_isOpeningSoon, true))
         AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");

@@ -25,6 +25,8 @@ public:
     static PopupQueue& Instance();
 
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+    /// For one that belongs to another that is closing: before all others.
+    void FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
 
 private:
     struct Entry {

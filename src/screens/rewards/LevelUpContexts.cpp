@@ -89,10 +89,10 @@ void LevelUpContext::OnClosed() {
                feature.ObjectLevel == 1;
     });
     if (opensAlliances)
-        PopupQueue::Instance().Enqueue(PopupType::IntroductionClanPopup, PopupQueueLayerId::Popups);
+        PopupQueue::Instance().FollowUp(PopupType::IntroductionClanPopup, PopupQueueLayerId::Popups);
     else
-        PopupQueue::Instance().Enqueue(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts,
-                                       New<OpenedFeatureState>(level));
+        PopupQueue::Instance().FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts,
+                                        New<OpenedFeatureState>(level));
 }
 
 /// Of this player on this device; 0 for a new one. So he learns of those that he has reached while he was away. In

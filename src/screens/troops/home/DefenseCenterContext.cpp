@@ -144,7 +144,8 @@ void DefenseCenterTrapItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void DefenseCenterTrapItemContext::OnClick() {
-    if (!IsLocked) _onClick.SafeInvoke(Type);
+    if (IsLocked) return OnGoToTechnologyClick();
+    _onClick.SafeInvoke(Type);
 }
 
 void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
