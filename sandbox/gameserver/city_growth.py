@@ -76,11 +76,14 @@ def rebuilding(game: Game) -> Iterator[Work]:
     for place in game.places if fallen else ():
         city = place.CityInfo
         if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_data(game.alliance).AllianceCityId:
-            yield (city.LastDowngradeTime + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
-                   lambda game, now, place=place: rebuild(place))
+            begin = max(city.LastDowngradeTime, game.state.get("rebuilt", {}).get(str(place.Id), 0))
+            yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
+                   lambda game, now, place=place: rebuild(game, place, now))
 
 
-def rebuild(place: LocationNote) -> None:
+def rebuild(game: Game, place: LocationNote, now: int) -> None:
+    """The next level begins only now."""
+    game.state.setdefault("rebuilt", {})[str(place.Id)] = now
     place.CityInfo.Level += 1
     place.Revision += 1
 

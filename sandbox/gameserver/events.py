@@ -12,11 +12,11 @@ from .records.offers import UserPromotionOffer
 from .records.quests import (
     EventDateFilter, GlobalEvent, GlobalEventGeneralsData, GlobalEventQuestData, GlobalEventStaticDiscountData,
     QuestState)
-from .times import DAY_MS
+from .times import DAY_MS, each_week
 from .works import Work, aside
 
 FIRST_LEVEL = 5
-LENGTH_MS, WEEK_MS = 2 * DAY_MS, 7 * DAY_MS
+LENGTH_MS = 2 * DAY_MS
 # The day of the player's weeks on which each begins.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 GIFT_QUEST, SCROLLS_QUEST, FREE_OFFER = 48, 411, 7
@@ -32,11 +32,8 @@ def first_week(game: Game) -> int | None:
 
 def next_begin(game: Game, day: int) -> int | None:
     """Of the one that runs, or comes next."""
-    since, now = first_week(game), game.data.NormalizationTime
-    if since is None:
-        return None
-    begin = since + day * DAY_MS
-    return begin + max((now - begin - LENGTH_MS) // WEEK_MS + 1, 0) * WEEK_MS
+    since = first_week(game)
+    return None if since is None else each_week(since + day * DAY_MS, LENGTH_MS, game.data.NormalizationTime)
 
 
 def is_running(game: Game, day: int) -> bool:

@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 import os
+from argparse import Namespace
 from hashlib import md5
 from threading import Lock
 from typing import TYPE_CHECKING
@@ -24,9 +25,11 @@ NAME = "frontier"
 class Frontier:
     """`address` is the one of the first world; this one lies below it."""
 
-    def __init__(self, folder: str, state: str | None, rate: float, seed: int | None, address: str) -> None:
+    def __init__(self, folder: str, options: Namespace, clock: Clock, address: str) -> None:
         self._world = World(f"{folder}/{NAME}.json")
-        self._state, self._rate, self._seed = state, rate, seed
+        self._world.change_features(options.feature, options.without)
+        self._state, self._seed = options.state, None if options.alone else options.seed
+        self._clock = clock
         self._address = f"{address}/{NAME}"
         self._opening = Lock()  # requests come side by side
         self._app: App | None = None
@@ -50,7 +53,11 @@ class Frontier:
         if self._state:
             start, end = os.path.splitext(self._state)
             file = GameFile(f"{start}-{NAME}{end}")
-        game, damage = open_game(self._world, Clock(rate=self._rate), file, False)
+        clock = Clock(rate=self._clock.rate)
+        if self._clock.given:
+            clock.given = self._clock.now()
+            clock.set(clock.given)
+        game, damage = open_game(self._world, clock, file, False)
         if damage:
             tell(damage)
         if self._seed is not None:

@@ -12,9 +12,8 @@ from .raids import FUTURE_ATTACKING
 from .records.battles import BattleResult
 from .records.enums import MarchOrderId
 from .records.social import UserNote
-from .times import DAY_MS
+from .times import DAY_MS, WEEK_MS
 
-WEEK_MS = 7 * DAY_MS
 # 1970 began on a Thursday, and a week does on a Monday.
 FIRST_MONDAY_MS = 4 * DAY_MS
 WEEKS_BEFORE = 12

@@ -19,10 +19,10 @@ from .records.belongings import GeneralsSquad, UserGeneralInfo, UserMonster
 from .records.common import MapPos
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.player import Message, MessageBody, Unit
-from .times import DAY_MS, HOUR_MS, TICKS_PER_MS
+from .times import DAY_MS, HOUR_MS, TICKS_PER_MS, each_week
 
 CRITICAL = 2  # times the usual harm
-EVENT_MS, EVENT_WEEK_MS = 4 * DAY_MS, 7 * DAY_MS
+EVENT_MS = 4 * DAY_MS
 # What the client calls a general's use, by his type.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
@@ -62,10 +62,9 @@ def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> N
 def open_event(game: Game, now: int) -> list[dict[str, Any]]:
     """For some days of each week the last level of a rank brings topazes to who has generals. The client learns of it as
     he signs in, and goes by that until the next time."""
-    since = game.state["glory"]["since"]
-    start = since + (now - since) // EVENT_WEEK_MS * EVENT_WEEK_MS
+    start = each_week(game.state["glory"]["since"], EVENT_MS, now)
     held = game.data.GeneralsData
-    is_on = now < start + EVENT_MS and held is not None and len(held.CompletedWizardPrototypes) > 0
+    is_on = start <= now and held is not None and len(held.CompletedWizardPrototypes) > 0
     game.state["generalsEvent"] = is_on
     return [{"i": 2, "s": 1, "c": 6, "d": {"s": start, "f": start + EVENT_MS}, "ge": {}}] if is_on else []
 

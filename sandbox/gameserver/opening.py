@@ -4,16 +4,21 @@ from __future__ import annotations
 
 import json
 import sys
+from traceback import print_exc
 
 from .bonuses import store_bonuses
 from .clock import Clock, machine_time
 from .commands.quests import open_next
 from .game import Game
+from .item_boxes import boxes
 from .lost_troops import heal_next
+from .marches import user_note
 from .neighbours import play
 from .padding import pad
+from .raids import open_beside, open_stories
 from .records.enums import ObjectTypeId
 from .records.player import User, UserQuestData
+from .records.social import UserNote
 from .saving import GameFile, Unreadable
 from .simulation import normalize
 from .world import World
@@ -21,25 +26,47 @@ from .world import World
 MOST_UNSAVED = 1000  # revisions
 DAY = 24 * 3600 * 1000
 MOST_AWAY = 28 * DAY
+# What came while games didn't yet tell what the world was like when they were saved.
+UNTOLD = {"quests": [84, 88], "items": [900]}
 
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
     """Also gives the word for the player when his game was damaged: "restored" or "lost"."""
-    damaged = False
+    bad, fault, game = [], None, None
     for path in file.versions() if file else ():
         try:
-            return go_on(world, clock, file, path), "restored" if damaged else None
+            state = read_state(file, path)
+            game = state and go_on(world, clock, file, state)
         except Unreadable:
             raise
-        except Exception as error:  # Whatever is in there, the player can play.
-            print(f"{path} can't be read and is set aside: {error!r}", file=sys.stderr)
-            file.set_aside(path)
-            damaged = True
+        except Exception as error:  # Some of what is in there, or this server.
+            print_exc()
+            fault = error
+        if game:
+            break
+        bad.append(path)
+    if fault and not game:
+        # No game of this player goes on here, so it needn't be his that is damaged. It waits for a better server.
+        raise Unreadable(f"no saved game goes on: {fault!r}")
+    for path in bad:
+        print(f"{path} is damaged and set aside", file=sys.stderr)
+        file.set_aside(path)
+    if game:
+        return game, "restored" if bad else None
     game = Game(world, clock, file, world.new_game(clock.now()))
     if big:
         pad(game)
     store_bonuses(game)
-    return game, "lost" if damaged else None
+    return game, "lost" if bad else None
+
+
+def read_state(file: GameFile, path: str) -> dict | None:
+    """None for a damaged one."""
+    try:
+        state = json.loads(file.read(path))
+    except ValueError:
+        return None
+    return state if isinstance(state, dict) and "user" in state else None
 
 
 def begin_anew(game: Game) -> None:
@@ -53,8 +80,7 @@ def begin_anew(game: Game) -> None:
     game.changed()
 
 
-def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
-    state = json.loads(file.read(path).decode())
+def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     game = Game(world, clock, file, state)
     # The server's time never goes back, nor stands still while nobody plays. But a clock that was wrong once, then or
     # now, costs the player no more than some weeks.
@@ -67,6 +93,7 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
     state.setdefault("storyEnds", closed_at_first(game, User(new["user"]).GameData.QuestData))
+    known = state.pop("known", None)
     learn(state, new)
     open_places(game, new["user"]["g"]["sd"]["t"])
     if state.get("configuration") != world.configuration.hash:
@@ -75,6 +102,7 @@ def go_on(world: World, clock: Clock, file: GameFile, path: str) -> Game:
         forget_unknown(game)
         store_bonuses(game)
     normalize(game)
+    catch_up(game, new, known)
     go_on_with_stories(game)
     heal_next(game)  # whom earlier versions have left waiting
     return game
@@ -87,6 +115,33 @@ def learn(state: dict, new: dict) -> None:
         if name.endswith("Notes") or name == "globalMessages":
             known = {note["i"] for note in held}
             held += [note for note in value if note["i"] not in known]
+
+
+def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
+    """The player gets what everybody begins with by now, and the quests that were put between those he has done. The
+    others have by now what they build outside."""
+    for note in map(UserNote, new["userNotes"]):
+        held = user_note(game, note.Id)
+        if len(note.ExternalSlots) and not len(held.ExternalSlots):
+            held.ExternalSlots, held.Revision = note.ExternalSlots, held.Revision + 1
+    first, quests, market = User(new["user"]).GameData, game.data.QuestData, boxes(game)
+    for type_id, box in first.BlackMarketData.BoxesItems.items() if first.BlackMarketData else ():
+        if is_new(type_id, known, "items") and market.BoxesItems.get(type_id) is None:
+            market.BoxesItems[type_id] = box
+    for quest in first.QuestData.OpenedStates:
+        if is_new(quest.QuestId, known, "quests"):
+            open_beside(game, quest)
+    reached = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state["storyEnds"]}
+    reached.difference_update(game.state.get("storyQuests", ()))
+    for quest in game.world.following_quests(game.data.NormalizationTime):
+        if is_new(quest.QuestId, known, "quests") and not reached.isdisjoint(game.world.quests_after(quest.QuestId)):
+            open_beside(game, quest)
+    if game.data.RaidData.MaxWonLevel:
+        open_stories(game)
+
+
+def is_new(thing: int, known: dict[str, list[int]] | None, kind: str) -> bool:
+    return thing not in known[kind] if known else thing in UNTOLD[kind]
 
 
 def open_places(game: Game, slots: list[int]) -> None:

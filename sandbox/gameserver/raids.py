@@ -16,6 +16,7 @@ from .records.enums import MessageTypeId
 from .records.player import MessageBody
 from .records.raids import (
     RaidLocation, RaidLocationStoryInfo, RaidLocationType, RaidLocationStoryTypeStep, UserRaidStoryData, UserStoryInfo)
+from .records.quests import QuestState
 from .strength import Scene, attack_of, defence_of
 from .times import DAY_MS
 from .works import Work, aside
@@ -130,6 +131,14 @@ def open_next(game: Game) -> None:
     data = game.data.RaidData
     for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
         remove(game, old)
+    open_stories(game)
+    open_regular(game, data.MaxWonLevel + 1, False)
+    if game.data.FutureCityData:
+        open_regular(game, data.FutureMaxWonLevel + 1, True)
+
+
+def open_stories(game: Game) -> None:
+    data = game.data.RaidData
     reached = data.MaxWonLevel + 1
     reached_future = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
     for story in game.configuration.data.RaidLocationStoryTypes:
@@ -142,17 +151,18 @@ def open_next(game: Game) -> None:
         if not is_open and (reached_future if is_future(game, kinds[0]) else reached) >= step.StartLevel:
             for kind in kinds:
                 add(game, kind, step.RaidLocationLevel, step.Strength, place)
-            ask_for(game, place)
-    open_regular(game, reached, False)
-    if reached_future:
-        open_regular(game, reached_future, True)
+            is_open = True
+        # The quest of a step opens with its locations, also when those before it aren't done.
+        quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime)
+        if quest:
+            open_beside(game, quest)
 
 
-def ask_for(game: Game, place: RaidLocationStoryInfo) -> None:
-    """The quest of a step opens with its locations, also when those before it aren't done."""
-    quest, held = game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime), game.data.QuestData
-    if quest and not held.OpenedStates.find(QuestId=quest.QuestId):
-        held.OpenedStates.append(quest)
+def open_beside(game: Game, quest: QuestState) -> None:
+    """Out of its turn. What would follow it opens when its turn has come."""
+    held = game.data.QuestData.OpenedStates
+    if not held.find(QuestId=quest.QuestId):
+        held.append(quest)
         game.state.setdefault("storyQuests", []).append(quest.QuestId)
 
 

@@ -22,7 +22,7 @@ from .errors import Refusal
 from .experience import FUNCTIONAL, points_for
 from .fields import Items
 from .game import Game
-from .glory import FIRST_MONDAY_MS, WEEK_MS
+from .glory import FIRST_MONDAY_MS
 from .heroes import regain_energy
 from .homecoming import come_home, take_in_trained
 from .journeys import reach_target, set_out
@@ -36,7 +36,7 @@ from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troop
 from .rewards import add_points, add_wisdom, open_skills
 from .robberies import change_robberies
 from .subscriptions import subscription_events
-from .times import DAY_MS, HOUR_MS, whole_second
+from .times import DAY_MS, HOUR_MS, WEEK_MS, whole_second
 from .works import settle, works
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,

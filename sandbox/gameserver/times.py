@@ -8,7 +8,13 @@ from typing import Any
 
 TICKS_PER_MS = 10_000
 SECOND_MS, MINUTE_MS, HOUR_MS, DAY_MS = 1000, 60_000, 3_600_000, 86_400_000
+WEEK_MS = 7 * DAY_MS
 UNITS_MS = {"ms": 1, "s": SECOND_MS, "m": MINUTE_MS, "h": HOUR_MS, "d": DAY_MS}
+
+
+def each_week(first: int, length: int, now: int) -> int:
+    """When what comes every week and lasts so long has begun, or begins next."""
+    return first + max((now - first - length) // WEEK_MS + 1, 0) * WEEK_MS
 
 
 def span_from_text(text: str) -> int:

@@ -17,7 +17,7 @@ from .records.cities import LocationCityData
 from .records.configuration import StaticData
 from .records.enums import ObjectTypeId, TroopsGroupId
 from .records.login import BillingSettings, IapProduct, ServerInfo, SubscriptionDto
-from .records.player import User
+from .records.player import User, UserGameData
 from .records.quests import Quest, QuestState
 from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
 from .wire import Signatures
@@ -144,12 +144,23 @@ class World:
             last = quest["Id"]
         return following and opened(following, now)
 
+    def following_quests(self, now: int) -> list[QuestState]:
+        """All that open when another one is closed."""
+        return [opened(state, now) for state in self.settings.get("NextQuests", {}).values()]
+
+    def quests_after(self, quest_id: int) -> set[int]:
+        found, following = set(), self.settings.get("NextQuests", {})
+        while (state := following.get(str(quest_id))) and state["QuestId"] not in found:
+            quest_id = state["QuestId"]
+            found.add(quest_id)
+        return found
+
     def quest_of_step(self, story_id: int, step_id: int, now: int) -> QuestState | None:
         """The one about that step of a story, wherever it stands among the others."""
-        for state in self.settings.get("NextQuests", {}).values():
-            step = state["Completions"][0].get("RaidLocation", {})
-            if (step.get("StoryId"), step.get("StepId")) == (story_id, step_id):
-                return opened(state, now)
+        for state in self.following_quests(now):
+            step = state.Completions[0].RaidLocation
+            if step and (step.StoryId, step.StepId) == (story_id, step_id):
+                return state
         return None
 
     def quest_of_each_day(self, now: int) -> QuestState | None:
@@ -183,6 +194,13 @@ class World:
             "ProcessSubscription")}
         return BillingSettings.parse({"Google": urls, "Apple": urls, "Editor": urls}, 0)
 
+    def _known(self, first: UserGameData) -> dict[str, list[int]]:
+        """What the world is like, for a game that goes on in a later one."""
+        begun, market = first.QuestData.OpenedStates, first.BlackMarketData
+        return {"quests": [*(state.QuestId for state in begun),
+                           *(state["QuestId"] for state in self.settings.get("NextQuests", {}).values())],
+                "items": [type_id for type_id, _ in market.BoxesItems.items()] if market else []}
+
     def new_game(self, now: int) -> dict[str, Any]:
         """The state of a game that begins now, in wire form throughout."""
         start = self.settings["Start"]
@@ -204,6 +222,7 @@ class World:
             "alliance": Alliance.parse(start["Alliance"], now).data,
             "city": LocationCityData.parse(start["AllianceCity"], now, "AllianceCity").data,
             "storyEnds": [],  # closed quests without a next one
+            "known": self._known(user.GameData),
             "glory": {"startLevel": user.GameData.Account.Level, "since": now},
             "war": {name: list(start.get("War", {}).get(name, [])) for name in ("enemies", "results")},
         }

@@ -114,6 +114,16 @@ class SavingTest(unittest.TestCase):
         away.rename(self.file)
         self.assertEqual(self.gold(self.start()), gold)
 
+    def test_a_game_that_no_version_of_goes_on_waits_for_a_better_server(self) -> None:
+        self.played().stop()
+        text = self.file.read_bytes().replace(b'"sd":{', b'"sd":[],"_":{', 1)
+        for path in (self.file, Path(f"{self.file}.last")):
+            path.write_bytes(text)
+        before = sorted(self.folder.iterdir())
+        second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file], capture_output=True, text=True)
+        self.assertEqual((second.returncode, second.stdout), (1, "unreadable\n"))
+        self.assertEqual(sorted(self.folder.iterdir()), before)
+
     def test_a_clock_that_was_wrong_costs_no_more_than_some_weeks(self) -> None:
         day = 24 * 3600 * 1000
         self.played().stop()
@@ -170,6 +180,23 @@ class SavingTest(unittest.TestCase):
         quests = server.control("GET", "state")["GameData"]["QuestData"]["OpenedStates"]
         self.assertLessEqual({88, 201}, {quest["QuestId"] for quest in quests})
         server.control("POST", "clock", {"Advance": "3d"})
+
+    def test_a_beginner_gets_what_was_added_since(self) -> None:
+        self.played("--beginner").stop()
+        saved = json.loads(self.file.read_text())
+        data = saved["user"]["g"]
+        del saved["known"], data["bm"]["bmi"]["900"]  # as before there were any
+        data["ra"]["m"] = 1
+        # The quest that he has by now comes long after the new ones.
+        data["qd"]["q"], data["qd"]["n"] = [data["qd"]["q"][0] | {"l": 56, "p": 1056}], 56
+        self.file.write_text(json.dumps(saved))
+        for _ in range(2):  # once
+            server = self.start("--beginner")
+            state = server.control("GET", "state")["GameData"]
+            quests = [quest["QuestId"] for quest in state["QuestData"]["OpenedStates"]]
+            self.assertEqual(sorted(quests), [44, 56, 84, 88])
+            self.assertEqual(state["BlackMarketData"]["BoxesItems"]["900"]["Count"], 1)
+            server.stop()
 
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
         server = self.start("--seed", "1")

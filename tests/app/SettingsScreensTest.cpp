@@ -14,6 +14,7 @@
 #include "view/fx/Sounds.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -98,6 +99,32 @@ TEST(SettingsScreensTest, TheLanguagesStayOpenWhileOtherSettingsChange) {
     player.Tap(other);
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {
+    setenv("BROWSER", "true", 1);  // their pages open nowhere
+    ScreenPlayer player;
+    player.Enter();
+    for (const char* stars : {"1", "4"}) {
+        AppViewModel::Popups()->Open(PopupType::AppRatePopup);
+        player.Await("AppRatePopup/Box/Stars/4");
+        EXPECT_FALSE(player.Shows("AppRatePopup/Box/Rate"));
+        player.Tap(std::string("AppRatePopup/Box/Stars/") + stars);
+        player.TakePicture(std::string("Rate") + stars);
+        player.Tap("AppRatePopup/Box/Rate");
+        player.Await("AlertPopup/Box/Answers/First");
+        EXPECT_EQ(player.Tells("AlertPopup", "We are sorry"), *stars == '1');
+        player.Tap("AlertPopup/Box/Answers/First");
+        player.AwaitGone("AlertPopup");
+    }
+    AppViewModel::Popups()->Open(PopupType::VipRatePopup);
+    player.Tap("VipRatePopup/Box/Stars/2");
+    player.Tap("VipRatePopup/Box/Comment");
+    Input::TellText("Quick help");
+    player.TakePicture("RateVip");
+    player.Tap("VipRatePopup/Box/Answers/Rate");
+    player.AwaitGone("VipRatePopup");
+    player.Await([&] { return player.server.Get("log").find("VipSupport") != std::string::npos; });
 }
 
 TEST(SettingsScreensTest, ACodeBringsAGift) {

@@ -1,5 +1,6 @@
 #include "base/Clone.h"
 #include "base/text/Format.h"
+#include "core/EventSubscriber.h"
 #include "model/DeedsFixture.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
@@ -44,6 +45,7 @@
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
 #include "net/ErrorCode.h"
+#include "services/game/BaseGameCmd.h"
 
 namespace vantrel {
 namespace {
@@ -289,6 +291,32 @@ TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {
     EXPECT_EQ(Build(BuildingTypeId::BuildingIdSenate, 10), CannotBeBought);  // no builder is free
     EXPECT_EQ(Research(TechnologyTypeId::CyberDog), Done);
     EXPECT_EQ(Research(TechnologyTypeId::Quarters), CannotBeBought);
+}
+
+/// The first answer is still on its way.
+TEST_F(ShopServerTest, ATapTooManyIsDoneOnceAndNotTold) {
+    std::vector<std::string> told;
+    EventSubscriber subscriber;
+    subscriber.Subscribe<GlobalEventGameCmdError>("test", [&](const GlobalEventGameCmdError& error) {
+        told.emplace_back(Format("{0}: {1}", error.Tag(), error.FaultDto()).View());
+    });
+    const auto tapTwice = [&](const char* what, const auto& make) {
+        server.Post("faults", R"([{"Method": "*", "LateMs": 300}])");
+        int over = 0, done = 0;
+        for (int i = 0; i < 2; ++i) make()->IfOk([&] { ++done; })->IfOver([&] { ++over; })->Execute();
+        Await([&] { return over == 2; });
+        EXPECT_EQ(done, 1) << what;
+    };
+    const auto barracks = Refer(Building(Barracks));
+    tapTwice("an upgrade", [&] { return New<UpgradeBuildingCmd>(barracks, false); });
+    tapTwice("its price back", [&] { return New<CancelBuyCmd>(barracks); });
+    tapTwice("an upgrade", [&] { return New<UpgradeBuildingCmd>(barracks, false); });
+    tapTwice("its end", [&] { return New<BuyBuildingBoostCmd>(barracks); });
+    const auto trooper = StaticData::GetObjectType(static_cast<int32_t>(TroopsTypeId::InfantryUnit1));
+    EXPECT_EQ(Do(New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(trooper, 5, {}), false)), Done);
+    tapTwice("the end of training",
+             [] { return New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry)); });
+    EXPECT_THAT(told, testing::IsEmpty());
 }
 
 }

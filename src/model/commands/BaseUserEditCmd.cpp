@@ -40,7 +40,7 @@ void BaseUserEditCmd::Execute() {
 
 bool BaseUserEditCmd::IsSame(const IUserEditCmdQueueable& other) const {
     const auto* action = dynamic_cast<const BaseUserEditCmd*>(&other);
-    return action && Tag() == action->Tag() && InputJson() == action->InputJson();
+    return action && Tag() == action->Tag() && Subject() == action->Subject();
 }
 
 void BaseUserEditCmd::ExecuteImpl() {

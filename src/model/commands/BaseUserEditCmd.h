@@ -38,7 +38,9 @@ protected:
     void NotCancel() noexcept { _isCancellable = false; }
 
     // The steps with their records.
-    virtual String InputJson() const = 0;
+    /// What it asks for. While the same is under way already, this is a tap too many. All that is sent, unless some of
+    /// that changes on the way, as a price does.
+    virtual String Subject() const = 0;
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
     virtual void RunEdit(UserEditGuard& user, bool isFullUserRefresh) = 0;

@@ -31,6 +31,13 @@ protected:
     /// of it must be fetched.
     virtual bool Undo(UserEditGuard& user, In... input) { return false; }
 
+    String Subject() const override {
+        if constexpr (sizeof...(In) == 0)
+            return "";
+        else
+            return JsonMain::ToJsonStr(this->Request()->Value);
+    }
+
 private:
     template <class Argument>
     Argument Input() const {
@@ -41,12 +48,6 @@ private:
         return this->Response()->Value;
     }
 
-    String InputJson() const final {
-        if constexpr (sizeof...(In) == 0)
-            return "";
-        else
-            return JsonMain::ToJsonStr(this->Request()->Value);
-    }
     void RunValidate(const UserReadGuard& user) final { Validate(user, Input<In>()...); }
     void RunPreEdit(UserEditGuard& user) final { PreEdit(user, Input<In>()...); }
     void RunEdit(UserEditGuard& user, bool isFullUserRefresh) final {

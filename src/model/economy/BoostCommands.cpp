@@ -3,6 +3,7 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/Register.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -106,7 +107,15 @@ void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
 SceneLayer BuyBoostCmd::GetObjectSceneLayer() const { return SceneLayer::Default; }
 Ref<LocalNotification> BuyBoostCmd::GetLocalNotification(DateTime) const { return nullptr; }
 
+String BuyBoostCmd::Subject() const {
+    const auto [typeId, objectId] = Target();
+    return Format("{0} {1}", static_cast<int32_t>(typeId), objectId.value_or(0));
+}
+
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
+    const auto target = Target();
+    input->TypeId = target.TypeId;
+    input->ObjectId = target.ObjectId;
     FillInput(user, *input);
     if (input->BlackMarketItemId) {
         _item = StaticData::Current()->BlackMarketData->GetType(*input->BlackMarketItemId);
@@ -182,12 +191,15 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
 BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
     : BuyBoostCmd(items), _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
+BoostTarget BuySceneObjectBoostCmd::Target() const {
+    const auto typeId = _object->IsBuilding()              ? BoostTypeId::InstantBuilding
+                        : _object->IsTechnology()          ? BoostTypeId::InstantTechnology
+                        : _object->DestructionInProgress() ? BoostTypeId::InstantItemPowdering
+                                                           : BoostTypeId::InstantInventoryItem;
+    return {typeId, _object->Key()};
+}
+
 void BuySceneObjectBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
-    input.TypeId = _object->IsBuilding()              ? BoostTypeId::InstantBuilding
-                   : _object->IsTechnology()          ? BoostTypeId::InstantTechnology
-                   : _object->DestructionInProgress() ? BoostTypeId::InstantItemPowdering
-                                                      : BoostTypeId::InstantInventoryItem;
-    input.ObjectId = _object->Key();
     if (!_object->IsInventoryItem()) input.RequestedObjectLevel = _object->Level() + 1;
     RequireWork(_object->ConstructionInfo, ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
                 "Object not found or not constructing");
@@ -234,9 +246,8 @@ BuyInventoryBoostCmd::BuyInventoryBoostCmd(const UserRef<SceneObject>& sceneObje
 BuySkillBoostCmd::BuySkillBoostCmd(const UserRef<Skill>& skillRef, BoostItems items)
     : BuyBoostCmd(items), _skill(skillRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
+BoostTarget BuySkillBoostCmd::Target() const { return {BoostTypeId::InstantSkill, _skill->TypeId}; }
 void BuySkillBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
-    input.TypeId = BoostTypeId::InstantSkill;
-    input.ObjectId = _skill->TypeId;
     RequireWork(_skill->ConstructionInfo, ErrorCode::Skill_SkillInstantIsNotInProgress,
                 "Skill instant is not in progress");
 }
@@ -250,13 +261,12 @@ Ref<LocalNotification> BuySkillBoostCmd::GetLocalNotification(DateTime finish) c
 BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostItems items)
     : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
 
+BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
     if (!dragon.AbilityInstantEnabled)
         throw ClientLogicException(ErrorCode::Dragon_Disabled, "Instant ability disabled");
-    input.TypeId = BoostTypeId::InstantDragonAbility;
-    input.ObjectId = _ability->TypeId;
     RequireWork(_ability->ConstructionInfo, ErrorCode::DragonAbility_AbilityInstantIsNotInProgress,
                 "Ability instant is not in progress");
 }
@@ -269,11 +279,10 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
     return New<LocalNotification>(NotificationTypeId::AbilityFinished, finish, _ability->TypeId);
 }
 
+BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
-    input.TypeId = BoostTypeId::InstantHospital;
-    input.ObjectId = _healingId;
     const auto healing = user.Resurrection().GetHealing(_healingId);
     RequireWork(healing ? healing->ConstructionInfo : nullptr, ErrorCode::Resurrection_HealingTroopsNotFound,
                 "Healing is not in progress");
@@ -294,9 +303,8 @@ void BuyTroopsHealingBoostCmd::OnBoosted(UserEditGuard& user) { user.Resurrectio
 BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items)
     : BuyBoostCmd(items), _state(dailyStateRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
+BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
 void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    input.TypeId = BoostTypeId::DailyQuest;
-    input.ObjectId = _state->QuestId;
     const auto quest = user.Quests().GetQuestById(_state->QuestId);
     if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
@@ -325,9 +333,11 @@ Ref<LocalNotification> BuyDailyBoostCmd::GetLocalNotification(DateTime finish) c
 BuyExternalBuildingBoostCmd::BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, BoostItems items)
     : BuyBoostCmd(items), _buildingId(buildingId), _forScrews(forScrews) {}
 
+BoostTarget BuyExternalBuildingBoostCmd::Target() const {
+    return {_forScrews ? BoostTypeId::InstantExternalBuildingForScrews : BoostTypeId::InstantExternalBuilding,
+            _buildingId};
+}
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    input.TypeId = _forScrews ? BoostTypeId::InstantExternalBuildingForScrews : BoostTypeId::InstantExternalBuilding;
-    input.ObjectId = _buildingId;
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
     if (!_building)
@@ -370,8 +380,8 @@ BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, in
         throw ArgumentException("boostType");
 }
 
+BoostTarget BuyResourceMiningBoostCmd::Target() const { return {_boostTypeId, std::nullopt}; }
 void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    input.TypeId = _boostTypeId;
     input.ResourceBoostPercentage = _percentage;
     input.AutoRenewal = _autoRenewal;
     if (!StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage))

@@ -47,13 +47,20 @@ struct BoostItems {
     int32_t Count = 1;
 };
 
+/// What is boosted.
+struct BoostTarget {
+    BoostTypeId TypeId;
+    std::optional<int64_t> ObjectId;
+};
+
 /// Finishes something that takes time, for what that costs now. Or items of the black market, each worth a certain
 /// time, bring its end nearer.
 class BuyBoostCmd : public UserEditCmd<BuyBoostCmd, BuyBoostInput, BuyBoostOutput> {
 protected:
     explicit BuyBoostCmd(BoostItems items = {});
 
-    /// Says what is boosted; throws when that can't be.
+    virtual BoostTarget Target() const = 0;
+    /// Throws when that can't be boosted. Tells the server what else it has to know.
     virtual void FillInput(const UserReadGuard& user, BuyBoostInput& input) = 0;
     virtual void ValidateItem(const BlackMarketItem& item) const;
     virtual SceneLayer GetObjectSceneLayer() const;
@@ -68,6 +75,7 @@ protected:
     /// About the end of what is boosted; null for none.
     virtual Ref<LocalNotification> GetLocalNotification(DateTime finish) const;
 
+    String Subject() const final;
     void Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) final;
     void PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>& input) final;
     void Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) override;
@@ -95,6 +103,7 @@ class BuySceneObjectBoostCmd : public BuyBoostCmd {
 protected:
     BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items);
 
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     SceneLayer GetObjectSceneLayer() const override;
     void Boost(UserEditGuard& user) override;
@@ -132,6 +141,7 @@ public:
     explicit BuySkillBoostCmd(const UserRef<Skill>& skillRef, BoostItems items = {});
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
@@ -145,6 +155,7 @@ public:
     explicit BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostItems items = {});
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     void OnBoosted(UserEditGuard& user) override;
@@ -160,6 +171,7 @@ public:
     explicit BuyTroopsHealingBoostCmd(int64_t healingId) : _healingId(healingId) {}
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     /// Those who wait have their turn.
@@ -175,6 +187,7 @@ public:
     explicit BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items = {});
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;
@@ -189,6 +202,7 @@ public:
     BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, BoostItems items = {});
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     bool HasInstantPrice() const override { return !_forScrews; }
     void Boost(UserEditGuard& user) override;
@@ -207,6 +221,7 @@ public:
     BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal, BoostItems items = {});
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     bool HasInstantPrice() const override { return false; }
     void Boost(UserEditGuard& user) override;

@@ -77,6 +77,15 @@ BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItem
     EventCategory = vantrel::EventCategory::Shop;
 }
 
+/// The object that is sent has its present work and buying rules, too.
+String BuyCmd::Subject() const {
+    const auto& input = *Request()->Value;
+    const auto& object = *input.SceneObject;
+    return Format("{0} {1} {2} {3} {4} {5}", object.TypeId, object.Id, object.Level(),
+                  object.GraphicsInfo ? object.GraphicsInfo->SlotId : 0,
+                  object.TroopsInfo ? object.TroopsInfo->Count : 0, input.BuyInstantly);
+}
+
 void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     const auto& object = *_object;
     const auto type = object.Type();
@@ -88,6 +97,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;
     if (!type->SaleableInfo)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
+    // What was asked for may have come by another tap meanwhile.
+    if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;

@@ -41,6 +41,7 @@ class BuyCmd : public UserEditCmd<BuyCmd, BuyInput, BuyOutput> {
 protected:
     BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category);
 
+    String Subject() const override;
     void Validate(const UserReadGuard& user, const Ref<BuyInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;

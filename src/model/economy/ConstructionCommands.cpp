@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -74,6 +75,8 @@ CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
       _object(sceneObjectRef.Get(AppModel::ReadUserOrUseCurrent())) {
     EventCategory = vantrel::EventCategory::Shop;
 }
+
+String CancelBuyCmd::Subject() const { return Format("{0} {1}", _object->TypeId, _object->Id); }
 
 void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& input) {
     input->ObjectId = _object->Id;  // another one since its purchase has been answered

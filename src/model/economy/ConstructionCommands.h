@@ -32,6 +32,7 @@ public:
     explicit CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef);
 
 protected:
+    String Subject() const override;
     void Validate(const UserReadGuard& user, const Ref<CancelBuyInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<CancelBuyInput>& input, const Ref<CancelBuyOutput>& output) override;

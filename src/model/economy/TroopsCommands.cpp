@@ -178,10 +178,10 @@ BuyTroopsOrderBoostCmd::BuyTroopsOrderBoostCmd(const UserRef<TroopsOrder>& order
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())),
       _sendNotification(sendNotification) {}
 
+BoostTarget BuyTroopsOrderBoostCmd::Target() const { return {BoostTypeId::InstantTroopsOrder, _order->Id}; }
 void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    input.TypeId = BoostTypeId::InstantTroopsOrder;
-    input.ObjectId = _order->Id;
-    if (!user.Troops().Factory().GetOrder(_order->Id))
+    const auto order = user.Troops().Factory().GetOrder(_order->Id);
+    if (!order || order->PendingCount < 1)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
                                    "Object not found or not constructing");
     RequireMoneyBalance(user);
@@ -205,9 +205,10 @@ void BuyTroopsOrderBoostCmd::OnBoosted(UserEditGuard& user) {
 BuyTroopsQueueBoostCmd::BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems items)
     : BuyTrainingBoostCmd(items), _troopsGroupId(troopsGroupId) {}
 
+BoostTarget BuyTroopsQueueBoostCmd::Target() const { return {BoostTypeId::InstantTroopsQueue, _troopsGroupId}; }
 void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    input.TypeId = BoostTypeId::InstantTroopsQueue;
-    input.ObjectId = _troopsGroupId;
+    if (!user.Troops().Factory().GetOrders(_troopsGroupId).Any([](const auto& each) { return each->PendingCount > 0; }))
+        throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Nothing is being trained");
     RequireMoneyBalance(user);
 }
 

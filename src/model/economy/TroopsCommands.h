@@ -48,6 +48,7 @@ public:
                                     BoostItems items = {});
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     void OnBoosted(UserEditGuard& user) override;
@@ -63,6 +64,7 @@ public:
     explicit BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems items = {});
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     /// The orders change when the server has agreed: only then it is known which are left.
     void Boost(UserEditGuard&) override {}

@@ -40,7 +40,9 @@ void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOff
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
     if (offer->PriceId) throw ClientLogicException(Format("Offer with id {0} is not free.", input->PromotionOfferId));
-    if (!offer->IsActive()) throw ClientLogicException(Format("Offer with id {0} is over.", input->PromotionOfferId));
+    // When it ends the server knows: offers are shown less long than they hold.
+    if (offer->StateId >= PromotionOfferStateId::Closed)
+        throw ClientLogicException(Format("Offer with id {0} is taken.", input->PromotionOfferId));
 }
 
 void GetFreeOfferCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) {

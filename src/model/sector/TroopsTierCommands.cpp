@@ -203,14 +203,13 @@ void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<Distri
     OnUndo(user.BlackMarket().UseItem(RedistributionItem));
 }
 
+BoostTarget BuyTroopsTierLevelBoostCmd::Target() const { return {BoostTypeId::InstantTroopsTierUpgrade, _tierId}; }
 void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     const auto held = user.TroopsLevels().GetLevelInfo(_tierId);
     if (!held || !held->ConstructionInfo)
         throw ClientLogicException(ErrorCode::TroopsTiers_TierIsNotFound, "Troops tier is not found");
     if (!Features()->TroopsLevels->Enabled) throw ClientLogicException("TroopsLevels feature is disabled");
     if (!TroopsLevelWrapper::IsTroopUpdateInProgress(held)) throw ClientLogicException("Troops tier is not upgrading");
-    input.TypeId = BoostTypeId::InstantTroopsTierUpgrade;
-    input.ObjectId = _tierId;
     input.RequestedObjectLevel = held->Level() + 1;
 }
 

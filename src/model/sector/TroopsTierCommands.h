@@ -81,6 +81,7 @@ public:
         : BuyBoostCmd({itemId}), _tierId(tierId) {}
 
 protected:
+    BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
     Ref<LocalNotification> GetLocalNotification(DateTime finish) const override;

@@ -283,22 +283,29 @@ void TriggerPopupContext::OnOfferBuy() {
     offer->OnGetPackFrom(ExposureLocation::Popup);
 }
 
+void PromotionPackFormContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-aggressivePackForm-title");
+    const auto offer = CurrentState ? CurrentState->PromotionOffer.Get(user) : nullptr;
+    if (offer) _boughtBefore = offer->BoughtCount;
+}
+
 void PromotionPackFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
+    Subscriber.Enable(AppModel::Payments().OnPurchasesValidated);
     Subscriber.Enable(AppModel::Payments().OnProductsChange);
 }
 
 void PromotionPackFormContext::OnEnabled() {
-    const Action<const UserReadGuard&> leave = [](const UserReadGuard&) { AppViewModel::Forms()->Leave(); };
-    _purchases.Subscribe(AppModel::Payments().OnPurchasesSuccessful, leave);
-    _purchases.Subscribe(AppModel::Payments().OnPurchasesValidated, leave);  // all at once where there is no store
+    _purchases.Subscribe(AppModel::Payments().OnPurchasesSuccessful,
+                         [](const UserReadGuard&) { AppViewModel::Forms()->Leave(); });
 }
 
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
-    TitleText.SetLocalizedValue("forms-aggressivePackForm-title");
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    if (!user.Promotions().GetOffer(offer->OfferId) || !offer->IsActive() || offer->BoughtCount > offer->UsageCount)
+    // Where the store tells nothing, the purchase shows here. Another pack may be paid for only now.
+    const auto now = user.Promotions().GetOffer(offer->OfferId);
+    if (!now || !now->IsActive() || now->BoughtCount > _boughtBefore || now->BoughtCount > now->UsageCount)
         return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;

@@ -115,6 +115,7 @@ class PromotionPackFormContext : public FormContext<PromotionPackState> {
     Child<PromotionPackContext> Pack;
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void OnEnabled() override;
@@ -122,6 +123,7 @@ protected:
 
 private:
     EventSubscriber _purchases;
+    int32_t _boughtBefore = 0;
 };
 
 }

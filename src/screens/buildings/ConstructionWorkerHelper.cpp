@@ -60,8 +60,18 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
     return items;
 }
 
+/// For one who isn't there yet.
+static bool HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type) {
+    switch (type) {
+        case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
+        case WorkerTypes::ResearchWorker: return !user.Researchers().MaxAdditionalResearchersCountReached();
+        case WorkerTypes::DestroyWorker: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
+    }
+    throw ArgumentException("Invalid worker TypeId!");
+}
+
 int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
-    if (!HasRoomForAdditional(user, type)) return 0;
+    if (!HasPlaceForAdditional(user, type)) return 0;
     return GetAdditionalWorkers(user, type).Sum([&](const auto& item) {
         return user.BlackMarket().GetItemsCount(item->Id);
     });
@@ -133,14 +143,9 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
 
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
     const auto& shop = *Features()->Shop;
-    switch (type) {
-    case WorkerTypes::BuildWorker:
-        return !user.Workers().MaxAdditionalWorkersCountReached() || shop.TemporaryWorkerProlongationEnabled;
-    case WorkerTypes::ResearchWorker:
-        return !user.Researchers().MaxAdditionalResearchersCountReached() ||
-               shop.TemporaryResearcherProlongationEnabled;
-    default: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
-    }
+    return HasPlaceForAdditional(user, type) ||
+           (type == WorkerTypes::BuildWorker && shop.TemporaryWorkerProlongationEnabled) ||
+           (type == WorkerTypes::ResearchWorker && shop.TemporaryResearcherProlongationEnabled);
 }
 
 bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type) {
@@ -182,11 +187,16 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                                     New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));
 }
 
+/// Who is there for a while may stay longer, but that doesn't help whoever needs one more.
+static bool CanHireForAWhile(const UserReadGuard& user, WorkerTypes type) {
+    return HasPlaceForAdditional(user, type) && ConstructionWorkerHelper::HasAdditionalWorker(user, type);
+}
+
 bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes type) {
     const auto& workers = WorkersOf(user, type);
     if (workers.AvailableWorkersCount() >= workers.MaxCount()) return false;
-    return HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice() &&
-                                               !TakesPlaceOfAnother(user.Workers()));
+    return CanHireForAWhile(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice() &&
+                                            !TakesPlaceOfAnother(user.Workers()));
 }
 
 String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
@@ -199,7 +209,7 @@ String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTy
 }
 
 void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {
-    const bool isForAWhile = HasAdditionalWorker(AppModel::ReadUserOrUseCurrent(), type);
+    const bool isForAWhile = CanHireForAWhile(AppModel::ReadUserOrUseCurrent(), type);
     isForAWhile ? BuyAdditionalWorker(type) : BuyWorker(type);
 }
 

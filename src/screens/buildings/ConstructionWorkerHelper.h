@@ -26,7 +26,7 @@ public:
     static List<int32_t> GetPlaces(const UserReadGuard& user, WorkerTypes type);
     /// The items that give one, as far as they are sold or can be owned.
     static List<Ref<const BlackMarketItem>> GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type);
-    /// Of all these items together.
+    /// Of all these items together, as long as there is a place for one more.
     static int32_t GetItemsCount(const UserReadGuard& user, WorkerTypes type);
 
     /// Asks, and hires one: for good, where that can be had.

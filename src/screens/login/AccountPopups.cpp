@@ -209,27 +209,27 @@ void ConfirmAccountPopupContext::OnConnect() {
 }
 
 void ConfirmAccountPopupContext::ConnectFacebook() {
-    New<ConnectFacebookCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
-        ->IfOk([self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
-            if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-facebookConnectError");
-            self->_needLogout = false;
-            New<UpdateFacebookAccountCmd>()->Execute();
-            Tell("forms-settings-profile-facebookConnected");
-        })
-        ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow})
-        ->Execute();
+    const auto onOk = [self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
+        if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-facebookConnectError");
+        self->_needLogout = false;
+        New<UpdateFacebookAccountCmd>()->Execute();
+        Tell("forms-settings-profile-facebookConnected");
+    };
+    Do(New<ConnectFacebookCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
+           ->IfOk(onOk)
+           ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow}));
 }
 
 void ConfirmAccountPopupContext::ConnectViber() {
-    New<ConnectToViberCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
-        ->IfOk([self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
-            if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-viberConnectError");
-            self->_needLogout = false;
-            AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent.Dispatch();
-            Tell("forms-settings-profile-viberConnected");
-        })
-        ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow})
-        ->Execute();
+    const auto onOk = [self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
+        if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-viberConnectError");
+        self->_needLogout = false;
+        AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent.Dispatch();
+        Tell("forms-settings-profile-viberConnected");
+    };
+    Do(New<ConnectToViberCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
+           ->IfOk(onOk)
+           ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow}));
 }
 
 }

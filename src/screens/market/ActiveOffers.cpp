@@ -197,7 +197,7 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
     const auto icon = TrophyItemData::WithPicture(picture);
     for (const auto end : ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional())
         offers.Add({.Icon = icon, .Name = Localized(name), .Until = end});
-    if (ConstructionWorkerHelper::CanHire(user, type) && ConstructionWorkerHelper::HasAdditionalWorker(user, type))
+    if (ConstructionWorkerHelper::HasAdditionalWorker(user, type))
         idle.Add({.Icon = icon,
                   .Name = Localized(name),
                   .Description = Localized("forms-myItems-notActive"),

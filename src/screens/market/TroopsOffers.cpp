@@ -212,16 +212,19 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
     if (!losses) return offers;
     const auto& shop = user.Shop();
-    const bool isCheaper =
-        shop.GetResurrectionPrice(*losses, LossesType::Paid, false)->GoldMoney <
-        shop.GetResurrectionPrice(*losses, LossesType::Paid, false, false)->GoldMoney;
+    const auto isCheaper = [&](int32_t typeId, int64_t count) {
+        const auto price = [&](bool withDiscount) {
+            return shop.GetResurrectionPrice(*Troops::From(typeId, count), LossesType::Paid, false, withDiscount);
+        };
+        return price(true)->GoldMoney < price(false)->GoldMoney;
+    };
     for (const auto& [typeId, count] : losses->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
             offers.Add(
                 {.Icon = GetIcon(user, *type),
                  .Name = TroopsHelper::GetTroopNameString(user, *type),
                  .Description = Localized("forms-blackMarket-hospitalInfo"),
-                 .OldPrice = isCheaper ? shop.GetPureResurrectionPrice(typeId) : nullptr,
+                 .OldPrice = isCheaper(typeId, count) ? shop.GetPureResurrectionPrice(typeId) : nullptr,
                  .PriceOf = [id = typeId](int32_t wanted) { return GetPriceOfLosses(id, wanted); },
                  .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
                  .Until = user.Resurrection().GetMinExripationTime(LossesType::Paid, SceneLayer::All),

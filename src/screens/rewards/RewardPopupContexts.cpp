@@ -18,6 +18,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/bank/OfferTexts.h"
+#include "screens/controls/Tell.h"
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -51,11 +52,15 @@ void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
 void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;
-    const auto quest = CurrentState->QuestStateRef.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = [&] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& shown = CurrentState->QuestStateRef.Get(user);
+        return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;
+    }();
     Close(false);
-    if (quest)
-        ResourcesCapacityHelper::TakeReward(
-            quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); }, chosen);
+    if (!quest) return Tell("popups-promoGift-over");
+    ResourcesCapacityHelper::TakeReward(
+        quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); }, chosen);
 }
 
 void PromoGiftRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }

@@ -224,7 +224,7 @@ void NewsContext::OnGoto() {
 
 void NewsContext::OnDiscuss() {
     const auto& link = CurrentState->Message->Discussion->DiscussionLink;
-    const auto openAll = [] { AppViewModel::AppView()->OpenUrl(Localized("forms-news-discussionLink")); };
+    const auto openAll = [] { AppViewModel::AppView()->OpenUrl(Localized("common-forum-baseUrl")); };
     if (String::IsNullOrEmpty(link)) return openAll();
     Do(New<GetActionLinkCmd>(LinkAction::RedirectToNews, link)
            ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); })

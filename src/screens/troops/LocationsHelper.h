@@ -50,8 +50,7 @@ public:
     static bool ValidateMineAttackerLevel(const UserRef<Location>& location, int64_t locationId);
     /// False when there is no room for what the mine has brought: the player is asked whether he does without the rest.
     static bool CollectFromMine(const Location& mine, const Action<>& collect);
-    /// Asks first, and calls the player's unit home with what it has mined.
-    /// Absent when they have left by now.
+    /// Calls the player's troops home with what they have mined. Absent when they have left by now.
     static Ref<UnitSendCmd> CollectResourcesFromDynamicMine(int64_t locationId);
 
     /// Opens the screen to send troops there, or home from there. The id is that of a target.

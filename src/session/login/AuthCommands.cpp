@@ -3,7 +3,6 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/settings/BuildSettings.h"
-#include "net/ErrorCode.h"
 #include "platform/social/FacebookTrackingManager.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/CommonSocialData.h"
@@ -112,11 +111,7 @@ void LogoffCmd::Send(const List<Ref<DeviceAuthActionResult>>& results) {
     });
 }
 
-void LogoffCmd::OnFailed(const Ref<vantrel::FaultDto>& fault) {
-    GameCmdCoordinator::SetStartBlocked(false);
-    // The service took it back, without a word of its own.
-    if (fault->ErrorCode() == ErrorCode::Unknown && !fault->Exception) Tell(fault);
-}
+void LogoffCmd::OnFailed(const Ref<vantrel::FaultDto>&) { GameCmdCoordinator::SetStartBlocked(false); }
 
 SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool allowShow) : BaseAuthExtCmd("SetAllowShowProfileExt", true) {
     Input = New<SetAllowShowProfileInput>();

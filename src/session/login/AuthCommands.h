@@ -92,6 +92,7 @@ public:
 
 protected:
     void Send(const List<Ref<DeviceAuthActionResult>>& results) override;
+    void OnTakenBack(const Ref<vantrel::FaultDto>& fault) override { Tell(fault); }
     void OnFailed(const Ref<vantrel::FaultDto>& fault) override;
 };
 

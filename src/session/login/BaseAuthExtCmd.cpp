@@ -75,7 +75,11 @@ void AuthExtFlow::Tell(const Ref<vantrel::FaultDto>& fault) const {
 }
 
 void AuthExtFlow::Finish(bool isBroken) {
-    if (isBroken) return Fail(New<vantrel::FaultDto>(0));
+    if (isBroken) {
+        const auto fault = New<vantrel::FaultDto>(0);
+        OnTakenBack(fault);
+        return Fail(fault);
+    }
     if (_answer && _answer->Fail) {
         auto fault = New<vantrel::FaultDto>(_answer->Fail->Code);
         fault->Message = _answer->Fail->Message;

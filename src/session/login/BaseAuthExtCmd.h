@@ -32,6 +32,8 @@ protected:
     /// The command succeeded, its callers aren't told yet.
     virtual void OnOk() {}
     virtual void OnError(const Ref<vantrel::FaultDto>& fault) {}
+    /// The service took the command back, without a word of its own.
+    virtual void OnTakenBack(const Ref<vantrel::FaultDto>& fault) {}
     /// However it failed, also when only the service's actions couldn't be carried out.
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
 
