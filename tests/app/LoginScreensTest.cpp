@@ -86,6 +86,26 @@ TEST_F(LoginScreensTest, TheLoginGoesOnWithWhatThePlayerAnswers) {
     player.Await("Slot1/b_110");
 }
 
+TEST_F(LoginScreensTest, WhoIsNoneOfTheOfferedPlayersFindsTheOtherWaysIn) {
+    player.Enter();
+    const auto logInAnew = [&] {
+        player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1,
+            "a": {"c": 2000, "t": {"Value": "Who are you?"}, "d": {"Value": "There are two of you."}},
+            "o": [{"i": 1, "r": 1, "d": {"u": 1001}}, {"i": 2, "r": 1, "d": {"u": 1002}},
+                  {"i": 3, "t": {"t": {"Value": "Neither"}}}]}}]})");
+        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    };
+    logInAnew();
+    player.Tap("AccountSelectionPopup/Box/Answers/Other");
+    player.Await("AuthorizationPopup/Box/Ways/Continue");
+    // Nobody can tell who they are.
+    player.server.Post("faults", R"([{"Method": "GetUserNotes", "Code": 1, "Message": "Not now"}])");
+    logInAnew();
+    player.TapCaption("global-app_retry");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
 TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
