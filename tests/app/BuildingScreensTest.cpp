@@ -133,5 +133,25 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));
 }
 
+TEST(BuildingScreensTest, WhoseStoresAreFullIsToldWhyNothingComes) {
+    ScreenPlayer player({"resources_incoming_limit_disabled"});
+    player.server.Post("give", R"({"Titanite": 10000000})");
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::BioreactorForm);
+    player.Await("BioreactorForm/Window/Content/Items/0/Hindrance", "One of your stores would hold more than it can");
+    EXPECT_FALSE(player.Shows("BioreactorForm/Window/Content/Items/0/Start"));
+    EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));
+    player.TakePicture("BioreactorOver");
+
+    const auto shaft = [] {
+        const auto user = AppModel::ReadUser();
+        return UserRef(user, user.Sector().GetBuildingOnSlot(24));
+    }();
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(shaft));
+    player.Tap("Storage/Collect");
+    player.Await("AlertPopup");
+    player.TakePicture("CollectFull");
+}
+
 }
 }
