@@ -74,6 +74,10 @@ CvcRankingTabContext::CvcRankingTabContext() {
     LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
+void CvcRankingTabContext::OnEnabled() {
+    if (_items.Count() == 0) LoadPage();  // it has failed before
+}
+
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;

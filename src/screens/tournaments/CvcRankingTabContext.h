@@ -67,6 +67,7 @@ public:
     void SwichTable();
 
 protected:
+    void OnEnabled() override;
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
