@@ -130,7 +130,7 @@ def rank(game: Game, standing: QuestCompletionTournament) -> bool:
 
 
 def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """The places bring each alliance effects to use for some days, and so does its own flag."""
+    """The places bring each alliance that has any points effects to use for some days, and so does its own flag."""
     standing, held = state.Completions[0].Tournament, points(game)
     prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
                     key=lambda step: step[0])
@@ -139,7 +139,8 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]
             standing.AllianceOverallTag = int(is_kept)
-        won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes if last >= place), None)
+        won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes
+                    if last >= place and held[alliance_id] > 0), None)
         won = won or AllianceTacticsBonuses()
         own = settings(game).KeepingOwnFlagBonuses
         more = own.BuffsCount if is_kept and own else 0

@@ -280,7 +280,7 @@ def tell_end(game: Game, state: QuestState, quest: Quest) -> None:
         points = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
         if state.RoundData and state.RoundData["c"] < state.RoundData["a"]:
             return
-        is_first, is_rewarded = standing.AllianceRatingPosition == 0, has_place(
+        is_first, is_rewarded = standing.AllianceRatingPosition == 0, standing.AllianceOverallPoints > 0 and has_place(
             quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
         if state.RoundData:
             is_first, is_rewarded = (standing.CvCSummaryInfo.LeaguePosition == 1,

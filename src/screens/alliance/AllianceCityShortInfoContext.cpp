@@ -45,6 +45,7 @@ VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
     METHOD(OnFlagClick), METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
 
 void AllianceCityShortInfoContext::Set(std::optional<int64_t> allianceCityId, int64_t allianceId) {
+    if (allianceId != _allianceId) ShowMenu.Set(false);
     _cityId = allianceCityId;
     _allianceId = allianceId;
     MarkAsDirty();
@@ -63,7 +64,6 @@ static bool IsOldEnough(const UserReadGuard& user) {
 }
 
 void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
-    ShowMenu.Set(false);
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     const bool hasCity = city && city->IsCity();
     const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
@@ -76,6 +76,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
     ShowMenuButton.Set(!isOwn && AllianceCityHelper::CanSendTo(user, *city));
+    if (!ShowMenuButton) ShowMenu.Set(false);
     ShowAllianceHelpButton.Set(!isOwn && user.Alliance().Help().IsEnabled() &&
                                !*AllianceHelpRequestsHelper::GetWarningMessageKey(
                                    user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));

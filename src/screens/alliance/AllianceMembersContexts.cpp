@@ -359,7 +359,9 @@ void AllianceRequestsContext::Refresh(const UserReadGuard& user) {
     ShowDiscardButton.Set(!IsEmptyList && IsLeading(user.Alliance().UserRankId()));
 }
 
-void AllianceRequestsContext::OnDeclineAllClick() { Do(New<DeclineAllAllianceRequestsCmd>()); }
+void AllianceRequestsContext::OnDeclineAllClick() {
+    Ask(Warning(Localized("popups-allianceMembers-declineAllConfirm")), New<DeclineAllAllianceRequestsCmd>());
+}
 
 int64_t AllianceInvitesListItemContext::KeyOf(const Ref<AllianceInvitation>& invitation) { return invitation->UserId; }
 

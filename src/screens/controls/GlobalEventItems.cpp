@@ -10,6 +10,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/quests/QuestsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -46,8 +47,7 @@ bool GlobalEventSelectorItemContextBase::ShowDurations(const UserReadGuard& user
 }
 
 String GlobalEventSelectorItemContextBase::GetDurationTitle(const UserReadGuard&) {
-    return String::IsNullOrEmpty(Duration) ? String("")
-                                           : Localized("forms-questsForm-questGroup-tempQuest-leftTimeToDeadline");
+    return ExpirationTime ? QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration)) : String("");
 }
 
 void GlobalEventSelectorItemContextBase::Subscribe(const UserReadGuard& user) {

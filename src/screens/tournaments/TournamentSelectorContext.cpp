@@ -16,6 +16,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
 #include "model/quests/GlobalEvent.h"
+#include "model/quests/GlobalEventCommands.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
@@ -50,7 +51,14 @@ void TournamentSelectorContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-globalEventSelector-title");
     HelpText.SetLocalizedValue("helperWizard-descriptions-globalEventsSelectorForm");
 }
-void TournamentSelectorContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
+void TournamentSelectorContext::OnEnabled() {
+    _claims = New<CloseQuestContext>();
+    // Whoever plays for long hasn't heard of what was announced since he came.
+    New<RefreshUpcomingGlobalEventsCmd>()
+        ->DisableErrorPopup()
+        ->IfOk({this, &TournamentSelectorContext::MarkAsDirty})
+        ->Execute();
+}
 void TournamentSelectorContext::OnDisabled() { _claims->Flush(); }
 
 void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
