@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
+#include "model/messages/InvitationWrapper.h"
 #include "model/player/FreeGiftsInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
@@ -11,6 +12,7 @@
 #include "model/quests/Achievement.h"
 #include "model/quests/AchievementType.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/login/FacebookHelper.h"
 #include "services/text/LocalizedText.h"
@@ -22,7 +24,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext",
              FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(Sharing), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
-             FIELD(HasFriends), FIELD(HasRewards), FIELD(GiftsCount), FIELD(RewardsCount))
+             FIELD(HasNetwork), FIELD(HasFriends), FIELD(HasRewards), FIELD(GiftsCount), FIELD(RewardsCount))
 
 static bool HasGifts(const UserReadGuard& user) {
     const auto& gifts = user.Stats().FreeGifts();
@@ -58,11 +60,17 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     } else {
         TitleText.SetLocalizedValue("forms-settings-profile-invite");
     }
-    HasFriends.Set(FacebookHelper::CanUse() && Features()->FacebookInvitationsEnabled);
-    HasRewards.Set(HasFriends || CountRewards(user) > 0);
+    HasNetwork.Set(FacebookHelper::CanUse() && Features()->FacebookInvitationsEnabled);
+    HasFriends.Set(HasNetwork ||
+                   (user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty()));
+    const bool canClaim = CountRewards(user) > 0;
+    HasRewards.Set(HasFriends || canClaim || !String::IsNullOrEmpty(Features()->Share->Link()));
     Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
-    auto asked = CurrentState ? CurrentState->TabToOpen : GetDefaultTab(user);
-    if (!HasFriends && asked != ViralityTab::BuildingInfo)
+    auto asked = CurrentState            ? CurrentState->TabToOpen
+                 : HasNetwork           ? GetDefaultTab(user)
+                 : canClaim || !centre ? ViralityTab::ViralityInfo
+                                        : ViralityTab::BuildingInfo;
+    if (!HasNetwork && asked != ViralityTab::BuildingInfo)
         asked = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     if (centre || HasRewards) Tabs->SetTab(static_cast<int32_t>(asked));
 }

@@ -24,8 +24,10 @@ public:
     /// In the order of `ViralityTab`.
     Child<TabsContextExtended> Tabs{
         std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
+    BoolProperty HasNetwork;
+    /// There, or who came by the player's link.
     BoolProperty HasFriends;
-    /// With friends, or when there is something to claim: who was invited by a link counts, too.
+    /// There are any to earn, or to claim.
     BoolProperty HasRewards;
     /// That wait to be accepted.
     IntProperty GiftsCount;
