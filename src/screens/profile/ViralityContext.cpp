@@ -23,8 +23,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext",
-             FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(Sharing), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
-             FIELD(HasNetwork), FIELD(HasFriends), FIELD(HasRewards), FIELD(GiftsCount), FIELD(RewardsCount))
+    FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(Sharing), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
+    FIELD(HasBuilding), FIELD(HasNetwork), FIELD(HasFriends), FIELD(HasRewards), FIELD(GiftsCount), FIELD(RewardsCount))
 
 static bool HasGifts(const UserReadGuard& user) {
     const auto& gifts = user.Stats().FreeGifts();
@@ -60,6 +60,7 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     } else {
         TitleText.SetLocalizedValue("forms-settings-profile-invite");
     }
+    HasBuilding.Set(centre != nullptr);
     HasNetwork.Set(FacebookHelper::CanUse() && Features()->FacebookInvitationsEnabled);
     HasFriends.Set(HasNetwork ||
                    (user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty()));

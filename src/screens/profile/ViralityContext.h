@@ -24,6 +24,8 @@ public:
     /// In the order of `ViralityTab`.
     Child<TabsContextExtended> Tabs{
         std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
+    /// The player may come here before he has built it.
+    BoolProperty HasBuilding;
     BoolProperty HasNetwork;
     /// There, or who came by the player's link.
     BoolProperty HasFriends;
