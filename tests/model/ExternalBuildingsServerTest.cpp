@@ -66,7 +66,7 @@ TEST_F(ExternalBuildingsServerTest, ANewOneHasThePriceAndTheTimeOfTheServer) {
     EXPECT_EQ(Screws(), 40);
     const auto building = AppModel::ReadUser().ExternalBuildings().GetBuilding(ExternalBuildingTypeId::TowerWeak);
     const auto& work = *building->ConstructionInfo;
-    EXPECT_EQ(*work.ConstructionFinishTime - *work.ConstructionStartTime, TimeSpan(1, 0, 0));
+    EXPECT_EQ(*work.ConstructionFinishTime - *work.ConstructionStartTime, TimeSpan::FromMinutes(15));
     EXPECT_EQ(construct(3), static_cast<int32_t>(ErrorCode::ExternalBuilding_ConstructionInProgress));
 }
 
