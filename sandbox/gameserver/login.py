@@ -213,7 +213,7 @@ class LoginServices:
         """A device that nobody plays on learns only where he could."""
         block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
         if self._logged_out(held):
-            return []
+            return describe(held, *self._cluster())
         if block and (block.Guest or block.NonGuest):
             return self._actions(held)
         cluster, digest = self._cluster()

@@ -74,16 +74,30 @@ void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     const auto account = block.GetUserByPriority();
     if (!account || !account->Credentials || !block.Cluster) return;
     IsContinueBlockUserInLoading.Set(true);
-    New<UserGetNotesCmd>(List<String>{AuthManager::CreateSocialId(account->Credentials->Id)}, false)
-        ->SetCluster(block.Cluster->Id)
+    RequestNote(account->Credentials->Id, block.Cluster->Id, true);
+}
+
+void AuthorizationContext::RequestNote(int64_t socialId, int32_t clusterId, bool mayHaveMoved) {
+    const Ref self(this);
+    const auto end = [self](bool isKnown) {
+        self->IsUserLoadingFailed.Set(!isKnown);
+        self->IsContinueBlockUserInLoading.Set(false);
+    };
+    New<UserGetNotesCmd>(List<String>{AuthManager::CreateSocialId(socialId)}, false)
+        ->SetCluster(clusterId)
         ->IgnoreSession()
         ->DisableErrorPopup()
-        ->IfOk([self = Ref(this), id = block.Cluster->Id](const Ref<UserGetNotesCmd>& cmd) {
+        ->IfOk([=](const Ref<UserGetNotesCmd>& cmd) {
             const auto notes = cmd->Notes();
-            self->ContinueBlockUser->SetStatic(notes ? notes.FirstOrDefault() : nullptr, id);
+            self->ContinueBlockUser->SetStatic(notes ? notes.FirstOrDefault() : nullptr, clusterId);
+            end(true);
         })
-        ->IfError([self = Ref(this)] { self->IsUserLoadingFailed.Set(true); })
-        ->IfFinished([self = Ref(this)] { self->IsContinueBlockUserInLoading.Set(false); })
+        ->IfError([=] {
+            if (!mayHaveMoved) return end(false);
+            New<GetClustersInfoCmd>(false)
+                ->IfFinished([=] { self->RequestNote(socialId, clusterId, false); })
+                ->Execute();
+        })
         ->Execute();
 }
 

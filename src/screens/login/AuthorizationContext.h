@@ -49,6 +49,8 @@ protected:
 
 private:
     void LoadUserNote(const ClusterBlock& block);
+    /// Asks where the world is now if it doesn't answer at the address that the device knows.
+    void RequestNote(int64_t socialId, int32_t clusterId, bool mayHaveMoved);
     void OnNewGameClusterSelected(const Ref<GameCluster>& cluster);
     void LoginWithNewUser(int32_t clusterId);
     void SelectServer(bool isNewGame);
