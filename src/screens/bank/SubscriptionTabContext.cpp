@@ -72,6 +72,12 @@ void InsuranceBonusProgressContext::Set(vantrel::SubscriptionTypeId type) {
     MarkAsDirty();
 }
 
+std::optional<DateTime> InsuranceBonusProgressContext::GetNext(const Subscription& subscription) {
+    const bool ends =
+        subscription.SuspensionReason && subscription.BonusesExpirationTime >= subscription.ExpirationDate;
+    return ends ? std::nullopt : std::optional(subscription.BonusesExpirationTime);
+}
+
 void InsuranceBonusProgressContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Subscriptions().OnChanged);
 }
@@ -87,10 +93,8 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
     const bool isUsed = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
     InsuranceLeft.Set(static_cast<int32_t>(isUsed ? limit - active->InsuranceUsed : limit));
-    const bool comesAgain =
-        isUsed && (!active->SuspensionReason || active->BonusesExpirationTime < active->ExpirationDate);
-    BonusesExpirationTime->Set(comesAgain ? std::optional(active->BonusesExpirationTime) : std::nullopt,
-                               DateFormatModes::ThreeValues, {.IgnoreWeeks = true});
+    BonusesExpirationTime->Set(isUsed ? GetNext(*active) : std::nullopt, DateFormatModes::ThreeValues,
+                               {.IgnoreWeeks = true});
 }
 
 void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {

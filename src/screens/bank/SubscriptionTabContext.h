@@ -38,6 +38,8 @@ public:
 
     /// With the limit of another type. Without, of the one that the player has.
     void Set(vantrel::SubscriptionTypeId type);
+    /// When the player gets another one; absent when his subscription ends before.
+    static std::optional<DateTime> GetNext(const Subscription& subscription);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -17,6 +17,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "net/ServerTimeManager.h"
+#include "screens/bank/SubscriptionTabContext.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/profile/InventoryHelper.h"
@@ -137,7 +138,8 @@ void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
     const auto subscription = subscriptions.Current();
     IsUsedUp.Set(subscription->InsuranceUsed >= subscription->InsuranceLimit);
     IsMaxSubscription.Set(subscriptions.IsMaxSubscription());
-    InsuranceResetContext->Set(subscription->BonusesExpirationTime, DateFormatModes::Short, {.IgnoreWeeks = true});
+    InsuranceResetContext->Set(InsuranceBonusProgressContext::GetNext(*subscription), DateFormatModes::Short,
+                               {.IgnoreWeeks = true});
 }
 
 void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
