@@ -8,6 +8,8 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/payments/StartPayCmd.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/bank/OfferTexts.h"
@@ -215,7 +217,10 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     Price.Set(OfferTexts::GetPrice(_product));
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
-    const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
+    double worth = static_cast<double>(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);
+    for (const auto& prize : offer.Prizes)
+        for (const auto& part : {prize->PrimaryPrize, prize->SecondaryPrize})
+            if (part && part->Resources) worth += isTopaz ? part->Resources->Topazes : part->Resources->GoldMoney;
     TotalItemsWorth.Set(worth > 0 ? Localized(isTopaz ? "controls-aggressivePack-totalValueInTopaz"
                                                       : "controls-aggressivePack-totalValueInSapphires",
                                               worth)
