@@ -57,6 +57,14 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
         const auto user = AppModel::TryReadUser();
         return user && user.Gem().ActiveGems().Count() == 2;
     });
+
+    player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
+    player.Tap("BuyAndUseItemPopup/Box/Answers/Other");  // without tongs it breaks
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Gem().ActiveGems().Count() == 1;
+    });
 }
 
 }

@@ -111,7 +111,10 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     CanShowDetail.Set(true);  // all days
     CurrentDayNumber.Set(taken + 1);
     TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
-    if (IsBought) Price.Set("");
+    if (IsBought) {
+        Price.Set("");
+        BlueLightPoints.Set("");
+    }
     if (IsBought || IsFree) PurchasesLeftCount.Set(0);
 }
 
