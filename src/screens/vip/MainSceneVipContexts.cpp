@@ -60,11 +60,16 @@ void MainSceneLoyaltyProgram::OnEnabled() {
 }
 
 void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
-    if (AutoOpenQueries::IsAllowed(user) && user.DailyReward().IsNoviceProgramActive() && HasNewReward(user))
+    _isWaiting = false;
+    if (!AutoOpenQueries::IsAllowed(user) || !user.DailyReward().IsNoviceProgramActive() || !HasNewReward(user)) return;
+    // Whoever is busy at midnight sees it when he is back.
+    _isWaiting = static_cast<bool>(AppViewModel::Forms()->CurrentForm());
+    if (!_isWaiting)
         AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward));
 }
 
 void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
+    if (_isWaiting && !AppViewModel::Forms()->CurrentForm()) Open(user);
     const auto today = AppModel::ServerTime().UtcNow().Date();
     if (today <= std::max(user.Stats().LastSignInTime().Date(), _trackedDay)) return;
     if (_track->CanSend())

@@ -44,6 +44,7 @@ private:
     EventSubscriber _events;
     std::optional<DateTime> _lastShown;
     DateTime _trackedDay;
+    bool _isWaiting = false;
     const Ref<QuietRequest> _track = New<QuietRequest>();
 };
 
