@@ -342,17 +342,20 @@ static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
 List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     auto offers = List<MarketOffer>::New();
-    const auto add = [&](const char* picture, String name, const Ref<const Resources>& price, Action<int32_t> buy) {
+    const auto add = [&](const char* picture, String name, const char* description, const Ref<const Resources>& price,
+                         Action<int32_t> buy) {
         // Up to the limit a larger one may bring no more than a smaller one.
         if (offers.Any([&](const MarketOffer& offer) { return offer.Name == name; })) return;
         offers.Add({.Icon = TrophyItemData::WithPicture(picture),
                     .Name = std::move(name),
+                    .Description = Localized(description),
                     .Price = price,
                     .Buy = std::move(buy)});
     };
     if (data.SkillPointBlackCrystalPrice > 0) {
         const Ref<const Resources> price = Resources::FromBlackCrystals(data.SkillPointBlackCrystalPrice);
-        add("Skill", Localized("forms-blackMarket-protoCrystals-skillPoint"), price,
+        add("Skill", Localized("forms-blackMarket-protoCrystals-skillPoint"),
+            "forms-blackMarket-protoCrystals-skillPoint-description", price,
             BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
     }
     const auto moreLoad = StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost -
@@ -361,6 +364,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
         for (const auto& boost : data.CaravansCapacityBoosts)
             add("MoreLoad",
                 Localized("forms-blackMarket-protoCrystals-caravans", std::min(boost->BoostValue, moreLoad)),
+                "forms-blackMarket-protoCrystals-caravans-description",
                 boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *Features()->UserContact;
@@ -371,6 +375,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
             add("MoreContacts",
                 Localized("forms-blackMarket-protoCrystals-contacts", std::min(boost->BoostValue, moreContacts)),
+                "forms-blackMarket-protoCrystals-contacts-description",
                 boost->Price,
                 contacts.Enabled
                     ? BuyFor(boost->Price,
