@@ -82,12 +82,12 @@ def is_collected(game: Game, drawing: int) -> bool:
     return held is not None and all(held.DrawingInfo.DrawingParts.raw)
 
 
-def use_drawing(game: Game, kind: SceneObjectType) -> None:
-    """The first level of a technology takes one of each part."""
+def use_drawing(game: Game, kind: SceneObjectType, count: int = 1) -> None:
+    """The first level of a technology takes one of each part, and -1 gives them back."""
     for wanted in kind.SaleableInfo.RequiredObjects if kind.TechnologyInfo else ():
         if wanted.RequiredType == RequiredType.SceneObject and is_drawing(game, wanted.TypeId):
             drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.TypeId).DrawingInfo
-            drawing.DrawingParts = [count - 1 for count in drawing.DrawingParts]
+            drawing.DrawingParts = [held - count for held in drawing.DrawingParts]
 
 
 def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, int]]:

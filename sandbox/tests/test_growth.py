@@ -319,9 +319,15 @@ class GrowthTest(SignedInTestCase):
                 research()
             self.client.act("BlackMarket.Buy", {"i": drawing, "n": part})
         self.advance("1d")  # the researcher has something else to do
-        research()
-        held = next(each for each in self.state()["DrawingArchive"]["Drawings"] if each["TypeId"] == drawing)
-        self.assertEqual(held["DrawingInfo"]["DrawingParts"], [0, 0, 0])
+        for parts in [0, 0, 0], [1, 1, 1], [0, 0, 0]:  # who thinks better of it has them again
+            if any(parts):
+                begun = next(each for each in self.state()["TechnologyCenter"]["ReasearchedTechnologies"]
+                             if each["TypeId"] == sieving)
+                self.client.act("CancelBuy", {"i": begun["Id"], "t": sieving})
+            else:
+                research()
+            held = next(each for each in self.state()["DrawingArchive"]["Drawings"] if each["TypeId"] == drawing)
+            self.assertEqual(held["DrawingInfo"]["DrawingParts"], parts)
 
     def test_a_conversion_takes_its_time(self) -> None:
         self.client.act("StartConversionJob", {"i": 2, "f": 1})

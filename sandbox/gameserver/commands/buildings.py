@@ -105,6 +105,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if level_of(thing) == 0:
         owned.remove(thing)
+        use_drawing(game, kind, -1)
     forget_work(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
     back = compensation(game, thing)
     give(game, back)
