@@ -215,6 +215,7 @@ class SaleableLevelInfo(Record):
 
 class StaticQuestData(Record):
     StatsQuestTypes = List("s", "StatsQuestType")
+    DynamicMinesQuestBonus = Map("dqb", Map("", "UserPrize"))
 
 
 class StatsQuestType(Record):
