@@ -133,6 +133,8 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap(rating + "Search/Find");
     player.AwaitGone(rating + "Rating/1");
     EXPECT_TRUE(player.Tells(rating + "Rating/0", "Iron Harvest"));
+    player.Tap(rating + "Own");  // whatever he looked for before
+    player.Await([&] { return player.Tells(rating + "Rating/0", "Northern Watch"); });
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
     player.Await("AnotherClanFlagsForm/Window/Content/List/0");
     player.TakePicture("FlagsHeld");

@@ -201,6 +201,7 @@ void TournamentAllianceRatingsContext::OnLeague() {
 
 void TournamentAllianceRatingsContext::OnSearch(const String& name) {
     _name = name.ToLower();
+    IsOwnAllianceShown.Set(false);
     MarkAsDirty();
 }
 
@@ -216,6 +217,8 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
         return;
     const bool showsOwn = !IsOwnAllianceShown;
     LeagueDropDown->SetIndex(standing.AllianceLeague - 1);
+    _name = "";
+    Search->SearchText.Set("");
     IsOwnAllianceShown.Set(showsOwn);
     MarkAsDirty();
 }
