@@ -94,6 +94,7 @@ String EffectText(const EffectInfo& effect) {
         case SectorDefensePowerBonus:
         case UserFakeArmy:
         case DragonPoints:
+        case AdditionalRobberies:
         case InventoryItemInstantPowdering: return FormatHelper::Amount(power);
         case DragonHitRefreshTime:
         case MoneyConsumptionReduce: return PercentText(-power);

@@ -239,6 +239,9 @@ static constexpr std::pair<Effect, const char*> EffectPictures[] = {
     {Effect::ExternalSlotsRobberyResult, "MoreScrews"},
     {Effect::AdditionalExternalSlots, "Place"},
     {Effect::BunkerTroopsCapacity, "Bunker"},
+    {Effect::AdditionalRobberies, "Power"},
+    {Effect::RobberedResourcesBonus, "MoreMoney"},
+    {Effect::PriotirisedRobberyResource, "MoreMoney"},
 };
 
 std::span<const TrophyKind> TrophyKind::All() noexcept { return Kinds; }
