@@ -54,7 +54,6 @@ bool BaseUserEditCmd::OnStarting() {
         RunValidate(user);
     } catch (const ClientLogicException&) {
         _isTooMany = _isRepeated;
-        if (_isTooMany) _errorPopupEnabled = false;
         throw;
     }
     NoteChange();
@@ -82,6 +81,7 @@ void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
     EndTurn(user);
+    if (_isTooMany) return Log.InfoFormat("{0}: a tap too many", Tag());
     HandleError(faultDto);
 }
 

@@ -66,6 +66,7 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
 
 void BankItem::OnClickBuy() {
     const auto currency = CurrencyType == 1 ? VirtualCurrencyType::Topazes : VirtualCurrencyType::GoldMoney;
+    if (IsStoreBusy()) return;
     BuyInStore([&] {
         const auto purchase = New<StartPayCmd>(_product, StartPaymentInfo::FromCurrency(currency));
         return purchase->DisableErrorPopup()->IfError(&TellPurchasesNotAllowed);

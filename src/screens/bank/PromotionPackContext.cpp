@@ -248,7 +248,7 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
 void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
     if (!_data) return;
     Log(PromotionOfferStateId::ClickedBuy, location);
-    if (!_product || AppModel::Payments().IsBusy()) return;
+    if (!_product || IsStoreBusy()) return;
     const auto info = StartPaymentInfo::FromOffer(*Offer().Get(AppModel::ReadUserOrUseCurrent()));
     BuyInStore([&] { return New<StartPayCmd>(_product, info)->IfOk({this, &PromotionPackContext::OnBought}); });
     const auto isSkin = [](const Ref<Context>& item) {

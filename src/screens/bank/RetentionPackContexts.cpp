@@ -266,7 +266,7 @@ void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
 }
 
 void RetentionPackContext::OnGetPack() {
-    if (!_product || AppModel::Payments().IsBusy()) return;
+    if (!_product || IsStoreBusy()) return;
     const auto offer = Offer().Get(AppModel::ReadUserOrUseCurrent());
     AppViewModelOf<OffersLog>::Impl()->Add(offer->OfferId, PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
     BuyInStore([&] {

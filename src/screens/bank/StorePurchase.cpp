@@ -1,5 +1,8 @@
 #include "screens/bank/StorePurchase.h"
 
+#include "core/AppModel.h"
+#include "model/payments/PaymentsManager.h"
+#include "screens/controls/Tell.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -8,6 +11,12 @@
 #include "viewmodel/popups/ErrorPopupContext.h"
 
 namespace vantrel {
+
+bool IsStoreBusy() {
+    if (!AppModel::Payments().IsBusy()) return false;
+    Tell("popups-bank-subscriptionBusyAlert-buyProcessIsBusy");
+    return true;
+}
 
 void TellPurchasesNotAllowed() {
     const auto error = New<ErrorPopupContextState>();

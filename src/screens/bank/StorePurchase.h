@@ -9,6 +9,9 @@ namespace vantrel {
 /// Tells the player that nothing can be bought for real money now, and offers the support.
 void TellPurchasesNotAllowed();
 
+/// Whether the last purchase isn't through yet. The player is told to wait for it.
+bool IsStoreBusy();
+
 /// Buys something for real money, and keeps the player from doing anything else meanwhile:
 ///
 ///     BuyInStore([&] { return New<StartPayCmd>(product, info); });

@@ -243,7 +243,7 @@ void SubscriptionTabContext::ClaimGift() {
 
 void SubscriptionTabContext::PurchaseSubscription() {
     if (!_selected) return;
-    if (AppModel::Payments().IsBusy()) return Tell("popups-bank-subscriptionBusyAlert-buyProcessIsBusy");
+    if (IsStoreBusy()) return;
     const Action<> buy = [plan = _selected, source = _source, exposure = _exposureId.ToString()] {
         BuyInStore([&] { return New<StartSubscriptionCmd>(plan, source, exposure); });
     };
