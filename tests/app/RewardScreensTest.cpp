@@ -21,9 +21,11 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
 #include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/UserQuestData.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
@@ -329,6 +331,28 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.TakePicture("FutureCity");
+}
+
+TEST(RewardScreensTest, AGiftWaitsAmongTheEvents) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto gift = New<QuestState>();
+        gift->QuestId = 48;
+        gift->PrototypeId = 200006;
+        gift->StateId = QuestStateId::Completed;
+        gift->TimeOpened = data.NormalizationTime;
+        gift->TimeDeadline = data.NormalizationTime.AddDays(2);
+        gift->Completions = List{New<QuestCompletion>()};
+        gift->Completions[0]->StateId = QuestCompletionStateId::Completed;
+        data.QuestData->OpenedStates.Add(gift);
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    player.Tap("TournamentSelectorForm/Window/Content/Gifts/0");
+    player.Await("GiftRewardPopup/Box/Rewards/0");
+    player.TakePicture("GiftOfTheWeek");
+    player.Tap("GiftRewardPopup/Box/Ok");
+    player.AwaitGone("TournamentSelectorForm/Window/Content/Gifts/0");
 }
 
 }

@@ -62,6 +62,13 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await("UnitShopForm/Pages/Queue/Content/Queues/1");
     player.Tap("UnitShopForm/Header/Close");
+    player.server.Post("clock", R"({"Advance": "10m"})");
+    player.Tap("ActionPanel/Buttons/TrainingButton");
+    player.Await("Pages/Training/0/Take");
+    player.TakePicture("ActionPanelTrained");
+    player.Tap("Pages/Training/0/Take");
+    player.Await("Slot1/b_110/Details/Count/Value", "210");
+    player.Tap("ActionPanel/Buttons/TrainingButton");
 
     // A tower was shot down.
     LookAt(player, 37);
