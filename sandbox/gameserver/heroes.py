@@ -80,8 +80,11 @@ def note_use(game: Game, squad: GeneralsSquad | None, target_type: int, order: i
             use = RAID_HELP if helps else RAID
         else:
             use = (HELP if helps else FIGHTS).get(kind)
-        if use is not None:
-            held.LastUsedGeneralsByUsageType[use] = general_id
+        if use is None or held.LastUsedGeneralsByUsageType.get(use) == general_id:
+            continue
+        held.LastUsedGeneralsByUsageType[use] = general_id
+        if use != MONSTER:
+            game.raise_revision()  # the client only notes who went to a monster
 
 
 def regain_energy(game: Game, start: int, end: int) -> None:

@@ -162,6 +162,14 @@ def add_skill_points(game: Game, points: int) -> None:
     game.data.SkillData.SkillPoints += points
 
 
+def begin_vip(game: Game) -> None:
+    """Or prolong it: the next robbery comes sooner with it."""
+    if vip_robberies(game):
+        set_next_robbery(game)
+    if game.data.WorldData is not None:
+        game.data.WorldData.LastTimeVipActivatorUsed = game.data.NormalizationTime
+
+
 def add_vip_points(game: Game, points: int) -> None:
     """A new level opens with a day of its bonuses, or gives one to keep for later."""
     if game.data.VipData is None:
@@ -179,8 +187,7 @@ def add_vip_points(game: Game, points: int) -> None:
         gained -= 1
     if gained:
         receive_item(game, item, gained)
-    if vip_robberies(game):
-        set_next_robbery(game)
+    begin_vip(game)
 
 
 def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
@@ -299,8 +306,7 @@ def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
         now = game.data.NormalizationTime
         vip.ActiveState = VipState(StartTime=now, EndTime=now + length, ActivatorId=item.Id, Continue=False)
         update_bonuses(game, now)
-    if vip_robberies(game):
-        set_next_robbery(game)
+    begin_vip(game)
 
 
 def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:

@@ -156,7 +156,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
             add_points(game, points)
             add_wisdom(game, points)
         level = game.configuration.building_level(building)
-        if game.setting("local_storage:") and level.LocalStorageLimit is not None:
+        if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
         building_finished(game, building)
         open_generals(game)

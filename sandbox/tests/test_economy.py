@@ -49,6 +49,14 @@ class EconomyTest(SignedInTestCase):
         self.advance("1h")
         self.assertGreater(self.state()["SkillData"]["SkillPoints"], 5)
 
+    def test_a_building_without_figures_is_finished_too(self) -> None:
+        self.advance("1h")
+        lair, free = 1000, 15
+        self.buy({"i": -1, "t": lair, "bi": {"b": 0}, "gi": place(free)})
+        self.advance("1h")
+        self.assertEqual(self.server.control("POST", "refusals"), [])
+        self.assertEqual(self.building("BuildingIdDragon")["ConstructionInfo"], built(1))
+
     def test_time_finishes_work_and_brings_resources(self) -> None:
         self.restart("--without", "local_storage")
         self.advance("1h")

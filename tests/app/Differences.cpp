@@ -15,10 +15,10 @@
 namespace vantrel {
 
 /// What each side keeps by itself: the server numbers chests, generals, effects and marches, and counts mail; the
-/// client counts purchases, without those whose answer it never got, and remembers until it ends whether it offered an
-/// academy.
+/// client counts purchases, without those whose answer it never got, remembers until it ends whether it offered an
+/// academy, and knows whether the player has seen the prizes of the days.
 static constexpr const char* OwnMembers[] = {".g.cp.l ", ".g.grd.l ", ".g.ef.n ", ".g.md.g[",
-                                             ".g.wd.i ", ".g.bm.c.",  ".g.cd.jc "};
+                                             ".g.wd.i ", ".g.bm.c.",  ".g.cd.jc ", ".g.lp.v "};
 
 /// What the player did with an offer is told by the way: an answer that got lost brings nothing more.
 static bool IsOfferMark(const std::string& line) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <cstdlib>
 #include <functional>
 #include <random>
 #include <sstream>
@@ -87,9 +88,11 @@ protected:
         }
     }
 
-    /// Some are refused, with those behind them; some answers bring the whole state; and hours pass.
+    /// Some are refused, with those behind them; some answers bring the whole state; and hours pass. Another order:
+    ///     VANTREL_SEED=8 ./test --quick model '*AnyOrder*'
     void TryInAnyOrder(const Deeds& deeds) {
-        std::minstd_rand random(7);
+        const char* seed = std::getenv("VANTREL_SEED");
+        std::minstd_rand random(seed ? static_cast<uint32_t>(std::atoi(seed)) : 7);
         for (int32_t round = 0; round < 40; ++round) {
             std::string names = std::to_string(round);
             if (const auto minutes = random() % 900; minutes < 300) {

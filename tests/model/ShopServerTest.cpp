@@ -57,6 +57,7 @@ constexpr int64_t Wall = 127;
 constexpr int32_t TenMinutes = 303;  // less, by an item
 constexpr int32_t Builder = 7000;  // for some days
 constexpr int32_t TitaniteToBiochips = 1;
+constexpr auto Jammer = static_cast<TroopsTypeId>(11003);
 constexpr int32_t ScrewsMine = 1, BrokenMine = 2;
 
 /// Both builders and the researcher are free.
@@ -184,6 +185,7 @@ protected:
                      [](const auto&) { return true; });
                  return Perform(New<BuyTroopsOrderBoostCmd>(Refer(order ? order : New<TroopsOrder>())));
              }},
+            {"traps at once", [this] { return Train(2, true, Jammer); }},
             {"the wounded", [this] { return Heal(5); }},
             {"others, who wait", [this] { return Heal(4); }},
             {"the end of the first, so that the others have their turn", [this] { return HealNow(); }},

@@ -43,6 +43,8 @@ void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Inpu
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdDefenseCenter, 1, 1))
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "DefenseCenter is not built");
+    if (LevelOf(user, input->TechTypeId) >= input->Level)
+        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "The technology is learned already");
     const auto price = New<Resources>();
     const auto sale = StaticData::GetObjectType(input->TechTypeId)->SaleableInfo;
     for (int32_t level = LevelOf(user, input->TechTypeId) + 1; level <= input->Level; ++level)

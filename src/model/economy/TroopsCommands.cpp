@@ -104,7 +104,10 @@ void BuyTroopsCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
 }
 
 void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
-    const auto added = user.Troops().AddTroops(*Troops::From(_object->TypeId, Count()), Features()->HideTroopsToBunker);
+    const auto& type = *_object->Type();
+    const auto added = type.TroopsInfo->IsTrap()
+                           ? user.Troops().Factory().AddTroops(type, Count())
+                           : user.Troops().AddTroops(type.Id, Count(), Features()->HideTroopsToBunker);
     OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
     const auto count = [](UserEditGuard& user, int32_t purchases) {
         user.BlackMarket().CountPurchases(&UserBlackMarketData::TroopsPurchasesCount, purchases);

@@ -78,6 +78,7 @@ void MapCmd::Load() {
 }
 
 void MapCmd::OnLoaded() {
+    if (!AppModel::IsActive()) return Fail(New<vantrel::FaultDto>());  // the player has left meanwhile
     ResultDto = FromCaches();
     if (!AppModel::Map().IsMapSizeUpdateRequired(_type)) return GetMissingNotes();
     Await(New<GetMapSizeCmd>(_type), [this](const auto&) { GetMissingNotes(); });

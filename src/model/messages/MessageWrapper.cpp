@@ -178,7 +178,9 @@ void MessageWrapper::ApplyReadMessages() {
     for (const int64_t id : _readMessageIds.ToList()) MarkMessageAsRead(Mail().GetMessage(id), true);
 }
 void MessageWrapper::ApplyDeletedMessages() {
-    if (_removedMessageIds.Count() != 0 && !IsExternal()) RemoveMessagesImpl(_removedMessageIds.ToList());
+    if (_removedMessageIds.Count() == 0 || IsExternal()) return;
+    // The server may have heard of some meanwhile.
+    RemoveMessagesImpl(_removedMessageIds.ToList().Where([&](int64_t id) { return Mail().GetMessage(id) != nullptr; }));
 }
 
 void MessageWrapper::AddToBlackList(int64_t userId) {
