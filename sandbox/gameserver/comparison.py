@@ -9,7 +9,7 @@ from typing import Any, Iterator
 MOVED = {".g.qd.q"}
 # Lists that mean the same in any order.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),
-             ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
+             ".g.wd.u": lambda unit: unit["i"], ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
              ".g.aa.ah.r": lambda request: request["i"]}
 # By this the server tells that there is news, of which the client knows only when it has asked.
 REVISION = ".g.r"

@@ -125,6 +125,7 @@ def bring_home(game: Game, healed: Any) -> None:
     """Who is well at once needn't be sent for."""
     add_to(game.data.TroopsData.Troops, counts_of(healed.Troops))
     game.data.TroopsData.HealingTroops.remove(healed)
+    update_bonuses(game, game.data.NormalizationTime)  # by which the next are healed
     heal_next(game)
 
 
