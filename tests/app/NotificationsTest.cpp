@@ -76,10 +76,14 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
 
 TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen) {
     player.Enter();
+    StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});
+    AppModel::EditUser().Experience().LevelUp(3);
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
     AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
     player.Await("ChangeDragonNamePopup");
+    StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
-    AppModel::EditUser().Experience().LevelUp(3);
     for (int i = 0; i < 30; ++i) Engine::Frame();
     EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
     AppViewModel::Popups()->Close(PopupType::ChangeDragonNamePopup);

@@ -81,9 +81,10 @@ BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItem
 String BuyCmd::Subject() const {
     const auto& input = *Request()->Value;
     const auto& object = *input.SceneObject;
-    return Format("{0} {1} {2} {3} {4} {5}", object.TypeId, object.Id, object.Level(),
-                  object.GraphicsInfo ? object.GraphicsInfo->SlotId : 0,
-                  object.TroopsInfo ? object.TroopsInfo->Count : 0, input.BuyInstantly);
+    const auto& troops = object.TroopsInfo;
+    return Format("{0} {1} {2} {3} {4} {5} {6}", object.TypeId, object.Id, object.Level(),
+                  object.GraphicsInfo ? object.GraphicsInfo->SlotId : 0, troops ? troops->Count : 0,
+                  troops ? troops->AdditionalQueueIndex.value_or(0) : 0, input.BuyInstantly);
 }
 
 void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {

@@ -70,11 +70,14 @@ static bool HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type) {
     throw ArgumentException("Invalid worker TypeId!");
 }
 
-int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
-    if (!HasPlaceForAdditional(user, type)) return 0;
-    return GetAdditionalWorkers(user, type).Sum([&](const auto& item) {
+static int32_t CountOwned(const UserReadGuard& user, WorkerTypes type) {
+    return ConstructionWorkerHelper::GetAdditionalWorkers(user, type).Sum([&](const auto& item) {
         return user.BlackMarket().GetItemsCount(item->Id);
     });
+}
+
+int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
+    return HasPlaceForAdditional(user, type) ? CountOwned(user, type) : 0;
 }
 
 static void Ask(const Ref<const Resources>& price, const String& question, Action<> onOk) {
@@ -201,7 +204,7 @@ bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes ty
 
 String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                                              const char* withoutPrice) {
-    if (const auto owned = GetItemsCount(user, type); owned > 0) return Localized("actionPanel-hireOwned", owned);
+    if (const auto owned = CountOwned(user, type); owned > 0) return Localized("actionPanel-hireOwned", owned);
     const Source source(user, type);
     const auto price = source.Sold ? user.Shop().GetBlackMarketItemPrice(source.Sold) : nullptr;
     return price && price->GoldMoney >= 1 ? Localized(withPrice, static_cast<int64_t>(price->GoldMoney))

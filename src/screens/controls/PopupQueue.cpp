@@ -19,7 +19,7 @@ static constinit Logger Log("PopupQueue");
 static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQueueLayerId::ModalPopups,
                                                PopupQueueLayerId::Alerts};
 
-PopupQueue::PopupQueue() {
+void PopupQueue::Subscribe() {
     _subscriber.Subscribe<GlobalEventAppModelStop>("PopupQueue", [this](const auto&) { Clear(); });
     _subscriber.Subscribe<GlobalEventWizardActiveStatus>("PopupQueue.Assistant", [this](const auto& status) {
         _isAssistantSpeaking = status.IsActive;
@@ -53,7 +53,7 @@ void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Obje
 
 void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
     if (!_isAssistantSpeaking) return ManagerOf(layer)->Open(type, state);
-    Add({type, layer, state});
+    _waiting.push_back({type, layer, state});
     Listen(true);
 }
 
@@ -90,6 +90,7 @@ void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
 void PopupQueue::Clear() {
     _waiting.clear();
     _current.reset();
+    _isAssistantSpeaking = false;
     Listen(false);
 }
 

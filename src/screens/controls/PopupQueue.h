@@ -5,6 +5,7 @@
 
 #include "base/Action.h"
 #include "core/EventSubscriber.h"
+#include "core/Locator.h"
 #include "engine/nodes/Link.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -19,9 +20,9 @@ VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2
 /// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open and the
 /// assistant has spoken, those of higher layers first. One of a higher layer puts back one that the queue has opened
 /// below it. All are dropped with the player's session. Whoever opens one by other means asks `IsPopupOpen` first.
-class PopupQueue : public Object {
+class PopupQueue : public Implements<Object, ISubscribable> {
 public:
-    PopupQueue();
+    void Subscribe() override;
     static PopupQueue& Instance();
 
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);

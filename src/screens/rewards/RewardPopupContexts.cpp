@@ -84,7 +84,7 @@ void PromoGiftRewardPopupContext::GetReward() {
     Close(true);
     const auto offer = CurrentState->Offer;
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
-    if (!gift || !gift->IsActive()) return;
+    if (!gift || !gift->IsActive()) return Tell("popups-promoGift-over");
     const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
         cmd->IfOk([offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
                AppModel::EditUserOrUseCurrent().Notifications().Enqueue(

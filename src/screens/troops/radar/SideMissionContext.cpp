@@ -194,8 +194,9 @@ void SideMissionContext::OnComplete() {
     New<StartQuestCmd>(quest->QuestId)
         ->BlockUi()
         ->IfOver([self = Ref(this)] {
+            if (!self->Enabled() || !AppModel::IsActive()) return;
             const auto begun = self->_quest.Get(AppModel::ReadUserOrUseCurrent());
-            if (self->Enabled() && begun && begun->StateId != QuestStateId::New) self->OnComplete();
+            if (begun && begun->StateId != QuestStateId::New) self->OnComplete();
         })
         ->Execute();
 }
