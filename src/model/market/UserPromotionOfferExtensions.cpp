@@ -72,17 +72,19 @@ Ref<IapProduct> UserPromotionOfferExtensions::GetProduct(const UserPromotionOffe
     return products.FirstOrDefault([&](const auto& each) { return each->Id == *offer.PriceId; });
 }
 
+double UserPromotionOfferExtensions::GetWorth(const Ref<UnitedPrize>& prize, bool inTopazes) {
+    double worth = 0;
+    if (!prize) return worth;
+    for (const auto& part : {prize->PrimaryPrize, prize->SecondaryPrize})
+        if (part && part->Resources) worth += inTopazes ? part->Resources->Topazes : part->Resources->GoldMoney;
+    return worth;
+}
+
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
     const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
-    const auto worthOf = [isGold](const Ref<UnitedPrize>& prize) {
-        double worth = 0;
-        if (!prize) return worth;
-        for (const auto& part : {prize->PrimaryPrize, prize->SecondaryPrize})
-            if (part && part->Resources) worth += isGold ? part->Resources->GoldMoney : part->Resources->Topazes;
-        return worth;
-    };
-    double worth = static_cast<double>(isGold ? offer.GoldMoneyPrice : offer.TopazesPrice) + worthOf(offer.Prize);
-    if (offer.Prizes) worth += offer.Prizes.Sum(worthOf);
+    double worth =
+        static_cast<double>(isGold ? offer.GoldMoneyPrice : offer.TopazesPrice) + GetWorth(offer.Prize, !isGold);
+    if (offer.Prizes) worth += offer.Prizes.Sum([&](const auto& prize) { return GetWorth(prize, !isGold); });
     const auto product = GetProduct(offer);
     if (!product) return worth;
     return worth + static_cast<double>(isGold ? product->GoldMoney + product->GoldMoneyBonus

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class IapProduct;
+class UnitedPrize;
 class UserPromotionOffer;
 
 /// How offers are shown.
@@ -30,6 +31,8 @@ public:
     static Ref<UserPromotionOffer> GetTopPromotion(const Offers& offers);
     /// What the store sells with it; null for a free one, and when the store doesn't have it.
     static Ref<IapProduct> GetProduct(const UserPromotionOffer& offer);
+    /// What gold or topazes it holds; 0 without a prize.
+    static double GetWorth(const Ref<UnitedPrize>& prize, bool inTopazes);
     /// In its currency, with all of its prizes.
     static double GetOfferTotalWorth(const UserPromotionOffer& offer);
 };

@@ -198,10 +198,7 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
 
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
-    double amount = 0;
-    if (prize)
-        for (const auto& part : {prize->PrimaryPrize, prize->SecondaryPrize})
-            if (part && part->Resources) amount += isTopaz ? part->Resources->Topazes : part->Resources->GoldMoney;
+    double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
     // A pack for some days has its own amounts for each of them.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack)
         amount += static_cast<double>(isTopaz ? _product->Topazes.value_or(_product->TopazesBonus.value_or(0))

@@ -8,8 +8,6 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/payments/StartPayCmd.h"
-#include "model/player/Resources.h"
-#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/bank/OfferTexts.h"
@@ -221,9 +219,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     double worth = static_cast<double>(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);
-    for (const auto& prize : offer.Prizes)
-        for (const auto& part : {prize->PrimaryPrize, prize->SecondaryPrize})
-            if (part && part->Resources) worth += isTopaz ? part->Resources->Topazes : part->Resources->GoldMoney;
+    for (const auto& prize : offer.Prizes) worth += UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
     TotalItemsWorth.Set(worth > 0 ? Localized(isTopaz ? "controls-aggressivePack-totalValueInTopaz"
                                                       : "controls-aggressivePack-totalValueInSapphires",
                                               worth)
