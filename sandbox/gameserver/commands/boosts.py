@@ -23,7 +23,7 @@ from ..records.belongings import ExternalBuilding
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
-from ..simulation import RENEWALS, add_troops, group_of, normalize, start_next_order
+from ..simulation import RENEWALS, add_troops, group_of, normalize, pass_time, start_next_order
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import follow_work
 from .quests import IN_PROGRESS, complete
@@ -190,6 +190,7 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         left: int | None = time_of_items(game, sent) * TICKS_PER_MS
+        pass_time(game, game.data.NormalizationTime)
         for order in orders:
             left = train_sooner(game, order, left)
             if left is None:

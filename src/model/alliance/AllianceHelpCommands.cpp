@@ -143,10 +143,7 @@ void AddAttackRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const 
 
 void AddAttackRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     TimedAllianceHelpRequestCmd::PreEdit(user, input);
-    user.Alliance().Help().IncrementRequestsCreatedCount(input->TypeId);
-    OnUndo([typeId = input->TypeId](UserEditGuard& user) {
-        user.Alliance().Help().DecrementRequestsCreatedCount(typeId);
-    });
+    OnUndo(user.Alliance().Help().IncrementRequestsCreatedCount(input->TypeId));
 }
 
 void AddAttackRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,

@@ -15,6 +15,7 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UndoStep.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
@@ -210,23 +211,23 @@ void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTim
     data.ResponsesGivenCountActualDate = date;
 }
 
-void AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
-    auto& data = GetOrInitUserHelpData();
+UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
+    auto& counts = GetOrInitUserHelpData().RequestsCountByTypeByDate;
+    if (!counts) counts = List<Ref<AllianceHelpTypeCountInfo>>::New();
+    const int32_t today = GetActualRequestsCreatedCount(typeId);
     auto count = FindCount(UserHelpData(), typeId);
-    if (!count) {
+    UndoStep undo;
+    if (count) {
+        undo = Keep(*count);
+    } else {
         count = New<AllianceHelpTypeCountInfo>();
         count->TypeId = typeId;
-        AddTo(data.RequestsCountByTypeByDate, count);
+        undo = Put(counts, count);
     }
-    count->Count = GetActualRequestsCreatedCount(typeId) + 1;
+    count->Count = today + 1;
     count->ActualDate = Today();
     OnChanged.Enqueue();
-}
-
-void AllianceHelpWrapper::DecrementRequestsCreatedCount(TypeId typeId) {
-    if (GetActualRequestsCreatedCount(typeId) == 0) return;
-    --FindCount(UserHelpData(), typeId)->Count;
-    OnChanged.Enqueue();
+    return undo;
 }
 
 void AllianceHelpWrapper::ProcessTemporaryResponses() {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/Action.h"
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/List.h"
@@ -20,6 +21,7 @@ class Resources;
 class SceneObject;
 class UserAllianceHelpData;
 class UserAllianceHelpRequest;
+class UserEditGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 enum class UpgradableObjectKindId : int32_t;
 
@@ -131,9 +133,8 @@ public:
     void RemoveRequestedUpgradableObject(const Ref<AllianceHelpUpgradableObjectInfo>& info);
     void SetResponsesGiven(int32_t count, std::optional<DateTime> date);
 
-    // Of today.
-    void IncrementRequestsCreatedCount(TypeId typeId);
-    void DecrementRequestsCreatedCount(TypeId typeId);
+    /// Of today. Gives the undo.
+    [[nodiscard]] Action<UserEditGuard&> IncrementRequestsCreatedCount(TypeId typeId);
 
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
