@@ -213,7 +213,9 @@ def whole_second_after(start: int, ticks: int) -> int:
 
 
 def in_progress(thing: Any) -> bool:
-    return bool(thing.ConstructionInfo and thing.ConstructionInfo.ConstructionStartTime is not None)
+    """Not what was finished in the second in which it began."""
+    work = thing.ConstructionInfo
+    return bool(work and work.ConstructionStartTime is not None and work.ConstructionStartTime != work.ConstructionFinishTime)
 
 
 def defensive_kind(game: Game, building: SceneObject) -> int | None:
