@@ -15,7 +15,8 @@ from .records.settings import DragonSettings
 HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
 USUAL_DRAGON = DragonSettings(
     MaxActiveAbilitiesCount=6, MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
-    MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300)
+    MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300,
+    DragonPointInstantImprovementPriceCoef=0.25)
 FIRST_SCREWS = 10  # for one building; the one that makes more of them takes none
 FIRST_JADE = 6  # more comes from quests of the day
 STORAGE, TEMPORARY = 1, 2  # kinds of places for finds

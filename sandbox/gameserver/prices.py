@@ -4,16 +4,18 @@ from __future__ import annotations
 
 from math import ceil, floor
 
+from .belongings import dragon_settings
 from .bonuses import construction_ticks
 from .configuration import amounts, level_of
 from .economy import GOLD, ITEMS, MONEY, TITANITE, URANIUM
 from .game import Game
 from .powers import Effect, effects, vip
 from .records.configuration import SceneObjectType
+from .records.dragon import AbilityImprovementPrice, AbilityTypeLevelInfo
 from .records.enums import ObjectTypeId
 from .records.market import BlackMarketItem, BlackMarketTroopsType
 from .records.player import SceneObject, TroopsOrder
-from .times import HOUR_MS, TICKS_PER_MS
+from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 
 FIRST_TURRET_GOLD = 5.0
 CANCELLED_PART = 0.8
@@ -105,6 +107,17 @@ def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> lis
         left = unhurried(game, left, hurrying)
     cost = bounded(game, (left - free) * gold_per_hour(game, left - free))
     return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
+
+
+def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
+    """The gold for which the dragon knows an ability at once: for its time and its points. Gems aren't asked for."""
+    rules, cost = game.configuration.data, info.ImprovementPrice or AbilityImprovementPrice()
+    left = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)
+    for_time = bounded(game, left * gold_per_hour(game, left)) if left > 0 else 0.0
+    if rules.BoostMaxLimit > 0:
+        for_time = min(for_time, rules.BoostMaxLimit)
+    return gold(round_half_up(for_time + amounts(cost.Resources)[GOLD]
+                              + cost.DragonPoints * dragon_settings(game).DragonPointInstantImprovementPriceCoef))
 
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:

@@ -66,6 +66,12 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     look("DragonAbilityResearch");
     player.Tap("DragonAbilityInfoForm/Window/Footer/Progress/Buttons/Cancel");
     player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
+    // For gold he knows it at once, and keeps his points.
+    const double left = Dragon().DragonPoints;
+    player.Tap("DragonAbilityInfoForm/Window/Footer/Instant/Buttons/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.AwaitGone("DragonAbilityInfoForm/Window/Footer/Research");
+    EXPECT_EQ(Dragon().DragonPoints, left);
 
     // What he can do is chosen, and then works for a while.
     DragonHelpers::OpenDragon(DragonTab::Info);

@@ -154,7 +154,9 @@ def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutp
 
 @query("Alliance.FindAppropriateAlliances", FindAppropriateAlliancesInput)
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
-    notes = [note for note in game.alliances if note.Id != game.data.AllianceData.AllianceId]
+    own = game.data.AllianceData
+    notes = [note for note in game.alliances if note.Id != own.AllianceId]
+    notes.sort(key=lambda note: note.Id == own.LastAllianceId)  # nobody is led back first to where he has left
     found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
     for place, note in enumerate(found, sent.FromPosition + 1):

@@ -11,7 +11,7 @@ from ..errors import (
     OBJECT_TYPE_NOT_FOUND, Refusal)
 from ..game import Game
 from ..powers import Effect, effects, start_effect
-from ..prices import gold
+from ..prices import gold, learning_price
 from ..records.answers import (
     ActivateAbilitiesOutput, CancelImproveAbilityOutput, DragonRefreshMonsterOutput, ImproveAbilityOutput)
 from ..records.dragon import Ability, AbilityImprovementPrice, AbilityTypeLevelInfo, DragonResources, UserDragonData
@@ -63,7 +63,10 @@ def pay(game: Game, price: AbilityImprovementPrice) -> None:
 def improve(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
     dragon = game.data.DragonData
     info = level_info(game, sent.AbilityTypeId, level_of(dragon, sent.AbilityTypeId) + 1)
-    pay(game, info.ImprovementPrice or AbilityImprovementPrice())
+    if sent.Instant:
+        charge(game, learning_price(game, info))
+    else:
+        pay(game, info.ImprovementPrice or AbilityImprovementPrice())
     found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     if found is None:
         found = Ability(TypeId=sent.AbilityTypeId, ConstructionInfo=ConstructionObjInfo())

@@ -338,6 +338,17 @@ void MailHelper::OpenDialog(int64_t userId) {
         AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(userId));
 }
 
+bool MailHelper::IsReportOpen(int64_t messageId) {
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    const auto report = form ? form->CurrentContextState().As<BattleResultState>() : nullptr;
+    return report && report->MessageId == messageId;
+}
+
+void MailHelper::OpenReport(int64_t messageId) {
+    if (!IsReportOpen(messageId))
+        AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(messageId));
+}
+
 String MailHelper::GetMessageText(const Ref<const Message>& message) {
     using enum MessageTypeId;
     if (!message || !message->Body) return "";

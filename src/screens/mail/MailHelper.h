@@ -55,6 +55,9 @@ public:
 
     /// The letters between the player and that one, if he still has a base.
     static void OpenDialog(int64_t userId);
+    /// That of a fight, unless the player reads it already.
+    static void OpenReport(int64_t messageId);
+    static bool IsReportOpen(int64_t messageId);
 
     /// "" when there is nothing to say.
     static String GetMessageText(const Ref<const Message>& message);

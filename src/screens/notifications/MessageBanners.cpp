@@ -16,7 +16,7 @@
 #include "model/sector/BattleResult.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/forms/MailStates.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/notifications/NotificationKind.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/Localized.h"
@@ -47,14 +47,8 @@ static Action<> OpenMail(MailTab tab, bool isGeneralsReport = false) {
     return [=] { AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(tab, isGeneralsReport)); };
 }
 
-/// The report itself, unless the player reads it already.
 static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotification& notification) {
-    return [id = notification.MessageRef.Get(user)->Header->Id] {
-        const auto form = AppViewModel::Forms()->CurrentForm();
-        const auto opened = form ? form->CurrentContextState().As<BattleResultState>() : nullptr;
-        if (!opened || opened->MessageId != id)
-            AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(id));
-    };
+    return [id = notification.MessageRef.Get(user)->Header->Id] { MailHelper::OpenReport(id); };
 }
 
 static const char* GetBattleKey(const BattleResult& battle) {

@@ -23,10 +23,8 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/controls/PopupQueue.h"
-#include "screens/forms/MailStates.h"
+#include "screens/mail/MailHelper.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -38,7 +36,7 @@ VANTREL_TYPE(BattleExperienceActivatedPopupContext, PopupContextBase,
 void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
     const auto report = CurrentState()->BattleReportId.value_or(0);
     ClosePopup();
-    AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(report));
+    MailHelper::OpenReport(report);
 }
 
 using Infos = List<Ref<TroopsTierBattleInfo>>;

@@ -21,6 +21,7 @@
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/NoticeStates.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapContext.h"
 #include "viewmodel/AppViewModel.h"
@@ -204,11 +205,7 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead ||
         !IsOwnBattle(**newest))
         return;
-    const auto form = AppViewModel::Forms()->CurrentForm();
-    const auto shown = form && form->Type() == FormType::BattleResultForm
-                           ? form->CurrentContextState().As<BattleResultState>()
-                           : nullptr;
-    if (shown && shown->MessageId == (*newest)->Header->Id) return;
+    if (MailHelper::IsReportOpen((*newest)->Header->Id)) return;
     GlobalMapContext::CloseMenus();  // they would cover it
     AppViewModel::Forms()->OpenBelowPopups(
         FormType::BattleResultForm, FormNavigation::OpenWithState(New<BattleResultState>((*newest)->Header->Id)));
