@@ -183,12 +183,10 @@ bool ComesOfFaults(const std::string& error) {
                                [&](const char* mark) { return error.find(mark) != error.npos; });
 }
 
-/// Only the server counts armies and scouts, and knows the codes of gifts. Who claims a reward again before the answer
-/// isn't told, but the log is. Who lets a question lie while he sleeps is told that the construction which he would
-/// cancel is finished.
+/// Only the server counts armies and scouts, and knows the codes of gifts. Who lets a question lie while he sleeps
+/// is told that the construction which he would cancel is finished.
 bool IsForThePlayer(const std::string& error, bool sleeps) {
     return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
-           error.find("The quest is closed already") != error.npos ||
            (sleeps && error.find("Object not found or not constructing") != error.npos);
 }
 

@@ -212,10 +212,9 @@ void JointAttackDetailsFormContext::Subscribe(const UserReadGuard& user) {
 
 static bool MaySendNow(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->CooperativeAttackData;
-    return user.Technologies().Get().Any([&](const auto& each) {
-        return each->TypeId == data.CooperativeAttackLimitTechnology &&
-               each->Level() >= data.InstantSendAttackTechnologyLevel;
-    });
+    const auto technology = user.Technologies().Get().FirstOrDefault(
+        [&](const auto& each) { return each->TypeId == data.CooperativeAttackLimitTechnology; });
+    return (technology ? technology->Level() : 0) >= data.InstantSendAttackTechnologyLevel;
 }
 
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
