@@ -41,7 +41,7 @@ def friends(game: Game) -> Iterator[Work]:
 
 def welcome(game: Game, now: int) -> None:
     del game.state["linkShared"]
-    note = arrive(game, FIRST_LEVEL, 1, now)
+    note = arrive(game, "Friends", FIRST_LEVEL, 1, now)
     if note is None:
         return
     if game.data.InvitationData is None:

@@ -111,6 +111,12 @@ def players(game: Game, are_friends: bool) -> list[UserNote]:
             if note.Id != game.user.Id and note.MapPos and is_friend(game, note.Id) == are_friends]
 
 
+def allies(game: Game) -> list[UserNote]:
+    """The other members of the player's alliance; nobody while he is in none."""
+    own = game.data.AllianceData.AllianceId
+    return [note for note in players(game, True) if own is not None and note.AllianceId == own]
+
+
 def is_beginner(game: Game) -> bool:
     return is_new(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
@@ -304,7 +310,7 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
         return False
     held["flag"] = begun
     winner = lose_own(game, random)
-    leader = next((note for note in players(game, True) if note.AllianceId == own), None)
+    leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
         say(game, f"a.{own}", leader.Id, leader.SectorName, FLAG_LOST.format(winner), time)
     return winner is not None
@@ -313,11 +319,11 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
 def plan_attack(game: Game, random: Random, time: int) -> bool:
     """An ally gathers the alliance against an emitter."""
     own, rules = game.data.AllianceData.AllianceId, game.configuration.data.CooperativeAttackData
-    allies = [note for note in players(game, True) if note.AllianceId == own and may_attack(game, note.Id)]
+    leaders = [note for note in allies(game) if may_attack(game, note.Id)]
     towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own]
-    if own is None or not allies or not towers or alliance_attacks(game):
+    if not leaders or not towers or alliance_attacks(game):
         return False
-    plan(game, random.choice(allies), random.choice(towers), random.choice(rules.AttackSchedulingIntervals.raw[:2]))
+    plan(game, random.choice(leaders), random.choice(towers), random.choice(rules.AttackSchedulingIntervals.raw[:2]))
     return True
 
 
@@ -354,15 +360,14 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
 
 def ask_for_help(game: Game, random: Random, time: int) -> bool:
     """An ally with something to build, or who lacks resources. What was asked too long ago is forgotten."""
-    own, data = game.data.AllianceData.AllianceId, game.alliance.AllianceData
-    allies = [note for note in players(game, True) if note.AllianceId == own]
-    if own is None or not allies:
+    asking, data = allies(game), game.alliance.AllianceData
+    if not asking:
         return False
     if data.HelpData is None:
         data.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
     data.HelpData.Requests = [each for each in data.HelpData.Requests
                               if each.ValidUntil > time or each.UserId == game.user.Id]
-    note = random.choice(allies)
+    note = random.choice(asking)
     if data.HelpData.Requests.find(UserId=note.Id):
         return False
     wanted = random.choice((

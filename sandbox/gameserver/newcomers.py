@@ -35,14 +35,16 @@ def settle(game: Game, random: Random, time: int) -> bool:
     """One a day, as long as there are names."""
     there = [note for note in game.players if note.Id >= FIRST_ID]
     return (all(time - note.RegistrationTime >= DAY_MS for note in there)
-            and arrive(game, random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
+            and arrive(game, "Newcomers", random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
 
 
-def arrive(game: Game, level: int, avatar: int, time: int) -> UserNote | None:
-    names, there = game.world["Newcomers"], [note for note in game.players if note.Id >= FIRST_ID]
-    if len(there) >= len(names):
+def arrive(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
+    """The next one of those names in the world's file who isn't there yet."""
+    known = {note.FullName for note in game.players}
+    free = [each for each in game.world[names] if each[0] not in known]
+    if not free:
         return None
-    user_id, (name, country) = FIRST_ID + len(there), names[len(there)]
+    (name, country), user_id = free[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))
     x, y = free_place(game, home(game), raid=False)
     note = UserNote(
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name, CountryCode=country,

@@ -13,7 +13,7 @@ from ..errors import (
     WRONG_HELP_DURATION, Refusal)
 from ..game import Game
 from ..marches import location_note, user_note
-from ..neighbours import players, send_goods, send_troops
+from ..neighbours import allies, send_goods, send_troops
 from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,
     RespondAllianceHelpInput)
@@ -271,11 +271,6 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     if len(request.RespondedUserIds) >= consulate(game).AllianceHelpMaxMembersAbleToRespond:
         expire(game, request)
     game.raise_revision()
-
-
-def allies(game: Game) -> list[UserNote]:
-    own = game.data.AllianceData.AllianceId
-    return [note for note in players(game, True) if note.AllianceId == own]
 
 
 def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
