@@ -244,7 +244,7 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
 
 def at_player(game: Game, unit: Unit, time: int) -> None:
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
-    more_loot = game.state.get("more_loot", {}).pop(str(unit.UnitId), 1.0)
+    more_loot = game.state.get("moreLoot", {}).pop(str(unit.UnitId), 1.0)
     if note is None:
         return go_home(unit, time)
     if order in PEACEFUL:

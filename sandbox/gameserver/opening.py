@@ -27,7 +27,7 @@ MOST_UNSAVED = 1000  # revisions
 DAY = 24 * 3600 * 1000
 MOST_AWAY = 28 * DAY
 # What came while games didn't yet tell what the world was like when they were saved.
-UNTOLD = {"quests": [84, 88], "items": [900]}
+UNTOLD = {"quests": [84, 88, 210], "items": [900]}
 
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:

@@ -176,6 +176,15 @@ def use_up(game: Game, kind: Effect) -> float:
     return effect.ActiveState.Power or 0
 
 
+def give_use_back(game: Game, kind: Effect) -> None:
+    """What it was for hasn't happened."""
+    for effect in running(game, kind):
+        state = effect.ActiveState
+        if state.UsageLeft is not None and state.UsageLeft < (state.UsageTotal or 0):
+            state.UsageLeft += 1
+            return
+
+
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
     """It takes the place of one of its kind that has ended. When as many run as may, it takes that of the last one, and
     what was left of the same item is added."""

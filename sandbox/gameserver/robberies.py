@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from .game import Game
-from .powers import Effect, use_up, vip
+from .powers import Effect, give_use_back, use_up, vip
 from .times import DAY_MS
 
 
@@ -29,6 +29,14 @@ def change_robberies(game: Game, by: int) -> bool:
     world.RobberyCounter = left + by if by < 0 else min(left + by, limit)
     set_next_robbery(game)
     return True
+
+
+def give_robbery_back(game: Game) -> None:
+    """Nobody was robbed. Who has all those of the day went with one that an effect had added."""
+    if game.data.WorldData.NextAvailableRobberyDate is None:
+        give_use_back(game, Effect.MoreRobberies)
+    else:
+        change_robberies(game, 1)
 
 
 def set_next_robbery(game: Game) -> None:

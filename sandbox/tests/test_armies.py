@@ -345,10 +345,12 @@ class ArmiesTest(SignedInTestCase):
         self.client.sign_in()
         state = self.server.control("GET", "state.wire")
         begun = {"s": 100, "d": state["g"]["t"] + 86400_000, "c": 0, "l": 0}
-        state["g"]["ef"] = {"s": [{"o": 1001, "z": 1001, "t": 39, "a": {**begun, "i": 1, "v": 1.5, "u": 1}},
-                                  {"o": 1001, "z": 1001, "t": 74, "a": {**begun, "i": 2, "v": 1, "u": 1}}], "n": 3}
+        state["g"]["ef"] = {"s": [{"o": 1001, "z": 1001, "t": 39, "a": {**begun, "i": 1, "v": 1.5, "u": 1, "t": 1}},
+                                  {"o": 1001, "z": 1001, "t": 74, "a": {**begun, "i": 2, "v": 1, "u": 1, "t": 1}}], "n": 3}
         self.server.control("POST", "state.wire", state)
         before = self.state()["WorldData"]["RobberyCounter"]
+        self.client.act("CancelUnit", {"i": self.send(ENEMY, ROBBERY, ALL_TROOPS)["i"]})  # he thinks better of it
+        self.advance("1m")
         self.assertAlmostEqual(rob() / usual, 1.5, 2)
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], before)
         self.send(ENEMY, ROBBERY, {TROOPER: 1})

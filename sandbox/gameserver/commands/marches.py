@@ -13,13 +13,14 @@ from ..homecoming import take_in
 from ..item_boxes import item_type, take
 from ..journeys import set_out
 from ..marches import go_home
+from ..powers import Effect, give_use_back
 from ..prices import wait_price
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.player import Unit
 from ..records.units import (
     MovementBoostInput, MovementBoostOutput, UnitCancelInput, UnitIdsInput, UnitReturnAllOutput, UnitReturnBoostInput,
     UnitReturnInput, UnitReturnOutput)
-from ..robberies import change_robberies
+from ..robberies import give_robbery_back
 from ..simulation import count
 from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action
@@ -57,7 +58,9 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
         count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
     elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and stay_at(game, unit.TargetUserId) is None
             and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
-        change_robberies(game, 1)  # nobody was robbed
+        give_robbery_back(game)
+    if game.state.get("moreLoot", {}).pop(str(unit.UnitId), None):
+        give_use_back(game, Effect.MoreLoot)
     if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation
                                 or payload.Order == MarchOrderId.Bunker
                                 or unit.TargetUserId == game.user.Id):
