@@ -58,10 +58,14 @@ def movers(game: Game) -> int:
     return int(all(leagues(game).values()))
 
 
+def first_round(game: Game, state: QuestState) -> int:
+    """Of the same war, counted over all wars."""
+    return history(game)["begins"].get(str(state.QuestId), 0)
+
+
 def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     """Those of the same war."""
-    past = history(game)
-    begin = past["begins"].get(str(state.QuestId), 0)
+    past, begin = history(game), first_round(game, state)
     return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
 
 
@@ -100,7 +104,7 @@ def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction:
     own, fighting = state.Completions[0].Tournament.AllianceId, league(game, state)
     if alliance_id not in fighting:
         fighting = next((ids for number in (1, 2) if alliance_id in (ids := league(game, state, number))), fighting)
-    fought = [meeting(own, fighting, alliance_id, number, *each) for number, each in enumerate(rounds)]
+    fought = [meeting(own, fighting, alliance_id, number, *each) for number, each in enumerate(rounds, first_round(game, state))]
     if is_prediction and alliance_id not in (own, rounds[-1][0]):
         fought[-1] = fought[-1][0], UNKNOWN
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
@@ -135,7 +139,7 @@ def points_of(game: Game, state: QuestState, alliance_id: int | None) -> int:
     he began it."""
     standing = state.Completions[0].Tournament
     if alliance_id not in league(game, state):  # nobody sees more of them
-        pace = Random(f"{state.QuestId}/{alliance_id}").uniform(10, 40)
+        pace = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
         until = min(game.data.NormalizationTime, standing.TournamentEndDate)
         return int(pace * (until - standing.TournamentStartDate) / HOUR_MS)
     scores = [note.TournamentIdToUserScores.get(state.PrototypeId) for note in game.players
@@ -166,7 +170,7 @@ def end_round(game: Game, state: QuestState) -> None:
     past["results"].append(ended)
     past["fighting"].setdefault(str(state.QuestId), leagues(game))
     for each in game.data.QuestData.OpenedStates:  # also rounds whose rewards still wait
-        if each.RoundData and past["begins"].get(str(each.QuestId), 0) == past["begin"]:
+        if each.RoundData and first_round(game, each) == past["begin"]:
             count_victories(game, each)
     past["places"] = [row.EntityId for row in ranking(game, state)]
     if state.RoundData["c"] >= state.RoundData["a"]:
