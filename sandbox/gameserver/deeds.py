@@ -93,7 +93,6 @@ def achieved(game: Game, prototype: int) -> bool:
 
 def fulfil_all(game: Game) -> bool:
     """What follows from the player's state."""
-    watch_deposits(game)
     return fulfil(game, lambda condition: any(
         is_reached(game, wanted) for part, is_reached in REACHED.items() if (wanted := getattr(condition, part))))
 
@@ -199,19 +198,19 @@ def has_dug(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
     return wanted.ResourcesToCollect is not None and (wanted.ResourcesCollected or 0) >= wanted.ResourcesToCollect
 
 
-def watch_deposits(game: Game) -> None:
-    """Since when the player holds those that he is to defend."""
+def watch_deposits(game: Game) -> bool:
+    """Since when the player holds those that he is to defend. Tells whether they are others than before."""
+    has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine
         if not wanted or wanted.MinutesToDefend is None:
             continue
-        known = dict(wanted.DefendingStartTimeByLocationId.items())
-        held = {note.Id: known.get(note.Id, note.OccupationStartTime) for note in game.places
+        held = {note.Id: note.OccupationStartTime for note in game.places
                 if is_deposit(note) and note.OccupantUserId == game.user.Id
                 and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
-        if held != known:
-            wanted.DefendingStartTimeByLocationId = held
-            game.raise_revision()
+        if held != dict(wanted.DefendingStartTimeByLocationId.items()):
+            wanted.DefendingStartTimeByLocationId, has_changed = held, True
+    return has_changed
 
 
 def brought_from_deposit(game: Game, goods: float) -> None:

@@ -749,13 +749,18 @@ class ArmiesTest(SignedInTestCase):
     def test_a_deposit_is_emptied(self) -> None:
         state = self.server.control("GET", "state.wire")
         state["g"]["vd"] = {"l": 4, "a": {"e": state["g"]["t"] + 30 * 24 * 3_600_000}}
+        state["g"]["qd"]["q"] = [{"l": 209, "i": 1088, "s": 5, "c": [{"n": {"a": 1, "l": 1, "m": 20}}]}]
         self.server.control("POST", "state.wire", state)
         before = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
-        self.advance("20m")
+        self.advance("10m")
+        self.client.refresh()
+        self.assertEqual(list(self.client.state["qd"]["q"][0]["c"][0]["n"]["s"]), ["2020"])
+        self.advance("10m")
         self.send(DEPOSIT, REINFORCEMENT, {TROOPER: 40})
         self.advance("20m")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{TROOPER: 100}])
+        self.assertEqual(self.client.state["qd"]["q"][0]["s"], 9)
         note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.assertEqual((note["o"], "df" in note["n"]), (1001, False))
         with self.assertRaises(Fault):

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any, Callable
 
-from ..deeds import fulfil_all
+from ..deeds import fulfil_all, watch_deposits
 from ..errors import UNKNOWN, Refusal
 from ..fields import Record, WireError
 from ..game import Game
@@ -82,7 +82,7 @@ class Action(Command):
             # Whatever more than the client can know has happened has raised the revision, too.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
-        if fulfil_all(game) | compare(game) | rank(game) | send_reports(game):
+        if watch_deposits(game) | fulfil_all(game) | compare(game) | rank(game) | send_reports(game):
             game.raise_revision()
             current = False
         apply_piggyback(game, envelope)
