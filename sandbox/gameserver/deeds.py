@@ -224,10 +224,10 @@ def item_bought(game: Game, item_id: int) -> None:
            and item_id in condition.ByBlackMarketItem.ItemsApproved)
 
 
-REACHED = {"ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside, "ByFeature": has_looks, "ByTroopsTier": has_rank,
-           "GeneralsMonster": has_beaten, "Generals": has_general, "DynamicMine": has_dug, "ByBuilding": has_buildings,
-           "ByTechnology": has_technology, "ByTroops": has_troops, "ByStats": has_statistic, "RaidLocation": has_won,
-           "Periodic": has_points, "ByBattle": comes_along}
+REACHED = {"ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
+           "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
+           "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
+           "ByStats": has_statistic, "RaidLocation": has_won, "Periodic": has_points, "ByBattle": comes_along}
 
 
 def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:

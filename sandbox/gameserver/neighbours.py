@@ -101,7 +101,7 @@ def act(game: Game, time: int) -> None:
     state["n"] += 1
     state["next"] = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
     deeds = [warn, join_attack, take_flag] + random.sample(DEEDS, len(DEEDS))
-    next(deed for deed in deeds if deed(game, random, time))
+    any(deed(game, random, time) for deed in deeds)
     others_gather(game, random)
     game.raise_revision()
 

@@ -104,7 +104,8 @@ def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction:
     own, fighting = state.Completions[0].Tournament.AllianceId, league(game, state)
     if alliance_id not in fighting:
         fighting = next((ids for number in (1, 2) if alliance_id in (ids := league(game, state, number))), fighting)
-    fought = [meeting(own, fighting, alliance_id, number, *each) for number, each in enumerate(rounds, first_round(game, state))]
+    fought = [meeting(own, fighting, alliance_id, number, *each)
+              for number, each in enumerate(rounds, first_round(game, state))]
     if is_prediction and alliance_id not in (own, rounds[-1][0]):
         fought[-1] = fought[-1][0], UNKNOWN
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],

@@ -481,7 +481,7 @@ class GrowthTest(SignedInTestCase):
 
     def test_a_friend_follows_the_link_and_brings_prizes(self) -> None:
         self.server.stop()
-        self.server = self.start("--seed", "3")
+        self.server = self.start("--seed", "3", "--beginner")  # he is in no alliance, as his friend
         self.client = type(self.client)(self.server)
         self.client.sign_in()
         for _ in range(2):  # who shares it twice doesn't get two at once
@@ -496,6 +496,7 @@ class GrowthTest(SignedInTestCase):
         self.client.refresh()
         self.assertEqual([each["i"] for each in self.client.state["pd"]["a"]], [29, 30])
         self.assertEqual(len(self.client.state["id"]["r"]), 1)
+        self.assertEqual(self.server.control("POST", "refusals"), [])
 
 
 class WorldTest(unittest.TestCase):
