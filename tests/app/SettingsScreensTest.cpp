@@ -108,7 +108,7 @@ TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {
     for (const char* stars : {"1", "4"}) {
         AppViewModel::Popups()->Open(PopupType::AppRatePopup);
         player.Await("AppRatePopup/Box/Stars/4");
-        EXPECT_FALSE(player.Shows("AppRatePopup/Box/Rate"));
+        EXPECT_FALSE(SceneNode::Find("AppRatePopup/Box/Rate")->Get<Selectable>()->CanBeUsed());
         player.Tap(std::string("AppRatePopup/Box/Stars/") + stars);
         player.TakePicture(std::string("Rate") + stars);
         player.Tap("AppRatePopup/Box/Rate");

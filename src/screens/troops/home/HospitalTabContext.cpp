@@ -168,6 +168,8 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    // With a discount that begins or ends all prices are others.
+    if (!AreFree(user) && Discount != static_cast<int32_t>(GetDiscount(user))) return Refresh(user);
     const auto until = GetExpirationTime(user);
     const auto now = user.Normalization().Time();
     Time.Set(until && *until > now ? FormatHelper::GetDateTimeString(*until - now, DateFormatModes::Short) : "");
