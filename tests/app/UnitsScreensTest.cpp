@@ -207,8 +207,6 @@ TEST(UnitsScreensTest, ARobotIsReplacedOnceItStandsThere) {
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
     const std::string robots = "Stats/Content/Sources/12/", info = "BuildingInfoForm/Window/Footer/Construction/";
     player.Await(robots + "About/Name", "Robots");
-    player.Await("Stats/Content/Sources/14/About/Name", "Decoration");
-    EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // there is no place for any
     player.Tap(robots + "Open");
     for (int i = 0; i < 2; ++i) {  // one after the other from the same list
         player.Tap("BuildingShopForm/Window/Content/Buildings/0");

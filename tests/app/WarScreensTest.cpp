@@ -55,14 +55,15 @@ protected:
     /// It opens by itself.
     void ReadReport(const char* picture) {
         player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
+        player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
+        player.TakePicture(picture);
         player.Await([&] {
             if (player.Shows("PeriodicQuestCompletePopup/Box/Answers/Ok"))
                 player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
-            return !player.Shows("TopNotificationPopup");  // it lies over the header
+            else if (player.Shows("BattleResultForm/Header/Close"))
+                player.Tap("BattleResultForm/Header/Close");
+            return !player.Shows("BattleResultForm");
         });
-        player.TakePicture(picture);
-        player.Tap("BattleResultForm/Header/Close");
-        player.Await([&] { return !player.Shows("BattleResultForm"); });
     }
 
     ScreenPlayer player;

@@ -152,6 +152,7 @@ void StatsWrapperReadOnly::ProcessSocialAchievements() const {
                 reports.Add(New<AchievmentEventData>(level->GooglePlayId, progress));
         }
     }
+    if (reports.Count() == 0) return;
     MainThread::DispatchOrEnqueue("ProcessSocialAchievements", [reports] {
         AppModelOf<IAchievmentsWrapper>::Impl()->Plugin()->ReportAchievement(reports);
     });
