@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "engine/Engine.h"
+#include "engine/input/Input.h"
 #include "engine/widgets/Selectable.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/player/ResourceWrapper.h"
@@ -62,6 +64,33 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     player.Await([&] { return colorOf("Uranium") != lacking; });
     EXPECT_EQ(colorOf("Titanite"), lacking);
     player.TakePicture("BuildingLacking");
+}
+
+TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
+    ScreenPlayer player({"no_confirmation_goldmoney_price:10000"});
+    Prepare(player, [](UserGameData& data) {
+        data.Account->Resources->GoldMoney = 9000;
+        for (const auto& building : data.Sector->SectorScene->SceneObjects)
+            if (building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar) building->ConstructionInfo->Level = 1;
+    });
+    player.Enter();
+    const auto level = [] {
+        return AppModel::ReadUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1)->Level();
+    };
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Tap("RadarForm/Tabs/Info");
+    const char* const button = "RadarForm/Pages/Info/Footer/Construction/Buttons/Instant";
+    player.Tap(button);
+    const auto place = ScreenPlayer::PlaceOf(button);
+    for (int taps = 0; taps < 20; ++taps) {
+        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            Input::TellTouch(0, phase, place);
+            for (int i = 0; i < 5; ++i) Engine::Frame();
+        }
+    }
+    EXPECT_EQ(level(), 2);
+    player.Tap(button);
+    player.Await([&] { return level() == 3; });
 }
 
 TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {

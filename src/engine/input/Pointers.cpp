@@ -22,6 +22,8 @@ constexpr float DoubleClickTime = 0.3f;
 constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
 /// Taps of somebody impatient follow each other as soon as this.
 constexpr float ImpatienceTime = 0.6f;
+/// Who was about to tap needs so long to see that something else is there.
+constexpr float SurpriseTime = 0.8f;
 /// Who still taps after so long has seen what is there, however quickly he taps.
 constexpr float SeenTime = 1.5f;
 /// For so long an answer may still put something else where the player has tapped.
@@ -286,7 +288,12 @@ void Pointers::SetEnabled(bool enabled) {
     }
 }
 
-void Pointers::Settle() noexcept { Root().settlesUntil = EngineFrame::Current().UnscaledTime + DoubleClickTime; }
+static void SettleFor(float seconds) noexcept {
+    auto& until = Root().settlesUntil;
+    until = std::max(until, EngineFrame::Current().UnscaledTime + seconds);
+}
+void Pointers::Settle() noexcept { SettleFor(DoubleClickTime); }
+void Pointers::Surprise() noexcept { SettleFor(SurpriseTime); }
 bool Pointers::IsSettling(Vector2 position) {
     const auto& state = Root();
     const float now = EngineFrame::Current().UnscaledTime;

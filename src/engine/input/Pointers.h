@@ -24,6 +24,9 @@ public:
     /// Something has come or gone on the screen: the second half of a double tap, or a finger that was already on its
     /// way, doesn't mean what lies there now. For a moment presses may drag, but tap nothing.
     static void Settle() noexcept;
+    /// The same for longer, as the player hasn't asked for what comes or goes now: he may be about to tap what was
+    /// there.
+    static void Surprise() noexcept;
     /// Whether a tap there does nothing yet. So it is, too, where the player has tapped something else, and another has
     /// just come into its place: he means the first once more.
     static bool IsSettling(Vector2 position);

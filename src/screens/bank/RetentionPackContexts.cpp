@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/input/Pointers.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOfferExtensions.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -53,8 +54,9 @@ static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& o
 
 /// Then there is nothing left to do in the bank, except to look at the other days after the first one.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
-    if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) > 1)
-        AppViewModel::Forms()->Close();
+    if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
+    Pointers::Surprise();
+    AppViewModel::Forms()->Close();
 }
 
 /// What the stores can't hold is told first: the prize can wait.

@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/input/Pointers.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserPromotionOffer.h"
@@ -112,6 +113,7 @@ void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     }
     // At once: whoever else waits for this frame would show it a second time.
     if (!state) return;
+    Pointers::Surprise();
     AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
     _queries.Clear();  // one is enough
 }
@@ -206,6 +208,7 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
         !IsOwnBattle(**newest))
         return;
     if (MailHelper::IsReportOpen((*newest)->Header->Id)) return;
+    Pointers::Surprise();
     GlobalMapContext::CloseMenus();  // they would cover it
     AppViewModel::Forms()->OpenBelowPopups(
         FormType::BattleResultForm, FormNavigation::OpenWithState(New<BattleResultState>((*newest)->Header->Id)));

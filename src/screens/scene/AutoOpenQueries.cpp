@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/AppModel.h"
+#include "engine/input/Pointers.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/market/BluelightWrapper.h"
 #include "model/market/DailyRewardWrapper.h"
@@ -215,7 +216,9 @@ std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& u
     while (!_waiting.empty()) {
         const auto type = _waiting.back();
         _waiting.pop_back();
-        if (TryOpen(user, type)) return type;
+        if (!TryOpen(user, type)) continue;
+        Pointers::Surprise();
+        return type;
     }
     return {};
 }
