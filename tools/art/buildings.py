@@ -525,6 +525,25 @@ def laboratory(b):
     b.vent(-1.3, 0.8, high)
 
 
+def academy(b):
+    """A brick school with two wings around its court, and a clock tower."""
+    high, roof = 0.85 + 0.35 * b.level, (88, 96, 110)
+    b.slab(-0.55, -0.2, 2.3, 1.9, 0.01, GRASS)
+    b.slab(0.45, -0.2, 0.35, 2.1, 0.012, SAND)
+    for x, y, w, d in ((-1.75, -1.75, 3.5, 1.2), (-1.75, -0.55, 1.1, 2.2)):
+        b.block(x, y, w, d, 0, high, BRICK, 1 + b.level)
+        b.block(x - 0.05, y - 0.05, w + 0.1, d + 0.1, high, 0.07, WHITE)
+        b.gable(x - 0.05, y - 0.05, w + 0.1, d + 0.1, high + 0.07, 0.5, roof)
+    b.block(0.25, -1.0, 0.75, 0.75, 0, high + 1.0, BRICK)
+    b.block(0.2, -1.05, 0.85, 0.85, high + 1.0, 0.08, WHITE)
+    b.block(0.5, -0.25, 0.26, 0.03, high + 0.6, 0.26, plain(WHITE, 0, 0.5))
+    b.block(1.0, -0.75, 0.03, 0.26, high + 0.6, 0.26, plain(WHITE, 0, 0.5))
+    b.dome(0.62, -0.62, 0.38, high + 1.08, GOLD if b.level > 1 else (104, 158, 138))
+    b.mast(0.62, -0.62, high + 1.45, 0.35, GOLD)
+    b.door(0.45, -0.25, 0.35, 0.45)
+    b.flag(1.7, 1.75, 0, 1.5, BLUE)
+
+
 def lair(b):
     rock = plain((112, 100, 92), 0.6)
     for x, y, r, h in ((-1.2, -1.1, 0.8, 2.7), (0.3, -1.4, 0.6, 2.1), (-1.5, 0.4, 0.5, 1.6), (1.3, -1.2, 0.5, 1.3),
@@ -626,7 +645,7 @@ BUILDINGS = {
     104: lambda b: mine(b, (176, 178, 196)), 105: lambda b: factory(b, STEEL), 106: estate, 107: tower, 108: store, 109: bank,
     110: command, 111: parade, 112: barracks, 113: quarters, 114: factory, 115: armour, 116: artillery, 118: airbase,
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
-    144: laboratory, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
+    144: academy, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
     507: lambda b: guard(b, BRICK, 1.7), 801: statue, 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,

@@ -137,7 +137,7 @@ def market(scene, number):
 
 
 def science(scene, number):
-    kinds = [127, 138, 144, 119, 813, 817, 811, 121, 127, 144]
+    kinds = [127, 138, 149, 119, 813, 817, 811, 121, 127, 149]
     scene.level = number % 3
     buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
 
