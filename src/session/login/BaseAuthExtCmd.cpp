@@ -1,14 +1,10 @@
 #include "session/login/BaseAuthExtCmd.h"
 
 #include "core/AppModel.h"
-#include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
-#include "net/CmdErrorMessage.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthAction.h"
 #include "services/accounts/DeviceAuthState.h"
-#include "services/errors/CmdErrorEvents.h"
-#include "services/errors/ErrorManager.h"
 #include "session/login/AuthActionsProcessor.h"
 #include "session/messenger/ViberManager.h"
 #include "session/social/FacebookManager.h"
@@ -66,13 +62,7 @@ void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
         Finish(chain->IsBreak());
 }
 
-void AuthExtFlow::Tell(const Ref<vantrel::FaultDto>& fault) const {
-    GlobalEventHttpCmdError error;
-    error.Tag = Tag();
-    error.FaultDto = fault;
-    error.Message = AppModel::Errors().GetMessage(*fault, ErrorSource::Auth);
-    StaticEvent::DispatchEnqueue(error);
-}
+void AuthExtFlow::Tell(const Ref<vantrel::FaultDto>& fault) const { TellServiceFault(Tag(), fault); }
 
 void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) {

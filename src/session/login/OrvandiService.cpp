@@ -4,6 +4,7 @@
 #include "core/LogManager.h"
 #include "core/StaticEvent.h"
 #include "net/CmdErrorMessage.h"
+#include "net/ErrorCode.h"
 #include "services/errors/CmdErrorEvents.h"
 #include "services/errors/ErrorManager.h"
 #include "services/settings/GameServerSettings.h"
@@ -43,14 +44,16 @@ Ref<OrvandiServiceResponse> BaseOrvandiServiceCmd::Response() const noexcept {
 
 void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
     Log.WarnFormat("{0}: ERROR FaultDto - {1}", Tag(), faultDto);
-    if (_errorPopupEnabled) HandleError(faultDto);
+    if (_errorPopupEnabled) TellServiceFault(Tag(), faultDto);
 }
 
-void BaseOrvandiServiceCmd::HandleError(const Ref<FaultDto>& faultDto) {
+void TellServiceFault(const String& tag, const Ref<FaultDto>& fault) {
+    // Who plays is logged in already, so it's no login that has failed. The store's general error means another there.
+    const bool isLogin = !AppModel::IsActive() || fault->ErrorCode() == ErrorCode::InAppPurchaseError;
     GlobalEventHttpCmdError error;
-    error.Tag = Tag();
-    error.FaultDto = faultDto;
-    error.Message = AppModel::Errors().GetMessage(*faultDto, ErrorSource::Auth);
+    error.Tag = tag;
+    error.FaultDto = fault;
+    error.Message = AppModel::Errors().GetMessage(*fault, isLogin ? ErrorSource::Auth : ErrorSource::GameCommand);
     StaticEvent::DispatchEnqueue(error);
 }
 

@@ -37,6 +37,9 @@ protected:
     bool IsSecret() const noexcept override { return true; }
 };
 
+/// Opens the error popup for what one of these services was asked.
+void TellServiceFault(const String& tag, const Ref<FaultDto>& fault);
+
 class BaseOrvandiServiceCmd : public NotifyingCmd {
 public:
     Ref<OrvandiServiceRequest> Request() const noexcept;
@@ -51,9 +54,6 @@ protected:
     void OnError() override { OnError(Response()->FaultDto); }
 
     bool _errorPopupEnabled = true;
-
-private:
-    void HandleError(const Ref<FaultDto>& faultDto);
 };
 
 template <class Self, class TRequest, class TResponse>
