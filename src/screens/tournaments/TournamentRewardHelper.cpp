@@ -127,10 +127,12 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     // What places bring may not have been asked for yet, but the quest knows it of alliances.
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
+    const bool hasShare = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
     return isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints()) ||
-           isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
-                     standing.AllianceOverallPoints) ||
-           (standing.AllianceOverallPoints > 0 && league > 0 &&
+           (hasShare && isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+                                  standing.AllianceOverallPoints)) ||
+           // In the end places bring something to all members, until then the page asks for points of one's own.
+           ((hasShare || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
             GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1));
 }
 

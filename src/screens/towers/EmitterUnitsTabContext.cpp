@@ -9,6 +9,7 @@
 #include "model/heroes/GeneralExtensions.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
+#include "model/map/GetNotesCmd.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationWrapper.h"
@@ -16,6 +17,7 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
@@ -48,6 +50,7 @@ void EmitterUnitsTabContext::OnEnabled() {
 
 void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
@@ -57,6 +60,8 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     if (!tower) return;
     const auto& alliance = user.Alliance();
     const auto& units = tower->GameData->WorldData->Units;
+    if (const auto owners = units ? GetNotesCmd::ForUnknown(units.Select(&Unit::OwnerUserId), nullptr) : nullptr)
+        owners->Execute();
     CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, tower->Id));
     IsAllianceHead.Set(alliance.IsAllianceLead());
     ShowSlotRights.Set(IsAllianceHead && Features()->Towers->DefenderLimitEnabled);
