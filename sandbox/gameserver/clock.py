@@ -7,12 +7,37 @@ from time import CLOCK_BOOTTIME, clock_gettime, time
 
 # No machine's clock says so but one that has lost its time, as with an empty battery.
 EARLIEST = 1_600_000_000_000
+DAY = 24 * 3600 * 1000
+MOST_AWAY = 28 * DAY
 
 
 def machine_time(last: int | None) -> int:
     """Milliseconds since 1970, by the machine's clock; `last`, what it said before, when it has lost its time."""
     now = int(time() * 1000)
     return now if now >= EARLIEST or last is None else last
+
+
+def note_time(state: dict, time: int) -> None:
+    """In what is saved: the game's time, and what the machine's clock says then. When that has gone back it may be wrong
+    now, so what it said before is kept until it says so again."""
+    last = state.get("machineTime")
+    now = machine_time(last)
+    later = [noted for noted in state.get("laterTimes", []) if noted[0] > now]
+    if last is not None and last > now:
+        later.append([last, state["time"]])
+    state["time"], state["machineTime"], state["laterTimes"] = time, now, later
+
+
+def time_after_pause(state: dict, rate: float) -> int:
+    """The game's time when it goes on. It never goes back, nor stands still while nobody plays. But a clock that was
+    wrong once, then or now, costs the player no more than some weeks."""
+    now = machine_time(state.get("machineTime"))
+    noted = [[state.get("machineTime", now), state["time"]], *state.get("laterTimes", [])]
+    last, time = max((each for each in noted if each[0] <= now), default=(now, state["time"]))
+    away = now - last
+    if away > MOST_AWAY:
+        away = MOST_AWAY + away % DAY  # Midnight stays where it is.
+    return max(state["time"], time + int(away * rate))
 
 
 class Clock:

@@ -93,8 +93,11 @@ def achieved(game: Game, prototype: int) -> bool:
 
 def fulfil_all(game: Game) -> bool:
     """What follows from the player's state."""
-    return fulfil(game, lambda condition: any(
-        is_reached(game, wanted) for part, is_reached in REACHED.items() if (wanted := getattr(condition, part))))
+    return fulfil(game, lambda condition: is_met(game, condition))
+
+
+def is_met(game: Game, condition: QuestCompletion) -> bool:
+    return any(is_reached(game, wanted) for part, is_reached in REACHED.items() if (wanted := getattr(condition, part)))
 
 
 def has_buildings(game: Game, wanted: QuestCompletionByBuilding) -> bool:

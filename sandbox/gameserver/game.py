@@ -12,7 +12,7 @@ from traceback import print_exc
 from types import CodeType
 from typing import Any, Callable, TypeVar
 
-from .clock import Clock, machine_time
+from .clock import Clock, note_time
 from .configuration import Configuration
 from .errors import UNKNOWN
 from .fields import Record
@@ -141,8 +141,7 @@ class Game:
                 return True
             start = monotonic()
             with self.lock:
-                self.state["time"] = self.clock.now()
-                self.state["machineTime"] = machine_time(self.state.get("machineTime"))
+                note_time(self.state, self.clock.now())
                 self.state["actions"] = self.journal.save()
                 text = json.dumps(self.state, separators=(",", ":"))
             self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))

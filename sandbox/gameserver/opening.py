@@ -7,8 +7,9 @@ import sys
 from traceback import print_exc
 
 from .bonuses import store_bonuses
-from .clock import Clock, machine_time
+from .clock import Clock, time_after_pause
 from .commands.quests import open_next
+from .deeds import is_met
 from .game import Game
 from .item_boxes import boxes
 from .lost_troops import heal_next
@@ -17,15 +18,14 @@ from .neighbours import play
 from .padding import pad
 from .raids import open_beside, open_stories
 from .records.enums import ObjectTypeId
-from .records.player import User, UserQuestData
+from .records.player import User, UserGameData, UserQuestData
+from .records.quests import QuestState
 from .records.social import UserNote
 from .saving import GameFile, Unreadable
 from .simulation import normalize
 from .world import World
 
 MOST_UNSAVED = 1000  # revisions
-DAY = 24 * 3600 * 1000
-MOST_AWAY = 28 * DAY
 # What came while games didn't yet tell what the world was like when they were saved.
 UNTOLD = {"quests": [84, 88, 210], "items": [900]}
 
@@ -82,13 +82,7 @@ def begin_anew(game: Game) -> None:
 
 def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     game = Game(world, clock, file, state)
-    # The server's time never goes back, nor stands still while nobody plays. But a clock that was wrong once, then or
-    # now, costs the player no more than some weeks.
-    now = machine_time(state.get("machineTime"))
-    away = max(now - state.get("machineTime", now), 0)
-    if away > MOST_AWAY:
-        away = MOST_AWAY + away % DAY  # Midnight stays where it is.
-    clock.set(max(clock.given or 0, state["time"] + int(away * clock.rate)))
+    clock.set(max(clock.given or 0, time_after_pause(state, clock.rate)))
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
@@ -126,15 +120,17 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
             held.ExternalSlots, held.Revision = note.ExternalSlots, held.Revision + 1
     first, quests, market = User(new["user"]).GameData, game.data.QuestData, boxes(game)
     for type_id, box in first.BlackMarketData.BoxesItems.items() if first.BlackMarketData else ():
-        if is_new(type_id, known, "items") and market.BoxesItems.get(type_id) is None:
+        if (is_new(type_id, known, "items") and market.BoxesItems.get(type_id) is None
+                and (known or not is_renamed(game, first))):
             market.BoxesItems[type_id] = box
     for quest in first.QuestData.OpenedStates:
-        if is_new(quest.QuestId, known, "quests"):
+        if is_new(quest.QuestId, known, "quests") and not may_have_done(game, quest, first, known):
             open_beside(game, quest)
     reached = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state["storyEnds"]}
     reached.difference_update(game.state.get("storyQuests", ()))
     for quest in game.world.following_quests(game.data.NormalizationTime):
-        if is_new(quest.QuestId, known, "quests") and not reached.isdisjoint(game.world.quests_after(quest.QuestId)):
+        if (is_new(quest.QuestId, known, "quests") and not reached.isdisjoint(game.world.quests_after(quest.QuestId))
+                and not may_have_done(game, quest, first, known)):
             open_beside(game, quest)
     if game.data.RaidData.MaxWonLevel:
         open_stories(game)
@@ -142,6 +138,16 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
 
 def is_new(thing: int, known: dict[str, list[int]] | None, kind: str) -> bool:
     return thing not in known[kind] if known else thing in UNTOLD[kind]
+
+
+def may_have_done(game: Game, quest: QuestState, first: UserGameData, known: dict[str, list[int]] | None) -> bool:
+    """Of a game that doesn't tell what it knew: nobody gets the same prize twice."""
+    return not known and any(is_met(game, condition) or condition.ByServer and is_renamed(game, first)
+                             for condition in quest.Completions)
+
+
+def is_renamed(game: Game, first: UserGameData) -> bool:
+    return game.data.Sector.Name != first.Sector.Name
 
 
 def open_places(game: Game, slots: list[int]) -> None:

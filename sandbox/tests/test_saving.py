@@ -128,16 +128,25 @@ class SavingTest(unittest.TestCase):
         day = 24 * 3600 * 1000
         self.played().stop()
         saved = json.loads(self.file.read_text())
+
+        def passed(**changes: Any) -> float:
+            state = saved | {"time": saved["time"] + 365 * day} | changes
+            self.file.write_text(json.dumps(state))
+            server = subprocess.Popen([f"{FOLDER}/server", "--port", "0", "--state", self.file], stdout=subprocess.PIPE)
+            self.assertTrue(server.stdout.readline())
+            server.terminate()
+            server.communicate()
+            return (json.loads(self.file.read_text())["time"] - state["time"]) / day
+
+        machine = saved["machineTime"]
         for away, least, most in ((0, 0, 0.1), (3, 3, 3.1), (57 * 365, 28, 29.1), (-365, 0, 0.1)):
             with self.subTest(away):
-                state = saved | {"time": saved["time"] + 365 * day, "machineTime": saved["machineTime"] - away * day}
-                self.file.write_text(json.dumps(state))
-                server = subprocess.Popen([f"{FOLDER}/server", "--port", "0", "--state", self.file], stdout=subprocess.PIPE)
-                self.assertTrue(server.stdout.readline())
-                server.terminate()
-                server.communicate()
-                passed = (json.loads(self.file.read_text())["time"] - state["time"]) / day
-                self.assertTrue(least <= passed <= most, passed)
+                self.assertTrue(least <= passed(machineTime=machine - away * day) <= most)
+        # Three days ago it was still right, then it was two years behind, and now it is right again.
+        passed(machineTime=machine + 1000 * day)
+        self.assertEqual(json.loads(self.file.read_text())["laterTimes"][0][0], machine + 1000 * day)
+        noted = [[machine - 3 * day, saved["time"] + 365 * day], [machine + day, saved["time"] + 366 * day]]
+        self.assertAlmostEqual(passed(machineTime=machine - 730 * day, laterTimes=noted), 3, 1)
 
     def test_the_game_goes_on_in_a_changed_world(self) -> None:
         """There is something new, and some of what the player owns is no more."""
@@ -197,6 +206,13 @@ class SavingTest(unittest.TestCase):
             self.assertEqual(sorted(quests), [44, 56, 84, 88])
             self.assertEqual(state["BlackMarketData"]["BoxesItems"]["900"]["Count"], 1)
             server.stop()
+        # Whoever may have done them gets no prize for them again.
+        shaft = next(each for each in data["sd"]["s"]["o"] if each["t"] == 104)
+        data["sd"]["s"]["o"].append(shaft | {"i": 999999})
+        data["sd"]["i"] = "Rose Hill"
+        self.file.write_text(json.dumps(saved))
+        state = self.start("--beginner").control("GET", "state")["GameData"]
+        self.assertEqual(sorted(quest["QuestId"] for quest in state["QuestData"]["OpenedStates"]), [44, 56])
 
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
         server = self.start("--seed", "1")

@@ -22,10 +22,10 @@ from ..records.quests import (
 from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import DAY_MS, MINUTE_MS
-from ..tournaments import beginnings, counts_together, standing_in
+from ..tournaments import beginnings, counts_together, is_for_flags, standing_in
 from ..visits import pay_out
 from ..wars import has_share, league_prizes
-from ..works import Work, source
+from ..works import Work, aside, source
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -234,6 +234,21 @@ def prizes_of(scale: BonusScale, place: int) -> list[UserPrize]:
 @refreshing_action("CloseQuest", QuestToClose)
 def close_quest(game: Game, sent: QuestToClose) -> None:
     close_state(game, find_completed(game, sent), sent.SelectableBonusesIds.raw)
+
+
+@aside
+def fruitless(game: Game) -> Iterator[Work]:
+    """Tournaments that were over a day ago and brought the player nothing. Rounds of a war stay until it is over, and
+    what flags bring is the alliance's."""
+    for state in game.data.QuestData.OpenedStates:
+        if (state.StateId == COMPLETED and standing_in(state) and not state.RoundData
+                and not is_for_flags(game.world.quest(state.QuestId)) and not rewards(game, state, [])):
+            yield state.TimeDeadline + DAY_MS, lambda game, now, state=state: put_away(game, state)
+
+
+def put_away(game: Game, state: QuestState) -> None:
+    close_state(game, state, [])
+    game.raise_revision()
 
 
 @action("CloseQuests", CloseQuestsInput)
