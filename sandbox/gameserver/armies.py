@@ -78,6 +78,12 @@ def stay_at(game: Game, target: int, attack: int | None = None, slot: int | None
                  and unit.CooperativeAttackId == attack and unit.TargetExternalSlotId == slot), None)
 
 
+def occupies(game: Game, target: int) -> bool:
+    """Who does gets his share there without a robbery of the day."""
+    stayed = stay_at(game, target)
+    return stayed is not None and stayed.TroopsPayload.Order == MarchOrderId.Occupation
+
+
 def troops_level(game: Game, kind: int) -> TroopsLevelInfo:
     return game.configuration.types[kind].TroopsInfo.LevelInfos[0]
 

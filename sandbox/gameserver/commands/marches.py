@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..armies import counts_of, stay_at
+from ..armies import counts_of, occupies
 from ..attacks import update_place
 from ..configuration import resources_of
 from ..economy import add, charge
@@ -56,7 +56,7 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
     elif (payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0
           and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
         count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
-    elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and stay_at(game, unit.TargetUserId) is None
+    elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and not occupies(game, unit.TargetUserId)
             and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
         give_robbery_back(game)
     if game.state.get("moreLoot", {}).pop(str(unit.UnitId), None):

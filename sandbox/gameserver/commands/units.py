@@ -6,7 +6,7 @@ from math import ceil
 
 from .. import acquaintances
 from ..abilities import Ability, hide, of_attack, power_of, roll
-from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
+from ..armies import Counts, bunker_unit, check_there, counts_of, occupies, stay_at, take_from, together, troops_of
 from ..attacks import check_share, find_attack, own_share, tell_share
 from ..configuration import amounts
 from ..deposits import dig
@@ -107,7 +107,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     more_loot = 0.0
     if order == MarchOrderId.Robbery and is_to_others:
         payload.RobResources = True
-        if stay_at(game, target) is None:
+        if not occupies(game, target):
             payload.RobResources, more_loot = change_robberies(game, -1), use_up(game, Effect.MoreLoot)
             if first is not None:
                 game.data.Account.PriorityResourceTypeId = first
