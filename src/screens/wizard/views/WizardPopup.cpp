@@ -240,6 +240,12 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
             _place = {isBelow, distance};
         }
     }
+    const float edge = _place.isBelow ? at.y - half - _place.distance : at.y + half;
+    _place.isApart = std::ranges::any_of(content, [&](const Content& each) {
+        const float middle = each.place.y + each.place.height / 2;
+        return each.isTapped && each.place.x <= at.x && at.x <= each.place.x + each.place.width && edge < middle &&
+               middle < edge + _place.distance;
+    });
 }
 
 void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
@@ -268,12 +274,15 @@ void WizardPopup::PlaceTooltipInHeader() const {
     TopTooltipPointer->Node()->SetActive(false);
 }
 
-/// It stays with the tooltip, as what lies between that and the target is read as well. Where the tooltip doesn't reach
-/// that far to the side it moves along.
+/// It stays with the tooltip, as what lies between that and the target is read as well. But where that can be tapped it
+/// would seem to be meant: then the tip touches the frame around the target. Where the tooltip doesn't reach that far
+/// to the side it moves along.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
+    static constexpr float Frame = 8;
     const float reach = (Tooltip->Width() - pointer->Width()) / 2;
     const float within = std::clamp(x, -reach, reach);
-    pointer->SetLocalPosition({within, 0, 0});
+    const float away = _place.isApart ? std::max(_place.distance - Frame - pointer->Height(), 0.0f) : 0;
+    pointer->SetLocalPosition({within, _place.isBelow ? away : -away, 0});
     const auto tooltip = Tooltip->LocalPosition();
     Tooltip->SetLocalPosition({tooltip.x + x - within, tooltip.y, 0});
 }

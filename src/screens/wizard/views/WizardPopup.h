@@ -63,6 +63,8 @@ private:
     struct TooltipPlace {
         bool isBelow = false;
         float distance = 0;
+        /// Something in between can be tapped, too.
+        bool isApart = false;
     };
     Ref<const WizardStepUIState> _step;
     TooltipPlace _place;
