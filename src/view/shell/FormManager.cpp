@@ -58,7 +58,12 @@ void FormManager::OpenPrevious() {
 }
 void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::CloseSync}, "Forms.Close"); }
 void FormManager::Leave() {
-    AppViewModel::CallOnNextFrame([held = Ref(this), last = _openings] { held->LeaveSync(0, last); }, "Forms.Leave");
+    AppViewModel::CallOnNextFrame(
+        [held = Ref(this), last = _openings] {
+            if (held->_chain.Count() > 0 && held->_chain.Last().Opening <= last) Pointers::Surprise();
+            held->LeaveSync(0, last);
+        },
+        "Forms.Leave");
 }
 void FormManager::CloseForm(FormType type) {
     AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseFormSync(type); }, "Forms.CloseForm");
