@@ -32,10 +32,12 @@ namespace vantrel {
 
 static String Text(const char* key) { return key ? Localized(key) : String(); }
 
+/// Null while the player looks at its report, which may have opened by itself.
 template <class T>
 static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notification) {
     const auto& message = notification.MessageRef.Get(user);
-    return message && message->Body ? message->Body->BattleResult : nullptr;
+    return message && message->Body && !MailHelper::IsReportOpen(message->Header->Id) ? message->Body->BattleResult
+                                                                                      : nullptr;
 }
 
 /// The place that was attacked, if it isn't a player's.
