@@ -206,6 +206,7 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
         offer->BuyAndUse = [improve, item = StaticData::Current()->BlackMarketData->GetType(itemId)](int32_t) {
             ItemPurchase::BuyAndUse(item, improve);
         };
+    if (offer->Amount > 0 || offer->Buy) offer->Description = Localized("forms-generalsCenter-skills-book");
     SkillImprovementItem->Set(user, *offer);
 }
 

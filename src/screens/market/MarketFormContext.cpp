@@ -59,6 +59,7 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     // He has used or bought as many as he had chosen: the next tap isn't meant for so many again.
     if (offer.Amount != _offer.Amount) Slider->Reset();
+    if (offer.Name != _offer.Name) _hasUsed = false;
     _offer = offer;
     ItemContext->Set(offer.Icon);
     Name.Set(offer.Name);
@@ -68,7 +69,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanBuy.Set(static_cast<bool>(offer.Buy));
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
     CanUse.Set(static_cast<bool>(offer.Use));
-    KeepsUse.Set(KeepsUse || CanUse);
+    KeepsUse.Set(CanUse || _hasUsed);
     UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localized("forms-blackMarket-items-buttonUse") : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->SetRange(offer.MinQuantity, offer.MaxQuantity);
@@ -88,6 +89,11 @@ bool MarketOfferContext::ShowTimeLeft(DateTime now) {
     if (left <= TimeSpan()) return TimeLeft.Set("");
     TimeLeft.SetLocalizedValue(_offer.UntilText, FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
     return false;
+}
+
+void MarketOfferContext::OnUse() {
+    _hasUsed = true;
+    Do(_offer.Use);
 }
 
 void MarketOfferContext::Do(const Action<int32_t>& action) {

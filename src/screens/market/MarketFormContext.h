@@ -24,7 +24,7 @@ class MarketOfferContext : public SimpleContext {
     IntProperty Amount;
     StringProperty TimeLeft;
     BoolProperty CanBuy, CanBuyAndUse, CanUse;
-    /// Its place stays once there was something to use.
+    /// Its place stays once the player has used something there.
     BoolProperty KeepsUse;
     StringProperty UseText;
     /// The player chooses how many. The price is that of all.
@@ -37,7 +37,7 @@ class MarketOfferContext : public SimpleContext {
     bool ShowTimeLeft(DateTime now);
     void OnBuy() { Do(_offer.Buy); }
     void OnBuyAndUse() { Do(_offer.BuyAndUse); }
-    void OnUse() { Do(_offer.Use); }
+    void OnUse();
 
 protected:
     void SetUp() override { Slider->OnSelectedValueChanged.Subscribe({this, &MarketOfferContext::ShowPrice}); }
@@ -47,6 +47,7 @@ private:
     void ShowPrice(int32_t count);
 
     MarketOffer _offer;
+    bool _hasUsed = false;
 };
 
 /// Everything of one category. Its title shows it, or hides it again.
