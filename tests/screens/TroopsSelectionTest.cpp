@@ -65,6 +65,18 @@ TEST_F(TroopsSelectionTest, TheBestArmyThatCanGoIsTheStrongestWithinItsUpkeep) {
     EXPECT_EQ(sent->Get(Riflemen), 2);
 }
 
+TEST_F(TroopsSelectionTest, TheBestAreFewerThanAll) {
+    using enum TroopsSelectionContext::SelectionState;
+    params.IgnoreConsumptionLimit = true;
+    Open();
+    selection.ClickSelectSectorTroops();
+    EXPECT_EQ(sent->Get(Scouts), 7);
+    EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(Unselected));
+    selection.OnSelectClick();
+    EXPECT_EQ(Sent(), R"({"t":{"1":5,"2":3,"3":4}})");
+    EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(Selected));
+}
+
 TEST_F(TroopsSelectionTest, TroopsLeaveTheBunkerOnlyWhereThereAreNoMoreInTheSector) {
     params.AllSectorTroops = {{Tanks, 2}};
     params.AllBunkerTroops = {{Tanks, 5}, {Riflemen, 1}};

@@ -194,6 +194,15 @@ bool TroopsSelectionContext::IsOverLimit() const {
            _limits.Capacity.IsExceededBy(static_cast<double>(Total(selected)));
 }
 
+bool TroopsSelectionContext::HasOthers() const {
+    const auto selected = Selected();
+    return Total(GetSuitable(selected)) < Total(selected);
+}
+
+bool TroopsSelectionContext::IsFull() const {
+    return Total(GetAvailable(Helper::SubstractDictionaries(Pool(), Selected()))) == 0;
+}
+
 void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
     if (_limits.Consumption)
         Helper::OnConsumptionLimitReached(user, _limitTechnology);
@@ -248,13 +257,10 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     payload->Troops = withoutZeros(*_sector->Troops);
     _params.OnParametersRefreshRequired(user, payload, withoutZeros(*_bunker), ConsumptionOf(Selected()));
 
-    const auto selected = Selected();
-    const auto pool = Pool();
-    const bool isFull = Total(selected) > 0 && !IsOverLimit() &&
-                        Total(GetAvailable(Helper::SubstractDictionaries(pool, selected))) == 0;
-    SelectionStateId.Set(static_cast<int32_t>(Total(pool) == 0 ? SelectionState::Locked
-                                              : isFull         ? SelectionState::Selected
-                                                               : SelectionState::Unselected));
+    const bool isBest = Total(Selected()) > 0 && !HasOthers() && !IsOverLimit() && IsFull();
+    SelectionStateId.Set(static_cast<int32_t>(Total(Pool()) == 0 ? SelectionState::Locked
+                                              : isBest           ? SelectionState::Selected
+                                                                 : SelectionState::Unselected));
     IsAllSectorSelected.Set(IsAllSelected(_params.AllSectorTroops, _sector->Troops->CountByType));
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunker->CountByType));
 }
@@ -269,6 +275,8 @@ void TroopsSelectionContext::OnSelectClick() {
         TellLimit(user);
         Unselect(user, true, true);
         if (Total(GetAvailable(Pool())) == 0) return;
+    } else if (HasOthers() && IsFull()) {
+        Unselect(user, true, true);
     }
     SelectOptimal(user);
 }

@@ -31,7 +31,7 @@ public:
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
     };
 
-    /// Whether there are troops to choose, and no more can go with those that are.
+    /// Whether there are troops to choose, and those that are meant for the order are chosen, as many as can go.
     IntProperty SelectionStateId;
     BoolProperty IsBunkerIncluded;
     BoolProperty IsAllSectorSelected, IsAllBunkerSelected;
@@ -59,6 +59,10 @@ private:
     /// As many more of them as can go.
     Counts GetAvailable(const Counts& troops) const;
     bool IsOverLimit() const;
+    /// Some go that aren't meant for the order.
+    bool HasOthers() const;
+    /// No more can go with those that are chosen.
+    bool IsFull() const;
     /// Why no more can go.
     void TellLimit(const UserReadGuard& user) const;
     void SelectOptimal(const UserReadGuard& user);
