@@ -74,8 +74,8 @@ TEST_F(WorldMapTest, TheStrongestSignalHoldsThePartsOfTheWorld) {
         EXPECT_EQ(TerritoryGrid::OwnerOf(5, 0, towers, rules), owner) << towers.size();
 
     const TerritoryGrid grid({-40, 100, 0, 100}, {{7, 1, {30, 50}}}, rules);
-    EXPECT_EQ(std::tuple(grid.x, grid.y, grid.width, grid.height), std::tuple(-2, 1, 7, 10));
-    EXPECT_EQ(grid.owners.size(), 70u);
+    EXPECT_EQ(std::tuple(grid.x, grid.y, grid.width, grid.height), std::tuple(-2, 1, 8, 10));
+    EXPECT_EQ(grid.owners.size(), 80u);
 }
 
 TEST_F(WorldMapTest, AlliancesHaveColorsByWhatTheyAreToThePlayer) {
@@ -109,7 +109,7 @@ TEST_F(WorldMapTest, AlliancesHaveColorsByWhatTheyAreToThePlayer) {
 
 TEST_F(WorldMapTest, BordersRunBetweenOwners) {
     // One alliance has the hexagon with a tower in it, another all others.
-    TerritoryGrid grid({0, 100, 0, 50}, {}, {});
+    TerritoryGrid grid({0, 80, 0, 50}, {}, {});
     ASSERT_EQ(std::pair(grid.width, grid.height), std::pair(5, 5));
     std::ranges::fill(grid.owners, 8);
     grid.owners[2 * 5 + 2] = 7;

@@ -11,15 +11,16 @@ namespace vantrel {
 // Who holds it.
 
 TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules) {
-    const auto cells = [](int32_t length, float size) {
-        return static_cast<int32_t>(static_cast<float>(length) / size);
+    const auto cellAt = [](int32_t place, float size) {
+        return static_cast<int32_t>(std::floor(static_cast<float>(place) / size));
     };
     const float rowHeight = rules.cellWidth / 2;
-    x = cells(area.X1, rules.cellWidth);
-    y = cells(area.Y1, rowHeight);
+    x = cellAt(area.X1, rules.cellWidth);
+    y = cellAt(area.Y1, rowHeight);
     if (y % 2 == 0) ++y;
-    width = cells(area.Width(), rules.cellWidth);
-    height = cells(area.Height(), rowHeight);
+    // Up to the last one that begins in the area: whoever looks at its edge sees no end of the hexagons.
+    width = cellAt(area.X2, rules.cellWidth) - x + 1;
+    height = std::max(cellAt(area.Y2, rowHeight) - y + 1, 0);
     owners.reserve(static_cast<size_t>(width * height));
     for (int32_t column = 0; column < width; ++column)
         for (int32_t row = 0; row < height; ++row) owners.push_back(OwnerOf(x + column, y + row, towers, rules));
