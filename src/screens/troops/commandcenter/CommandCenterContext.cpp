@@ -44,6 +44,7 @@ void CommandCenterContext::Initialize(const UserReadGuard& user) {
 
 void CommandCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
 }
 
 void CommandCenterContext::Refresh(const UserReadGuard& user) {
