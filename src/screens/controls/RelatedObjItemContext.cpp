@@ -26,7 +26,7 @@ namespace vantrel {
 
 VANTREL_TYPE(RelatedObjItemContext, Context, "Assets.Mobile.ViewModel.Controls.RelatedObjItemContext",
     FIELD(TypeId), FIELD(GroupId), FIELD(Name), FIELD(Level), FIELD(ShowAvatar), FIELD(ButtonVisibility), FIELD(Job),
-    METHOD(OnOpenRequired), METHOD(OnOpenRelated))
+    FIELD(NextLevel), METHOD(OnOpenRequired), METHOD(OnOpenRelated))
 
 static void Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
 
@@ -94,7 +94,11 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     const auto objects = type->IsBuilding() ? user.Sector().Buildings() : user.Technologies().Get();
     _own.Set(user, objects.FirstOrDefault(
                        [&](const auto& object) { return object->TypeId == type->Id && object->InProgress(); }));
-    if (!_own.IsNull()) Job->Set(user, BoostState::For(_own));
+    NextLevel.Set("");
+    if (_own.IsNull()) return;
+    Job->Set(user, BoostState::For(_own));
+    if (const auto next = _own.Get(user)->NextLevel(); next < _requiredLevel)
+        NextLevel.SetLocalizedValue("controls-requiredObject-nextLevel", next);
 }
 
 bool RelatedObjItemContext::OpenOwnScreen() const {

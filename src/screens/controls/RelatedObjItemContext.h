@@ -24,6 +24,8 @@ public:
     BoolProperty ButtonVisibility;
     /// The player is building or researching it now, and can speed it up.
     Child<JobContext> Job;
+    /// The level that he has then, where more is required; "" otherwise.
+    StringProperty NextLevel;
 
     /// The player must win one of that level.
     struct WonRaid {
