@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "engine/input/Pointers.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
@@ -246,7 +247,10 @@ void SendGeneralSelectContext::OnAttackClick() {
 }
 
 void SendGeneralSelectContext::LeaveAfterAttack() {
-    if (CurrentState->FromGlobalMap) return AppViewModel::Forms()->CloseForm(FormType::SendGeneralSelectForm);
+    if (CurrentState->FromGlobalMap) {
+        Pointers::Surprise();  // where the button was, the map has others
+        return AppViewModel::Forms()->CloseForm(FormType::SendGeneralSelectForm);
+    }
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppViewModel::Forms()->RemovePrevious();
 }

@@ -4,6 +4,7 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "engine/input/Pointers.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
@@ -322,6 +323,7 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
     const auto& mapLevel = Features()->SendTroopsAndGoTomapLevelLimit;
     const bool isOwn = sent.TroopsOwnerId == AppModel::UserId();
     if (sent.FromGlobalMap) {
+        Pointers::Surprise();  // where the button was, the map has others
         forms->Close();
     } else if (sent.FromBunker) {
         forms->OpenPrevious();
