@@ -269,8 +269,11 @@ void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref
 
     const auto& reward = result.Reward;
     ShowRewards.Set(reward != nullptr);
-    EnergyPointsReward.Set(reward ? ToInt32(reward->EnergyPoints) : 0);
-    ExperienceGained.Set(reward ? ToInt32(reward->ExperienceGained) : 0);
+    const auto show = [](StringProperty& property, double points) {
+        property.Set(ToInt32(points) > 0 ? Format("{0}", ToInt32(points)) : String(""));
+    };
+    show(EnergyPointsReward, reward ? reward->EnergyPoints : 0);
+    show(ExperienceGained, reward ? reward->ExperienceGained : 0);
     RewardsList->Set(TrophyDataFactory::Get(user, reward ? reward->ItemsById : Dictionary<int32_t, int32_t>()));
 }
 

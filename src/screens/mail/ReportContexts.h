@@ -96,7 +96,8 @@ class MonstersVantrelReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(MonstersVantrelReportItemContext)
 public:
     Child<ContextList<TrophyItemContext>> RewardsList;
-    IntProperty EnergyPointsReward, ExperienceGained;
+    /// "" for none.
+    StringProperty EnergyPointsReward, ExperienceGained;
     BoolProperty ShowRewards;
     /// The energy that another attack takes.
     IntProperty HitPrice;
