@@ -132,9 +132,12 @@ int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const 
 
 void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromotionOffer& offer,
                                     const Ref<UnitedPrize>& prize) {
+    _hidesItems = false;
     const auto get = [&](const Ref<UserPrize>& part, TrophyMode mode) {
         const auto hides = [&](TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) {
-            return Hides(user, type, item, count);
+            const bool isHidden = Hides(user, type, item, count);
+            _hidesItems |= isHidden;
+            return isHidden;
         };
         return TrophyDataFactory::Get(
             user, part, {.Mode = mode, .ExcludeBonusCrystals = true, .ExcludeBonusTopazes = true, .Excludes = hides});
@@ -205,9 +208,11 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
                                               : _product->GoldMoney + _product->GoldMoneyBonus);
     const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
     const bool hasItems = SpecialItems->Count() + Items->Count() > 0;
+    // What the items are worth is known only of all together.
+    const bool isWorthKnown = hasItems && !_hidesItems;
     CurrencyType.Set(isTopaz);
     Amount.Set(static_cast<int32_t>(amount));
-    TotalItemsWorth.Set(hasItems ? TextOf(static_cast<double>(worth)) : String(""));
+    TotalItemsWorth.Set(isWorthKnown ? TextOf(static_cast<double>(worth)) : String(""));
     Total.Set(Localized(
         isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires",
         amount + static_cast<double>(worth)));

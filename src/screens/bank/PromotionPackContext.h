@@ -94,6 +94,8 @@ private:
 
     Ref<OfferData> _data;
     Ref<IapProduct> _product;
+    /// Something of it would be of no use to the player, and isn't shown.
+    bool _hidesItems = false;
 };
 
 /// An offer that fits to what has happened to the player, as soon as there is one.

@@ -198,7 +198,7 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
         }
     }
     Bonuses->Set(bonuses.OrderBy(&Parameters::Type));
-    CanBeClaimed.Set(user.BlackMarket().HasItems(Gift));
+    CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!active || active == ShownType()));
 }
 
 /// As the store says, or as the player's language has it; "" as long as nobody has told it.
