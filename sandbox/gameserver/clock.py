@@ -4,11 +4,11 @@ from __future__ import annotations
 
 from time import CLOCK_BOOTTIME, clock_gettime, time
 
+from .times import DAY_MS
 
 # No machine's clock says so but one that has lost its time, as with an empty battery.
 EARLIEST = 1_600_000_000_000
-DAY = 24 * 3600 * 1000
-MOST_AWAY = 28 * DAY
+MOST_AWAY = 28 * DAY_MS
 
 
 def machine_time(last: int | None) -> int:
@@ -36,7 +36,7 @@ def time_after_pause(state: dict, rate: float) -> int:
     last, time = max((each for each in noted if each[0] <= now), default=(now, state["time"]))
     away = now - last
     if away > MOST_AWAY:
-        away = MOST_AWAY + away % DAY  # Midnight stays where it is.
+        away = MOST_AWAY + away % DAY_MS  # Midnight stays where it is.
     return max(state["time"], time + int(away * rate))
 
 

@@ -59,6 +59,8 @@ class GrowthTest(SignedInTestCase):
 
         self.client.act("Dragon.ImproveAbility", {"i": 10, "b": 0})
         self.assertEqual(learning(), timedelta(hours=2))
+        with self.assertRaises(Fault):  # one at a time
+            self.client.act("Dragon.ImproveAbility", {"i": 10, "b": 0})
         self.client.act("Dragon.SaveAbilities", {"i": [3, 7, 8, 9]})
         self.client.act("Dragon.ActivateAbilities")
         self.assertEqual(learning(), timedelta(hours=2) / 1.5)

@@ -7,7 +7,7 @@ from ..bonuses import shortened, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
 from ..economy import MONEY, TITANITE, URANIUM, charge, give
 from ..errors import (
-    CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
+    ABILITY_IN_PROGRESS, CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
     OBJECT_TYPE_NOT_FOUND, Refusal)
 from ..game import Game
 from ..powers import Effect, effects, start_effect
@@ -62,6 +62,8 @@ def pay(game: Game, price: AbilityImprovementPrice) -> None:
 @action("Dragon.ImproveAbility", ImproveAbilityInput)
 def improve(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
     dragon = game.data.DragonData
+    if not sent.Instant and any(each.ConstructionInfo.ConstructionStartTime is not None for each in dragon.Abilities):
+        raise Refusal(ABILITY_IN_PROGRESS, "Ability improvement already in progress")
     info = level_info(game, sent.AbilityTypeId, level_of(dragon, sent.AbilityTypeId) + 1)
     if sent.Instant:
         charge(game, learning_price(game, info))

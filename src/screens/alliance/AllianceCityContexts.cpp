@@ -23,12 +23,10 @@
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
-#include "model/map/GetNotesCmd.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
-#include "model/map/Unit.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
@@ -384,8 +382,6 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     Text.SetLocalizedValue(isNew ? "forms-allianceCity-unitsTab-newAllianceMemberMessage"
                                  : "forms-allianceCity-unitsTab-noAllyUnits");
     const auto units = city.GetUnits();
-    if (const auto owners = units ? GetNotesCmd::ForUnknown(units.Select(&Unit::OwnerUserId), nullptr) : nullptr)
-        owners->Execute();
     CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, *city.Id()));
     UnitsList->Set(user, LocationsHelper::GetAllianceCityGarrisonUnitsList(user, units, *city.Id()));
     ShowWarning.Set(isNew || UnitsList->Count() == 0);

@@ -9,7 +9,6 @@
 #include "model/heroes/GeneralExtensions.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
-#include "model/map/GetNotesCmd.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationWrapper.h"
@@ -60,8 +59,6 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     if (!tower) return;
     const auto& alliance = user.Alliance();
     const auto& units = tower->GameData->WorldData->Units;
-    if (const auto owners = units ? GetNotesCmd::ForUnknown(units.Select(&Unit::OwnerUserId), nullptr) : nullptr)
-        owners->Execute();
     CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, tower->Id));
     IsAllianceHead.Set(alliance.IsAllianceLead());
     ShowSlotRights.Set(IsAllianceHead && Features()->Towers->DefenderLimitEnabled);

@@ -10,6 +10,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticMineData.h"
 #include "model/config/StaticTowerData.h"
+#include "model/map/GetNotesCmd.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
@@ -282,6 +283,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     const int32_t first = rows.Count();
     rows.AddRange(UnitHelper::CreateAllyUnitsList(yours, ofOne, loadLocation, true));
     if (isLowRank) return rows;
+    if (const auto owners = GetNotesCmd::ForUnknown(allies.Select(&Unit::OwnerUserId), nullptr)) owners->Execute();
     rows.AddRange(UnitHelper::CreateAllyUnitsList(allies, ofOne, loadLocation, yours.IsNullOrEmpty()));
     if (rows.Count() > first) {
         auto all = yours.Clone();
