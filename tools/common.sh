@@ -27,14 +27,18 @@ install_packages() {
     )
 }
 
-# build PRESET TARGET...: brings the targets up to date in build/PRESET.
+# build PRESET TARGET...: brings the targets up to date in build/PRESET. Whoever builds there at the same time takes turns.
 build() {
     local preset=$1
     shift
     install_packages $(sed 's/#.*//' tools/packages)
-    # Ninja configures anew by itself when a CMakeLists.txt has changed, but doesn't know the presets.
-    if [ ! -f "build/$preset/build.ninja" ] || [ CMakePresets.json -nt "build/$preset/build.ninja" ]; then
-        cmake --preset "$preset"
-    fi
-    ninja -C "build/$preset" -j "$jobs" "$@"
+    mkdir -p build
+    (
+        flock 9
+        # Ninja configures anew by itself when a CMakeLists.txt has changed, but doesn't know the presets.
+        if [ ! -f "build/$preset/build.ninja" ] || [ CMakePresets.json -nt "build/$preset/build.ninja" ]; then
+            cmake --preset "$preset"
+        fi
+        ninja -C "build/$preset" -j "$jobs" "$@"
+    ) 9>"build/$preset.lock"
 }
