@@ -177,6 +177,7 @@ void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) c
 
 namespace {
 struct Content {
+    Link<SceneNode> node;
     Rect place;
     bool isTapped;
 };
@@ -200,7 +201,7 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
                 return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(corners[corner])));
             };
             const auto lower = find(0), upper = find(2);
-            content.push_back({{lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, !text});
+            content.push_back({node, {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, !text});
         }
     }
     return content;
@@ -228,7 +229,7 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
             const float low = isBelow ? bottom : bottom - tail,
                         high = isBelow ? bottom + height + tail : bottom + height;
             float cost = distance * CostOfDistance;
-            for (const auto& [each, isTapped] : content) {
+            for (const auto& [node, each, isTapped] : content) {
                 const float across = std::min(left + width, each.x + each.width) - std::max(left, each.x);
                 const float up = std::min(high, each.y + each.height) - std::max(low, each.y);
                 if (across <= 0 || up <= 0) continue;
@@ -244,7 +245,7 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     _place.isApart = std::ranges::any_of(content, [&](const Content& each) {
         const float middle = each.place.y + each.place.height / 2;
         return each.isTapped && each.place.x <= at.x && at.x <= each.place.x + each.place.width && edge < middle &&
-               middle < edge + _place.distance;
+               middle < edge + _place.distance && !IsUnderPopup(*each.node, Node());
     });
 }
 
