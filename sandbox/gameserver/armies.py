@@ -180,6 +180,16 @@ def after_massacre(game: Game, lost: Counts) -> Counts:
     return without(lost, saved)
 
 
+def wounded_of(lost: Counts, percents: float) -> Counts:
+    """That share of all together, rounded: of each kind by itself nobody is left of a few."""
+    parts = {kind: number * percents / 100 for kind, number in lost.items()}
+    saved = {kind: int(part) for kind, part in parts.items()}
+    more = floor(sum(parts.values()) + 0.5) - sum(saved.values())
+    for kind in sorted(parts, key=lambda each: saved[each] - parts[each])[:more]:
+        saved[kind] += 1
+    return saved
+
+
 def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """A share by the level of the hospital can be healed, another one be bought back."""
     rules, now = game.configuration.data.ResurrectionData, game.data.NormalizationTime
@@ -193,10 +203,8 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
         lost = after_massacre(game, lost)
     bought_back = {kind: rules.LossesResurrectionPercents for kind in lost}
     bought_back.update((kind, future_percents(game)) for kind in lost if is_future(game, kind))
-    for losses, percents in ((FREE_LOSSES, dict.fromkeys(lost, free)), (PAID_LOSSES, bought_back)):
-        saved = {kind: int(number * percents[kind] / 100) for kind, number in lost.items()}
-        if losses == FREE_LOSSES:
-            saved = with_beds(game, saved)
+    paid = {kind: int(number * bought_back[kind] / 100) for kind, number in lost.items()}
+    for losses, saved in ((FREE_LOSSES, with_beds(game, wounded_of(lost, free))), (PAID_LOSSES, paid)):
         if any(saved.values()):
             game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
                 LossesLocation=int(place), LossesDate=now,

@@ -1195,18 +1195,19 @@ class ArmiesTest(SignedInTestCase):
             self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 1}}, "d": 0, "l": 0})
 
     def test_the_hospital_heals_as_many_as_it_has_beds_for(self) -> None:
-        def wounded(fallen: int) -> int:
+        def wounded(fallen: dict[int, int]) -> int:
             state = self.server.control("GET", "state.wire")
             state["g"].pop("rsd", None)
-            state["g"]["td"]["r"]["t"] = {FURY: fallen}
+            state["g"]["td"]["r"]["t"] = fallen
             buildings = state["g"]["sd"]["s"]["o"]
             if not any(each["t"] == HOSPITAL for each in buildings):
                 buildings.append({**buildings[0], "i": 900, "t": HOSPITAL, "c": {"l": 1, "d": 0}})
             self.server.control("POST", "state.wire", state)
             self.visit(ROBBERY, {FURY: 100_000})
-            return sum(kit["l"]["t"][FURY] for kit in self.client.refresh(j=1)["g"]["rsd"]["r"] if kit["o"] == 1)
+            return sum(sum(kit["l"]["t"].values()) for kit in self.client.refresh(j=1)["g"]["rsd"]["r"] if kit["o"] == 1)
 
-        self.assertEqual([wounded(number) for number in (100, 10_000)], [15, 5000 // 30])
+        self.assertEqual([wounded({FURY: number}) for number in (100, 10_000)], [15, 5000 // 30])
+        self.assertEqual(wounded({FURY: 6, TROOPER: 6}), 2)
 
     def test_losses_of_a_massacre_come_back_for_nothing(self) -> None:
         state = self.server.control("GET", "state.wire")
