@@ -68,7 +68,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         player.Tap("Healing/Footer/Losses/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
-    EXPECT_TRUE(player.Shows("Healing/Content/Healing/Groups/2/State", "waiting"));
+    EXPECT_TRUE(player.Shows("Healing/Content/Healing/Groups/2/State", "waits until the others go home"));
     player.TakePicture("HealingQueue");
     // When some are back sooner, the next have their turn, also after a break.
     for (const int32_t left : {2, 1, 0}) {

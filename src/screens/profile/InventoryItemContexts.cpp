@@ -92,9 +92,12 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
                    Localized("forms-common-level", item->Level())}
                   .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
-    LowLevelText.Set(hasLevel ? String("")
-                              : Localized(
-                                    "forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel));
+    if (!hasLevel)
+        LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel);
+    else if (!isIdle && !item->DestructionInProgress() && kind != InventorySlotKind::Active)
+        LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress");
+    else
+        LowLevelText.Set("");
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && hasLevel);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     ShowUpgradeButton.Set(isIdle && kind != InventorySlotKind::TempStorage && item->Level() < item->MaxLevel() - 1);

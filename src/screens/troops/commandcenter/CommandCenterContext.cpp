@@ -68,9 +68,9 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     const auto& missiles = user.Troops().GetMissiles();
     const auto isAtTower =
         UnitPredicateOf{[&](const Unit& unit) { return towers && towers.Contains(unit.TargetLocationId()); }};
-    show(CastleGarrisonCount, user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) +
-                                  troopsOf(UnitIs::InBunker) +
-                                  troopsOf(UnitIs::Ally && UnitIs::InThisUserSector && !UnitIs::InExternalSlot()));
+    show(CastleGarrisonCount,
+         user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) +
+             troopsOf(UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) && !UnitIs::InExternalSlot()));
     show(FrontGarrisonCount, troopsOf(UnitIs::ThisUser && (UnitIs::InOtherUserSector ||
                                                            (UnitIs::Reinforcement && UnitIs::InExternalSlot()))));
     show(LocationsGarrisonCount, troopsOf(UnitIs::ThisUser && UnitIs::Occupant && UnitIs::InLocation() && !isAtTower));
