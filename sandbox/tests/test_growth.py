@@ -73,6 +73,8 @@ class GrowthTest(SignedInTestCase):
         self.advance("3h")
         self.client.refresh()
         self.assertEqual(dragon()["SelectedAbilitiesLevelById"], {"7": 2, "8": 2, "9": 2, "10": 1})
+        learned = self.client.act("Dragon.ImproveAbility", {"i": 1, "b": 1})["o"]["s"]
+        self.assertEqual((learned["c"].get("l", 0), dragon()["Abilities"][-1]["ConstructionInfo"]["Level"]), (0, 1))
 
     def test_others_wear_what_is_theirs(self) -> None:
         def worn(user_id: int) -> list[tuple[int, int]]:

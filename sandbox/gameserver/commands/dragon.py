@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from copy import deepcopy
+
 from ..belongings import dragon_settings, fresh_hits
 from ..bonuses import shortened, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
@@ -77,7 +79,8 @@ def improve(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
     work.ConstructionStartTime = now
     ticks = shortened(game, int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS, effects(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
-    return ImproveAbilityOutput(Ability=found)
+    # As it is now: the client finishes what is learned at once itself, with all that follows from it.
+    return ImproveAbilityOutput(Ability=Ability(deepcopy(found.data)))
 
 
 @action("Dragon.CancelImproveAbility", AbilityInput)
