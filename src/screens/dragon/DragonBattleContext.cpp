@@ -52,7 +52,12 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, const vantrel::Hit& h
 }
 
 /// As it is shown, whatever effects make of it.
-static constexpr int32_t MaxEnemyHealth = 100;
+/// What all hits together take: some abilities of the dragon find him larger monsters.
+static double FullHealth(const UserDragonData& data) {
+    static constexpr double MaxEnemyHealth = 100;
+    const double health = data.MonsterHitsList ? data.MonsterHitsList.Sum(&Hit::Damage) : 0;
+    return health > 0 ? health : MaxEnemyHealth;
+}
 
 void DragonBattleContext::LoadMonster(const UserReadGuard& user) {
     const auto& data = user.Dragon().Data();
@@ -72,8 +77,9 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     const auto& data = dragon.Data();
     const double health = dragon.GetCurrentMonsterHealth();
     Health.Set(ToInt32(health));
-    MaxHealth.Set(MaxEnemyHealth);
-    HealthPart.Set(static_cast<float>(health / MaxEnemyHealth));
+    const double fullHealth = FullHealth(data);
+    MaxHealth.Set(ToInt32(fullHealth));
+    HealthPart.Set(static_cast<float>(health / fullHealth));
     Points.Set(ToInt32(data.DragonPoints));
     Energy.Set(static_cast<float>(data.HitsCount) / static_cast<float>(std::max(Features()->Dragon->MaxHits, 1)));
     BattlesExpired.Set(data.TodayFightsCount >= Features()->Dragon->MaxFightsPerDay);
