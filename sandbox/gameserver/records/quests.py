@@ -37,6 +37,7 @@ class Quest(Record):
     TextSteps = List("s", "LocalizedText")
     IntroText = Part("r", "LocalizedText")
     OutroText = Part("o", "LocalizedText")
+    GlobalMissionBonusDescription = Part("gd", "LocalizedText")
     Bonuses = Part("b", "UserPrize")
     TournamentPointsToBonusCoeff = Part("bcp", "PointsScale")
     TournamentUserPointsBonuses = List("ubs", "BonusScale")
