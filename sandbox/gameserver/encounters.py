@@ -197,9 +197,10 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if is_own or order in PEACEFUL:
         return stay(game, unit) if helps else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.guards(note), time, note.OccupantUserId, is_known=not is_mine)
-    report = fight(game, unit, others.guards(note),
+        return scout(game, unit, others.defenders(game, note), time, note.OccupantUserId, is_known=not is_mine)
+    report = fight(game, unit, others.defenders(game, note),
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
+    others.note_losses(game, report, report.AttackerWon and not note.CityInfo)
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, note.MapPos)
     if note.CityInfo:
@@ -259,9 +260,10 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if shield := others.shield_against(note, order, time):
         return bounce(game, unit, time, shield)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.garrison(note), time, note.Id, others.stock(game, note), others.general(note))
-    report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
+        return scout(game, unit, others.defenders(game, note), time, note.Id, others.stock(game, note), others.general(note))
+    report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
                    enemy_general=others.general(note))
+    others.note_losses(game, report)
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9

@@ -52,14 +52,16 @@ def strike(game: Game, unit: Unit, time: int) -> BattleResult:
     """Always hits, and is gone then."""
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
     place = location_note(game, target) if target < 0 else user_note(game, target)
-    enemy = others.guards(place) if target < 0 else others.garrison(place)
+    enemy = others.defenders(game, place)
     lost = fallen(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
     game.data.WorldData.Units.remove(unit)
     if target > 0:
         place.LastMissileStrikeDate = time
         place.Revision += 1
-    return BattleResult(
+    report = BattleResult(
         Time=time, SectorUserId=target, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=target, AttackerWon=True, AttackerTroopsOrder=unit.TroopsPayload.Order,
         TroopsInitial=troops_of(missiles), TroopsLosses=troops_of(missiles), OpponentTroopsInitial=troops_of(enemy),
         OpponentTroopsLosses=troops_of(lost))
+    others.note_losses(game, report)
+    return report

@@ -2,21 +2,22 @@
 
 from __future__ import annotations
 
-from .armies import Counts
+from .armies import Counts, counts_of, together
 from .economy import MINED, MONEY, TITANITE, URANIUM
 from .game import Game
 from .powers import Effect
-from .records.battles import LightEffectItem
+from .records.battles import BattleResult, LightEffectItem
 from .records.belongings import UserGeneralInfo, UserInventoryData, UserInventorySlot
 from .records.enums import MarchOrderId, ObjectTypeId
 from .records.player import ConstructionObjInfo, InventoryItemObjInfo, SceneObject
 from .records.social import LocationNote, UserNote
-from .times import DAY_MS
+from .times import DAY_MS, HOUR_MS
 
 TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
 GUARD = 2001
 LOOT = (MONEY, URANIUM, TITANITE)
 STOCK_PER_LEVEL = 400.0
+RECOVERY_MS = 8 * HOUR_MS
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
@@ -62,6 +63,33 @@ def guards(note: LocationNote) -> Counts:
         share = place.Level / (2 if note.OccupantAllianceId is None else 1)
         return {int(TROOPER): int(30 * share), int(BUGGY): int(5 * share)}
     return {int(TROOPER): 40, int(FURY): 10} if note.OccupantUserId else {}
+
+
+def unreplaced(game: Game, target: int) -> Counts:
+    """Of those who fell there, who hasn't been replaced yet."""
+    fallen = game.state.setdefault("fallen", {}).get(str(target))
+    if fallen is None:
+        return {}
+    share = max(1 - (game.data.NormalizationTime - fallen["t"]) / RECOVERY_MS, 0.0)
+    return {int(kind): int(number * share) for kind, number in fallen["c"].items()}
+
+
+def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
+    """Those who are there now."""
+    full, gone = (garrison(note), unreplaced(game, note.Id)) if isinstance(note, UserNote) else (
+        guards(note), unreplaced(game, -note.Id))
+    left = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
+    return {kind: number for kind, number in left.items() if number > 0}
+
+
+def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
+    """Whoever takes a place has other guards there."""
+    target, lost = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
+    counts = together(unreplaced(game, target), lost)
+    game.state["fallen"].pop(str(target), None)
+    if counts and not is_taken:
+        game.state["fallen"][str(target)] = {
+            "c": {str(int(kind)): number for kind, number in counts.items()}, "t": game.data.NormalizationTime}
 
 
 def walls(note: UserNote | LocationNote) -> float:

@@ -452,6 +452,15 @@ class ArmiesTest(SignedInTestCase):
         self.advance("5h")
         self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 5)
 
+    def test_who_has_fallen_is_replaced_in_time(self) -> None:
+        met = []
+        for pause in ("1h", "1d", "1h"):
+            self.send(ENEMY, ROBBERY, {TROOPER: 30})
+            self.advance(pause)
+            met.append(sum(self.reports()[-1]["n"]["t"].values()))
+        self.assertLess(met[1], met[0])
+        self.assertEqual(met[2], met[0])
+
     def with_future(self, troops: dict[str, int], technologies: dict[int, int]) -> None:
         """The player has these troops of the future, and technologies for them at some level."""
         state = self.server.control("GET", "state.wire")

@@ -94,8 +94,8 @@ String EffectText(const EffectInfo& effect) {
         case SectorDefensePowerBonus:
         case UserFakeArmy:
         case DragonPoints:
-        case AdditionalRobberies:
         case InventoryItemInstantPowdering: return FormatHelper::Amount(power);
+        case AdditionalRobberies: return Format("+{0}", FormatHelper::Amount(power));
         case DragonHitRefreshTime:
         case MoneyConsumptionReduce: return PercentText(-power);
         case RobberedResourcesBonus: return PercentText(std::nearbyint((power - 1) * 100));
@@ -530,6 +530,8 @@ private:
         }
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(effect.TimeSeconds));
         trophy->ExtraValue = EffectText(effect);
+        if (effect.TypeId == EffectTypeId::AdditionalRobberies)
+            trophy->Description = Localized("trophyItems-description-moreRobberies", effect.Power.value_or(0));
     }
 
     /// What a skin gives from time to time, or makes stronger.
@@ -551,10 +553,16 @@ private:
     }
 
     void AddBattle(const BattleResult& battle) {
+        const std::pair<int64_t, const char*> ratings[] = {{battle.RatingPointsAttacker, "attack"},
+                                                           {battle.RatingPointsDefender, "defence"},
+                                                           {battle.RatingPointsRobber, "robbery"},
+                                                           {battle.RatingPointsRaids, "raids"},
+                                                           {battle.RatingPointsFutureRaids, "futureRaids"}};
         int32_t rating = 0;
-        for (const auto points : {battle.RatingPointsAttacker, battle.RatingPointsDefender, battle.RatingPointsRobber,
-                                  battle.RatingPointsRaids, battle.RatingPointsFutureRaids})
-            AddAmount(Type::Rating, static_cast<double>(points), rating++);
+        for (const auto& [points, name] : ratings)
+            if (const auto trophy = AddAmount(Type::Rating, static_cast<double>(points), rating++))
+                trophy->Name = Localized("trophyItems-name-ratingOf",
+                                         Localized(String::Concat({"forms-userInfo-rating-", name})));
         for (const auto& tournament : OrNone(battle.StatisticsByTournament)) {
             const bool runs = _user.GlobalEvents().Tournaments().Any(
                 [&](const auto& state) { return state->PrototypeId == tournament->PrototypeId; });
@@ -562,7 +570,7 @@ private:
                  runs ? OrNone(tournament->Statistics) : List<Ref<TournamentStatisticsItem>>::New())
                 if (const auto trophy =
                         AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType)))
-                    trophy->Description = DescribeTournament(points->StatsType, ToInt32(tournament->QuestId));
+                    TellTournament(*trophy, points->StatsType, ToInt32(tournament->QuestId));
         }
         const auto& flags = battle.AllianceCityFlagResult;
         if (flags && !flags->FlagsSnatched.IsNullOrEmpty() && _user.Alliance().HasAlliance())
@@ -570,12 +578,17 @@ private:
     }
 
     /// Each tells in its own words what points are good for.
-    String DescribeTournament(TournamentStatsType points, int32_t questId) const {
+    void TellTournament(TrophyItemData& trophy, TournamentStatsType points, int32_t questId) const {
+        trophy.Description = "";
         const auto state = _user.GlobalEvents().GetTournamentByQuestId(points, questId);
-        if (!state) return "";
-        if (state->RoundData) return Localized("trophyItems-description-tournamentPoints");
+        if (!state) return;
         const auto quest = _user.Quests().GetQuestById(questId);
-        return quest ? LocalizedText::TextOf(quest->GlobalMissionBonusDescription) : String("");
+        if (quest && !String::IsNullOrEmpty(LocalizedText::TextOf(quest->Name)))
+            trophy.Name = LocalizedText::TextOf(quest->Name);
+        if (state->RoundData)
+            trophy.Description = Localized("trophyItems-description-tournamentPoints");
+        else if (quest)
+            trophy.Description = LocalizedText::TextOf(quest->GlobalMissionBonusDescription);
     }
 
     /// The flag of the player's alliance, and what all flags are worth for it.

@@ -217,7 +217,7 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     const float half = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
     const float tail = half > 0 ? BottomTooltipPointer->Height() : 0;
     const float width = Tooltip->Width(), height = Tooltip->Height(), reach = canvas.Height() / 2 - Edge;
-    const float left = std::clamp(at.x - width / 2, canvas.Rect().x, canvas.Rect().x + canvas.Width() - width);
+    const float left = TooltipMiddle(at.x) - width / 2;
     float least = INFINITY;
     // Without a target it leaves the middle free, where the player looks on.
     for (float distance = canvas.Height() * (half > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
@@ -275,17 +275,22 @@ void WizardPopup::PlaceTooltipInHeader() const {
     TopTooltipPointer->Node()->SetActive(false);
 }
 
+/// In the middle of the screen, or as far beside it as its pointer has to reach.
+float WizardPopup::TooltipMiddle(float x) const {
+    const float reach = (Tooltip->Width() - TopTooltipPointer->Width()) / 2;
+    return x - std::clamp(x, -reach, reach);
+}
+
 /// It stays with the tooltip, as what lies between that and the target is read as well. But where that can be tapped it
 /// would seem to be meant: then the tip touches the frame around the target. Where the tooltip doesn't reach that far
 /// to the side it moves along.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
     static constexpr float Frame = 8;
-    const float reach = (Tooltip->Width() - pointer->Width()) / 2;
-    const float within = std::clamp(x, -reach, reach);
+    const float middle = TooltipMiddle(x);
     const float away = _place.isApart ? std::max(_place.distance - Frame - pointer->Height(), 0.0f) : 0;
-    pointer->SetLocalPosition({within, _place.isBelow ? away : -away, 0});
+    pointer->SetLocalPosition({x - middle, _place.isBelow ? away : -away, 0});
     const auto tooltip = Tooltip->LocalPosition();
-    Tooltip->SetLocalPosition({tooltip.x + x - within, tooltip.y, 0});
+    Tooltip->SetLocalPosition({tooltip.x + middle, tooltip.y, 0});
 }
 
 }

@@ -57,6 +57,7 @@ private:
     void PlaceTooltip(const RectTransform& canvas);
     void PlaceTooltipInHeader() const;
     void FindTooltipPlace(const RectTransform& canvas);
+    float TooltipMiddle(float x) const;
     void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
 
     /// Where the tooltip is, seen from what it tells of.
