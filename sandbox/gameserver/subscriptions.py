@@ -6,8 +6,9 @@ from typing import Callable
 
 from .armies import add_to
 from .game import Game
-from .item_boxes import lend, take_back
+from .item_boxes import item_type, lend, take_back
 from .lost_troops import INSURED_LOSSES, lost, resurrection_prices, take_losses
+from .records.configuration import UserPrize
 from .records.login import SubscriptionDto
 from .records.market import Subscription, UserSubscriptionData
 from .records.settings import SubscriptionSettings
@@ -46,10 +47,12 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         if former := game.world.subscriptions().get(own.SubscriptionId):
             credit = int((own.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
         take_back(game)
+    is_refunded = own is not None and own.SuspensionReason == REFUNDED and own.BonusesExpirationTime > now
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
         ExpirationDate=(until or now + plan.PeriodInMonths * period(game)) + credit, TransactionId=transaction,
-        InsuranceLimit=plan.Prize.InsuranceAmount, BonusesExpirationTime=now + period(game)))
+        InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=own.InsuranceUsed if is_refunded else 0.0,
+        BonusesExpirationTime=now + period(game)))
     give_prize_of(game, plan)
 
 
@@ -61,13 +64,25 @@ def unsubscribe(game: Game, at_once: bool) -> None:
     own.SuspensionReason = REFUNDED if at_once else CANCELLED
     if at_once:
         own.RefundTime = game.data.NormalizationTime
+        game.state["usedUnpaid"] = used_items(game, own)
         expire(game, own)
 
 
+def used_items(game: Game, own: Subscription) -> dict[str, int]:
+    """Of this period's, but for those whose effect ends with the subscription."""
+    plan, left = game.world.subscriptions().get(own.SubscriptionId), game.state.get("lent", {})
+    return {str(type_id): count - left.get(str(type_id), 0)
+            for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())
+            if item_type(game, type_id).SubscriptionBonusData is None}
+
+
 def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
-    """Its items are there for one period."""
-    give_prize(game, plan.Prize.UserPrize)
-    lend(game, dict(plan.Prize.UserPrize.BlackMarketItems.items()))
+    """Its items are there for one period. What has been used and not paid for counts as given."""
+    prize, used = UserPrize(dict(plan.Prize.UserPrize.data)), game.state.pop("usedUnpaid", {})
+    items = {type_id: max(count - used.get(str(type_id), 0), 0) for type_id, count in prize.BlackMarketItems.items()}
+    prize.BlackMarketItems = {type_id: count for type_id, count in items.items() if count}
+    give_prize(game, prize)
+    lend(game, items)
 
 
 def subscription_events(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:

@@ -11,6 +11,7 @@ FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
 FOUR_HOURS, GIFT = "316", "24100"
 DAY_MS = 86_400_000
 CANCELLED = 1
+TRAINING, INFANTRY = 6, 0  # a boost, and what for
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 TRIGGERED, OUT_OF_WORKERS = 1, 5
 SUPPORT, CHOICE = 270_000, 270_011
@@ -197,9 +198,12 @@ class BankTest(SignedInTestCase):
         self.assertEqual(held(), (2, 1))
         self.assertFalse(self.state()["SubscriptionData"]["CurrentSubscription"].get("IsActive"))
 
-        order = self.billing("StartSubscription", {"sb": 1})
-        self.billing("ProcessSubscription", {"p": "silver.month", "t": order["txId"], "o": 1})
-        self.client.refresh()
-        self.assertEqual(held(), (5, 1))
-        self.assertFalse(tell(REFUND).get("IsActive"))
-        self.assertEqual(held(), (2, 1))
+        for used in range(3):  # who gets his money back isn't given again what he has used
+            order = self.billing("StartSubscription", {"sb": 1})
+            self.billing("ProcessSubscription", {"p": "silver.month", "t": order["txId"], "o": 1})
+            self.client.refresh()
+            self.assertEqual(held(), (5 - used, 1))
+            self.client.act("Buy", {"o": {"i": -1, "t": 1, "ti": {"c": 1}}, "n": 0})
+            self.client.act("BuyBoost", {"t": TRAINING, "i": INFANTRY, "r": -1, "a": 0, "b": int(FOUR_HOURS), "c": 1})
+            self.assertFalse(tell(REFUND).get("IsActive"))
+            self.assertEqual(held(), (2, 1))

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from .client import resources
+from .client import Fault, resources
 from .test_server import SignedInTestCase
 
 # Server method, input, and the members of the state it changes with what they hold afterwards.
@@ -46,8 +46,22 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("SceneManager.ResetBuildingCompleted", {"i": 101}, {}),
 ]
 
+# What somebody could ask for by mistake, or too late.
+REFUSED: dict[str, tuple[str, Any]] = {
+    "troops that aren't trained": ("Buy", {"o": {"i": -1, "t": 9007, "ti": {"c": 1}}, "n": 0}),
+    "an ability without the one before it": ("Dragon.ImproveAbility", {"i": 10, "b": 1}),
+    "more abilities than the dragon can use": ("Dragon.SaveAbilities", {"i": [1, 1, 1]}),
+}
+
 
 class CommandsTest(SignedInTestCase):
+    def test_a_refusal_tells_its_reason_and_changes_nothing(self) -> None:
+        before = self.state()
+        for what, (method, value) in REFUSED.items():
+            with self.subTest(what), self.assertRaisesRegex(Fault, "^[1-9]"):
+                self.client.act(method, value)
+        self.assertEqual(self.state(), before)
+
     def test_actions(self) -> None:
         for method, value, expected in ACTIONS:
             with self.subTest(method):

@@ -24,7 +24,7 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     """The good ones are for the own alliance, the others for its enemies. Each uses up one of those that it has."""
     require_permission(game, alliance, Permission.City)
     now, tactics = game.data.NormalizationTime, alliance.AllianceData.TacticsData or AllianceTacticsData()
-    is_own, wanted = sent.AllianceId == alliance.AllianceId, sent.EffectTypesIds.raw
+    note, is_own, wanted = note_of(game, sent.AllianceId), sent.AllianceId == alliance.AllianceId, sent.EffectTypesIds.raw
     left = "BuffsCount" if is_own else "DebuffsCount"
     bonus = next((each for each in tactics.EffectsBonuses
                   if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
@@ -36,7 +36,6 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=bonus.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
                for kind in wanted]
-    note = note_of(game, sent.AllianceId)
     note.ActiveTacticsEffects = [*still_given(game, note.ActiveTacticsEffects), *effects]
     note.Revision += 1
     if is_own:

@@ -78,8 +78,7 @@ def note_chest_shown(game: Game, sent: BluelightBonusInput) -> None:
 
 @query("MarkOffer", MarkOffersInput)
 def mark_offer(game: Game, seen: MarkOffersInput) -> None:
-    for mark in seen.MarkOffers:
-        offer = find_offer(game, mark.PromotionOfferId)
+    for mark, offer in [(mark, find_offer(game, mark.PromotionOfferId)) for mark in seen.MarkOffers]:
         if offer.StateId < CLOSED:
             offer.StateId = mark.StateId
 

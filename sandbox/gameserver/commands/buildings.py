@@ -4,14 +4,14 @@ from __future__ import annotations
 
 from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
-from ..economy import add_blocks, blocks, charge, give
+from ..economy import add_blocks, blocks, charge, give, is_broken
 from ..errors import (
     NOT_ENOUGH_BLOCKS, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH,
     TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
 from ..item_boxes import add_kits
 from ..prices import compensation, instant_price, price
-from ..purchase_rules import check_purchase, kits_for, use_drawing
+from ..purchase_rules import check_purchase, kits_for, refuse, use_drawing
 from ..records.answers import RepairBuildingOutput
 from ..records.configuration import SceneObjectType
 from ..records.envelope import (
@@ -30,6 +30,8 @@ def buy(game: Game, sent: BuyInput) -> BuyOutput:
     kind = game.configuration.types.get(sent.SceneObject.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
+    if kind.SaleableInfo is None:
+        refuse("CannotBeBought")
     if kind.TroopsInfo:
         return buy_troops(game, kind, sent.SceneObject, bool(sent.BuyInstantly))
     thing = held_object(game, kind, sent.SceneObject)
@@ -97,7 +99,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     owned = (game.data.TechnologyCenter.ReasearchedTechnologies if kind.TechnologyInfo
              else game.data.Sector.SectorScene.SceneObjects)
     thing = owned.find(Id=sent.ObjectId)
-    if thing is None or not in_progress(thing):
+    if thing is None or thing.TypeId != kind.Id or not in_progress(thing) or is_broken(thing):
         raise Refusal(NOTHING_TO_CANCEL, "Object not found or not constructing")
     work = thing.ConstructionInfo
     if game.clock.now() - work.ConstructionStartTime >= 60 * SECOND_MS:

@@ -9,8 +9,8 @@ from ..bonuses import shortened, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
 from ..economy import MONEY, TITANITE, URANIUM, charge, give
 from ..errors import (
-    ABILITY_IN_PROGRESS, CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
-    OBJECT_TYPE_NOT_FOUND, Refusal)
+    ABILITIES_ARE_ACTIVE, ABILITY_IN_PROGRESS, CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
+    OBJECT_TYPE_NOT_FOUND, REQUIRED_ABILITY_MISSING, TOO_LATE_TO_CANCEL, TOO_MANY_ABILITIES, UNKNOWN, Refusal)
 from ..game import Game
 from ..powers import Effect, effects, start_effect
 from ..prices import gold, learning_price
@@ -21,11 +21,12 @@ from ..records.heroes import (
     AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput)
 from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo, Troops
-from ..times import DAY_MS, HOUR_MS, SECOND_MS, TICKS_PER_MS
+from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import forget_work
 from .effects import FROM_DRAGON
 from .registry import action
 
+VIP, VIPS_AT_ONCE = 2, 1  # a group of abilities
 GEMS = tuple(DragonResources.fields)
 TROOPS_AT_ONCE = 16
 RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}
@@ -64,14 +65,19 @@ def pay(game: Game, price: AbilityImprovementPrice) -> None:
 @action("Dragon.ImproveAbility", ImproveAbilityInput)
 def improve(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
     dragon = game.data.DragonData
+    if sent.Instant and not dragon_settings(game).InstantImprovementEnabled:
+        raise Refusal(UNKNOWN, "InstantImprovement is disabled")
     if not sent.Instant and any(each.ConstructionInfo.ConstructionStartTime is not None for each in dragon.Abilities):
         raise Refusal(ABILITY_IN_PROGRESS, "Ability improvement already in progress")
     info = level_info(game, sent.AbilityTypeId, level_of(dragon, sent.AbilityTypeId) + 1)
+    found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
+    required = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=sent.AbilityTypeId).RequiredAbilities
+    if found is None and any(level_of(dragon, each.AbilityTypeId) < each.RequiredLevel for each in required):
+        raise Refusal(REQUIRED_ABILITY_MISSING, "Required ability missing")
     if sent.Instant:
         charge(game, learning_price(game, info))
     else:
         pay(game, info.ImprovementPrice or AbilityImprovementPrice())
-    found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     if found is None:
         found = Ability(TypeId=sent.AbilityTypeId, ConstructionInfo=ConstructionObjInfo())
         dragon.Abilities.append(found)
@@ -90,6 +96,8 @@ def cancel(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
     if found is None or found.ConstructionInfo.ConstructionStartTime is None:
         raise Refusal(NOTHING_TO_CANCEL, "Nothing is researched")
     work = found.ConstructionInfo
+    if game.data.NormalizationTime - work.ConstructionStartTime >= MINUTE_MS:
+        raise Refusal(TOO_LATE_TO_CANCEL, "Cancellation period is over")
     price = level_info(game, sent.AbilityTypeId, work.Level + 1).ImprovementPrice or AbilityImprovementPrice()
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if not work.Level:
@@ -100,9 +108,20 @@ def cancel(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
     return CancelImproveAbilityOutput(Compensation=price)
 
 
+def require_choice(game: Game, type_ids: list[int]) -> None:
+    """So many at once, and no others while some are at work."""
+    dragon, types = game.data.DragonData, game.configuration.data.DragonAbilitiesData.AbilityTypes
+    vips = sum(kind.GroupId == VIP for kind in types if kind.Id in type_ids)
+    if len(type_ids) > dragon.MaxActiveAbilitites or vips > VIPS_AT_ONCE:
+        raise Refusal(TOO_MANY_ABILITIES, "Active abilities limit reached")
+    if (dragon.ActivationFinishTime or 0) > game.data.NormalizationTime:
+        raise Refusal(ABILITIES_ARE_ACTIVE, "Abilities are at work")
+
+
 @action("Dragon.SaveAbilities", SaveAbilitiesInput)
 def choose(game: Game, sent: SaveAbilitiesInput) -> None:
     dragon = game.data.DragonData
+    require_choice(game, sent.AbilitiesIds.raw)
     if not all(level_of(dragon, type_id) for type_id in sent.AbilitiesIds):
         raise Refusal(OBJECT_NOT_FOUND, "The dragon hasn't learned that")
     dragon.SelectedAbilitiesLevelById = {type_id: type_id for type_id in sent.AbilitiesIds}
@@ -112,6 +131,7 @@ def choose(game: Game, sent: SaveAbilitiesInput) -> None:
 def activate(game: Game) -> ActivateAbilitiesOutput:
     """Some bring something at once, the others help for an hour."""
     dragon, now = game.data.DragonData, game.data.NormalizationTime
+    require_choice(game, [type_id for type_id, _ in dragon.SelectedAbilitiesLevelById.items()])
     hours = dragon_settings(game).AbilityExpirationTimeInHours
     chosen = {type_id: level_of(dragon, type_id) for type_id, _ in dragon.SelectedAbilitiesLevelById.items()}
     infos = {type_id: level_info(game, type_id, level) for type_id, level in chosen.items()}

@@ -9,7 +9,7 @@ from ..configuration import amounts
 from ..deeds import fulfil
 from ..economy import charge
 from ..errors import (
-    EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND,
+    EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND,
     SLOT_IS_BOUGHT, UNKNOWN, Refusal)
 from ..game import Game
 from ..item_boxes import held_count, item_type, take
@@ -92,6 +92,8 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
+    if game.configuration.data.CharacterData.Characters.find(Id=character_id) is None:
+        raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
     take(game, CHOOSING_CHARACTER, 1)
     game.data.CharacterData = UserCharacterData(TypeId=character_id)
     update_bonuses(game, game.data.NormalizationTime)

@@ -288,10 +288,12 @@ def buy_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
 
 def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
     """What such troops become in a tower of that level."""
+    mutant = game.configuration.data.TroopsMap.ToMutant.get(kind)
+    if mutant is None:
+        return None
     group = game.configuration.types[kind].TroopsInfo.GroupId
     needed = game.configuration.data.TowerData.MutationRequiredLevel.get(group, 0)
-    can = troops_level(game, kind).Antigen < 0 and 1 < tower.Level >= needed
-    return game.configuration.data.TroopsMap.ToMutant.get(kind) if can else None
+    return mutant if troops_level(game, kind).Antigen < 0 and 1 < tower.Level >= needed else None
 
 
 @query("MutateTroops", MutationInput)

@@ -237,6 +237,8 @@ class MessagesDto(Record):
 
 
 class ChatSendMessageInput(Record):
+    needed = ("RoomId",)
+
     RoomId = String("r")
     Message = String("m")
 

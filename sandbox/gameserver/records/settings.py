@@ -12,6 +12,7 @@ class DragonSettings(Record):
     MonsterLastHitPowerCoef = Double("x", optional=True)
     RenamePrice = Double("l", optional=True)
     HitsRefreshPrice = Double("w", optional=True)
+    InstantImprovementEnabled = Flag("ii")
     DragonPointInstantImprovementPriceCoef = Double("iip", optional=True)
 
 
