@@ -12,7 +12,7 @@ from .clock import Clock
 from .neighbours import play
 from .opening import open_game
 from .records.login import GameCluster
-from .saving import GameFile, tell
+from .saving import GameFile, Unreadable, tell
 from .wire import to_json
 from .world import World
 
@@ -44,7 +44,12 @@ class Frontier:
     @property
     def app(self) -> App:
         with self._opening:
-            self._app = self._app or self._open()
+            if self._app is None:
+                try:
+                    self._app = self._open()
+                except Unreadable:
+                    tell("closed")
+                    raise
             return self._app
 
     def _open(self) -> App:

@@ -114,6 +114,13 @@ class SavingTest(unittest.TestCase):
         away.rename(self.file)
         self.assertEqual(self.gold(self.start()), gold)
 
+    def test_the_player_learns_that_the_game_of_the_other_world_cant_be_read(self) -> None:
+        there = self.file.with_name(f"{self.file.stem}-frontier{self.file.suffix}")
+        there.symlink_to(there)
+        server = self.start("--frontier")
+        self.assertEqual(server.request("POST", "/frontier/auth", {}, b"{}")[0], 500)
+        self.assertEqual(server.next_word(), "closed")
+
     def test_a_game_that_no_version_of_goes_on_waits_for_a_better_server(self) -> None:
         self.played().stop()
         text = self.file.read_bytes().replace(b'"sd":{', b'"sd":[],"_":{', 1)

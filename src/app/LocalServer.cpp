@@ -35,6 +35,7 @@ static String TextOf(std::string_view word) {
     if (word == "used") return "globalApp-savedGame-used";
     if (word == "restored") return "globalApp-savedGame-restored";
     if (word == "unreadable") return "globalApp-savedGame-unreadable";
+    if (word == "closed") return "globalApp-savedGame-closed";
     if (word == "lost") return "globalApp-savedGame-lost";
     if (word == "full") return "model-logic-errorManager-diskFull";
     if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";
