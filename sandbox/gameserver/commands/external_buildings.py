@@ -81,6 +81,8 @@ def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExte
 def upgrade(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
     building = find(game, sent.Id)
     check_no_other(game)
+    if building.SlotId is None or building.IsBroken or building.IsDeploying:
+        raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding is broken, on its way or in storage")
     known, level = levels(game, building.TypeId), building.ConstructionInfo.Level
     if level >= len(known):
         raise Refusal(EXTERNAL_BUILDING_LEVEL, "ExternalBuilding maximum level reached")

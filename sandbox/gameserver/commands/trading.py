@@ -15,14 +15,14 @@ def add_offer(game: Game, sent: TradingOffer) -> int:
     if not sent.OfferInfo or not sent.OfferInfo.Resources:
         raise Refusal(INVALID_OFFER, "This server trades resources only")
     offers, offered = game.data.TradingCenter.Offers, amounts(sent.OfferInfo.Resources)
-    if min(offered) < 0:
+    wanted = amounts(sent.SearchInfo and sent.SearchInfo.Resources)
+    if min(offered) < 0 or min(wanted) < 0:
         raise Refusal(INVALID_OFFER, "Nobody can offer less than nothing")
     charge(game, offered)
     sent.Id = max((offer.Id for offer in offers), default=0) + 1
     sent.TimeRaw = game.clock.now()
     sent.Speed = game.data.ConstructionData.CaravanSpeed
-    wanted = sent.SearchInfo.Resources
-    sent.ProfitCoeff = round(sum(offered) / sum(amounts(wanted)), 1) if wanted else 1.0
+    sent.ProfitCoeff = round(sum(offered) / sum(wanted), 1) if any(wanted) else 1.0
     offers.append(sent)
     return sent.Id
 

@@ -109,7 +109,8 @@ Ref<LocalNotification> BuyBoostCmd::GetLocalNotification(DateTime) const { retur
 
 String BuyBoostCmd::Subject() const {
     const auto [typeId, objectId] = Target();
-    return Format("{0} {1}", static_cast<int32_t>(typeId), objectId.value_or(0));
+    return Format("{0} {1} {2}", static_cast<int32_t>(typeId), objectId.value_or(0),
+                  Request()->Value->ResourceBoostPercentage);
 }
 
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
@@ -378,11 +379,11 @@ BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, in
     if (boostTypeId != BoostTypeId::ResourcesTitanite && boostTypeId != BoostTypeId::ResourcesUranium &&
         boostTypeId != BoostTypeId::ResourcesMoney && boostTypeId != BoostTypeId::ResourcesFuturePlasma)
         throw ArgumentException("boostType");
+    Request()->Value->ResourceBoostPercentage = percentage;
 }
 
 BoostTarget BuyResourceMiningBoostCmd::Target() const { return {_boostTypeId, std::nullopt}; }
 void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    input.ResourceBoostPercentage = _percentage;
     input.AutoRenewal = _autoRenewal;
     if (!StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage))
         throw ClientLogicException(ErrorCode::Boost_BoostNotFound, "Could not found boost");

@@ -206,6 +206,12 @@ void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const R
 void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     RequireNoConstruction(user);
     _building = RequireBuilding(user, input->Id);
+    RequireOnSlot(*_building);
+    // The work that ends then is the repair, and no level would be there for the price.
+    if (_building->IsBroken)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingIsBroken, "ExternalBuilding is broken");
+    if (_building->IsDeploying)
+        throw ClientLogicException(ErrorCode::ExternalBuilding_ConstructionInProgress, "ExternalBuilding is deploying");
     const auto next = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
     if (!next)
         throw ClientLogicException(ErrorCode::ExternalBuilding_MaximumLevelReached,

@@ -60,8 +60,7 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
     return items;
 }
 
-/// For one who isn't there yet.
-static bool HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type) {
+bool ConstructionWorkerHelper::HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
         case WorkerTypes::ResearchWorker: return !user.Researchers().MaxAdditionalResearchersCountReached();
@@ -192,7 +191,8 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
 
 /// Who is there for a while may stay longer, but that doesn't help whoever needs one more.
 static bool CanHireForAWhile(const UserReadGuard& user, WorkerTypes type) {
-    return HasPlaceForAdditional(user, type) && ConstructionWorkerHelper::HasAdditionalWorker(user, type);
+    return ConstructionWorkerHelper::HasPlaceForAdditional(user, type) &&
+           ConstructionWorkerHelper::HasAdditionalWorker(user, type);
 }
 
 bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes type) {

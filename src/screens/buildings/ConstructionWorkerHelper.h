@@ -31,7 +31,9 @@ public:
 
     /// Asks, and hires one: for good, where that can be had.
     static void BuyWorker(WorkerTypes type);
-    /// Whether one more may stay for a while, or those who are there for longer.
+    /// Whether one more may stay for a while.
+    static bool HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type);
+    /// The same, or those who are there for longer.
     static bool HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type);
     /// Researchers have none before there is a research centre, nor has who takes items apart where there are none.
     static bool HasWork(const UserReadGuard& user, WorkerTypes type);

@@ -195,14 +195,17 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOff
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
                 List<MarketOffer>& offers, List<MarketOffer>& idle) {
     const auto icon = TrophyItemData::WithPicture(picture);
-    for (const auto end : ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional())
-        offers.Add({.Icon = icon, .Name = Localized(name), .Until = end});
-    if (ConstructionWorkerHelper::HasAdditionalWorker(user, type))
-        idle.Add({.Icon = icon,
-                  .Name = Localized(name),
-                  .Description = Localized("forms-myItems-notActive"),
-                  .Use = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); },
-                  .UseText = Localized("actionPanel-hire")});
+    const auto ends = ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional();
+    for (const auto end : ends) offers.Add({.Icon = icon, .Name = Localized(name), .Until = end});
+    if (!ConstructionWorkerHelper::HasAdditionalWorker(user, type)) return;
+    // Where there is no place for one more, the last one stays longer.
+    const bool isProlonged = !ConstructionWorkerHelper::HasPlaceForAdditional(user, type);
+    if (isProlonged && ends.IsNullOrEmpty()) return;
+    if (!isProlonged)
+        idle.Add({.Icon = icon, .Name = Localized(name), .Description = Localized("forms-myItems-notActive")});
+    auto& offer = isProlonged ? offers[offers.Count() - 1] : idle[idle.Count() - 1];
+    offer.Use = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); };
+    offer.UseText = Localized(isProlonged ? "forms-myItems-activeItems-prolong" : "actionPanel-hire");
 }
 
 void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
