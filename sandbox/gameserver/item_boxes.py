@@ -58,7 +58,7 @@ def take_back(game: Game) -> None:
 
 def take(game: Game, type_id: int, count: int) -> None:
     """Takes the copies that would expire first, and those that are lent before the player's own."""
-    if held_count(game, type_id) < count:
+    if count < 0 or held_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:
         return

@@ -45,8 +45,8 @@ protected:
                        [] { AppModel::EditUser().Alliance().City().Refresh(); });
     }
 
-    /// That one numbers chests by itself, keeps empty lists and boxes, and may be the first to know of a finished
-    /// research, with which an army is stronger.
+    /// That one numbers chests and effects by itself, keeps empty lists and boxes, and may be the first to know of a
+    /// finished research, with which an army is stronger.
     std::vector<std::string> Differences() const {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         std::string state;
@@ -59,7 +59,7 @@ protected:
         std::vector<std::string> differences;
         for (std::string line; std::getline(answer, line);) {
             const auto has = [&](const char* part) { return line.find(part) != line.npos; };
-            if (has(".g.") && !has(".g.cp.l ") && !has("lost: []") && !has("lost: {'c': 0,") &&
+            if (has(".g.") && !has(".g.cp.l ") && !has(".g.ef.n ") && !has("lost: []") && !has("lost: {'c': 0,") &&
                 !has("].s[0].d.a ") && !has("].s[0].d.d "))
                 differences.push_back(line);
         }

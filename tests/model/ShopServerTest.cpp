@@ -21,9 +21,15 @@
 #include "model/economy/TradingCommands.h"
 #include "model/economy/TradingWrapper.h"
 #include "model/economy/TroopsCommands.h"
+#include "model/heroes/AbilityCommands.h"
+#include "model/heroes/DragonWrapper.h"
 #include "model/heroes/HospitalCommands.h"
 #include "model/heroes/InventoryItemCommands.h"
 #include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/SkillCommands.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/heroes/UserSkillData.h"
 #include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsWrapper.h"
@@ -42,6 +48,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTierCommands.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
 #include "net/ErrorCode.h"
@@ -55,6 +62,7 @@ constexpr int64_t Barracks = 102;
 constexpr int64_t Cap = 1;
 constexpr int64_t Wall = 127;
 constexpr int32_t TenMinutes = 303;  // less, by an item
+constexpr int32_t OneHour = 306;
 constexpr int32_t Builder = 7000;  // for some days
 constexpr int32_t TitaniteToBiochips = 1;
 constexpr auto Jammer = static_cast<TroopsTypeId>(11003);
@@ -225,6 +233,66 @@ protected:
             {"a repair", [this] { return Perform(New<ReviveExternalBuildingCmd>(BrokenMine)); }},
         };
     }
+    /// What takes time, helped by items and effects.
+    Deeds SoonerByItems() {
+        const auto boosted = [](const auto& thing) {
+            return thing ? Refer(thing) : Refer(New<std::decay_t<decltype(*thing)>>());
+        };
+        return {
+            {"items", [this] { return Perform(New<BuyBlackMarketItemCmd>(OneHour, false, 5)); }},
+            {"a dragon's ability", [this] { return Perform(New<ImproveAbilityCmd>(2, false)); }},
+            {"another one", [this] { return Perform(New<ImproveAbilityCmd>(3, false)); }},
+            {"that at once", [this] { return Perform(New<ImproveAbilityCmd>(3, true)); }},
+            {"no ability", [this] { return Perform(New<CancelImproveAbilityCmd>(2)); }},
+            {"the ability sooner",
+             [=, this] {
+                 return Perform(New<BuyAbilityBoostCmd>(boosted(AppModel::ReadUser().Dragon().GetAbility(2)),
+                                                        BoostItems{OneHour, 1}));
+             }},
+            {"its end",
+             [=, this] {
+                 return Perform(New<BuyAbilityBoostCmd>(boosted(AppModel::ReadUser().Dragon().GetAbility(2))));
+             }},
+            {"what the dragon does", [this] { return Perform(New<SaveAbilitiesCmd>(List<int32_t>{1})); }},
+            {"that for an hour", [this] { return Perform(New<ActivateAbilitiesCmd>()); }},
+            {"a skill", [this] { return Perform(New<ImproveSkillCmd>(1)); }},
+            {"the skill sooner",
+             [=, this] {
+                 return Perform(
+                     New<BuySkillBoostCmd>(boosted(AppModel::ReadUser().Skills().Get(1)), BoostItems{OneHour, 2}));
+             }},
+            {"the end of the skill",
+             [=, this] { return Perform(New<BuySkillBoostCmd>(boosted(AppModel::ReadUser().Skills().Get(1)))); }},
+            {"research sooner",
+             [this] {
+                 return Perform(
+                     New<BuyTechnologyBoostCmd>(Refer(Technology(TechnologyTypeId::CyberDog)), BoostItems{OneHour, 1}));
+             }},
+            {"training sooner",
+             [this] {
+                 return Perform(New<BuyTroopsOrderBoostCmd>(Order(), false, BoostItems{TenMinutes, 1}));
+             }},
+            {"all training sooner",
+             [this] {
+                 return Perform(New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry),
+                                                            BoostItems{OneHour, 2}));
+             }},
+            {"no healing", [this] { return Perform(New<RemoveHealingCmd>(List<int32_t>{1})); }},
+            {"faster artillery", [this] { return Perform(New<BuyBlackMarketItemCmd>(11750, true, 1)); }},
+            {"artillery", [this] { return Train(4, false, TroopsTypeId::ArtilleryUnit1); }},
+            {"a rank", [this] { return Perform(New<UpgradeTroopsTierCmd>(1)); }},
+            {"its end soon", [this] { return Perform(New<BuyTroopsTierLevelBoostCmd>(1)); }},
+            {"a mine sooner",
+             [this] {
+                 return Perform(New<BuyExternalBuildingBoostCmd>(ScrewsMine, false, BoostItems{OneHour, 1}));
+             }},
+            {"a repair for screws", [this] { return Perform(New<BuyExternalBuildingBoostCmd>(BrokenMine, true)); }},
+            {"a mine that is repaired, upgraded",
+             [this] { return Perform(New<UpgradeExternalBuildingCmd>(BrokenMine)); }},
+            {"uranium",
+             [this] { return Perform(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesUranium, 25, true)); }},
+        };
+    }
 };
 
 TEST_F(ShopServerTest, WhatThePlayerDoesIsAsOnTheServer) {
@@ -232,7 +300,12 @@ TEST_F(ShopServerTest, WhatThePlayerDoesIsAsOnTheServer) {
     TryEach(OnTheMap());
 }
 
-TEST_F(ShopServerTest, AnyOrderComesToTheSame) { TryInAnyOrder(InTheSector()); }
+TEST_F(ShopServerTest, AnyOrderComesToTheSame) {
+    server.Post("give", R"({"Topazes": 1000, "BlackCrystals": 1000, "GoldMoney": 100000})");
+    auto deeds = InTheSector();
+    for (const auto& more : {OnTheMap(), SoonerByItems()}) deeds.insert(deeds.end(), more.begin(), more.end());
+    TryInAnyOrder(deeds);
+}
 
 TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
     const auto wall = Building(Wall);
@@ -319,6 +392,15 @@ TEST_F(ShopServerTest, ATapTooManyIsDoneOnceAndNotTold) {
     tapTwice("the end of training",
              [] { return New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry)); });
     EXPECT_THAT(told, testing::IsEmpty());
+
+    server.Post("faults", R"([{"Method": "*", "LateMs": 300}])");
+    int over = 0;
+    for (const int32_t percentage : {25, 50})
+        New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, percentage, false)
+            ->IfOver([&] { ++over; })
+            ->Execute();
+    Await([&] { return over == 2; });
+    EXPECT_THAT(told, testing::SizeIs(1)) << "A stronger boost is another wish";
 }
 
 }

@@ -65,6 +65,10 @@ def swap(game: Game, sent: SwapInventoryItemsInput) -> None:
 @action("ReorderInventory", ReorderInventoryInput)
 def reorder(game: Game, sent: ReorderInventoryInput) -> None:
     places = [(find(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
+    wanted, slots = {slot for _, slot in places}, game.data.InventoryData.InventorySlotsById
+    left = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in places}
+    if len(wanted) < len(places) or wanted & left or any(slot not in slots or slots.get(slot).Locked for slot in wanted):
+        raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
     for item, slot in places:
         item.InventoryItemInfo.SlotId = slot
 
