@@ -85,6 +85,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Await("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     look("Dragon");
     player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
+    player.Tap("AlertPopup/Box/Answers/First");  // what he has just learned has opened one more place
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
     look("DragonActive");
     // Another name costs gold, the same one nothing.
@@ -100,7 +101,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone("ChangeDragonNamePopup");
     EXPECT_EQ(Dragon().DragonName, "Embery");
-    player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/2/Locked");
+    player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/3/Locked");
     player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");  // what opens that place
 }
 
