@@ -28,6 +28,11 @@ def troops_of(counts: Counts) -> Troops:
     return Troops(CountByType={kind: number for kind, number in counts.items() if number > 0})
 
 
+def noted(troops: Troops | None) -> Troops:
+    """As they are now, whoever joins them or leaves later."""
+    return troops_of(counts_of(troops))
+
+
 def add_to(troops: Troops, counts: Counts) -> None:
     for kind, number in counts.items():
         troops.CountByType[kind] = troops.CountByType.get(kind, 0) + number

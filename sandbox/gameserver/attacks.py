@@ -266,6 +266,17 @@ def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     game.raise_revision()
 
 
+def call_off_all(game: Game, target: int) -> None:
+    """The alliance holds it now."""
+    for own in own_attacks(game):
+        if own.TargetSectorId == target:
+            call_off_own(game, own)
+            game.raise_revision()
+    for attack in alliance_attacks(game):
+        if attack.TargetSectorId == target:
+            call_off(game, attack)
+
+
 def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     """With all who are there by now; those still on their way to the player turn back. Without him nobody goes."""
     world, me = game.data.WorldData, game.user.Id

@@ -10,8 +10,9 @@ from math import hypot
 from . import acquaintances, others, outposts, raids
 from .abilities import Ability, power_of
 from .armies import (
-    Counts, attack_power, counts_of, defence_power, fallen, own_capacity, to_hospital, together,
+    Counts, attack_power, counts_of, defence_power, fallen, noted, own_capacity, to_hospital, together,
     troops_of, without)
+from .attacks import call_off_all
 from .chat_rooms import tower_taken
 from .city_growth import note_fall
 from .configuration import amounts, resources_of
@@ -216,6 +217,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         tower_taken(game, note, own_alliance, note.OccupantAllianceId)
         note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
         note.Revision += 1
+        call_off_all(game, unit.TargetUserId)
         return leave(game, unit, time)
     if order != MarchOrderId.Occupation or not is_mine:
         if is_mine:
@@ -252,7 +254,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         is_joint = unit.CooperativeAttackId is not None
         body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
                            else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
-                           UserIdTo=note.Id, Troops=unit.TroopsPayload.Troops)
+                           UserIdTo=note.Id, Troops=noted(unit.TroopsPayload.Troops))
         add_message(game, Message(Body=body))
         return stay(game, unit)
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
@@ -293,7 +295,7 @@ def bounce(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:
     send_report(game, BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
-        TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops(), DefenderEffectsByUserId={unit.TargetUserId: [shield]}))
     go_home(unit, time)
 
@@ -303,10 +305,10 @@ def turn_back(game: Game, unit: Unit, time: int) -> None:
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
-        TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops())
     inform(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
-           Troops=unit.TroopsPayload.Troops, BattleResult=report)
+           Troops=noted(unit.TroopsPayload.Troops), BattleResult=report)
     go_home(unit, time)
 
 
@@ -383,7 +385,7 @@ def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
-        TroopsInitial=unit.TroopsPayload.Troops, TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=outside)
     place = location_note(game, unit.TargetUserId)
     if place is not None and place.CityInfo:

@@ -8,7 +8,7 @@ from typing import Any
 from . import acquaintances
 from .abilities import Ability, power_of, roll
 from .armies import (
-    Counts, attack_power, capacity, counts_of, defence_power, fallen, to_hospital, together, troops_of, without)
+    Counts, attack_power, capacity, counts_of, defence_power, fallen, noted, to_hospital, together, troops_of, without)
 from .bonuses import in_progress
 from .configuration import amounts, level_of, resources_of
 from .economy import MONEY, TITANITE, URANIUM, give
@@ -44,7 +44,7 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
         is_joint = unit.CooperativeAttackId is not None
         body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
                            else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
-                           Troops=unit.TroopsPayload.Troops)
+                           Troops=noted(unit.TroopsPayload.Troops))
         add_message(game, Message(Body=body))
         acquaintances.remember(game, owner, acquaintances.GOT_TROOPS)
         stay(game, unit)

@@ -452,6 +452,13 @@ class ArmiesTest(SignedInTestCase):
         self.advance("5h")
         self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 5)
 
+    def test_a_report_of_reinforcements_stays_as_it_was(self) -> None:
+        for number in (5, 7):
+            self.send(ALLY, REINFORCEMENT, {TROOPER: number})
+            self.advance("1h")
+        bodies = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]
+        self.assertEqual([body["o"]["t"][TROOPER] for body in bodies if body.get("o")][-2:], [5, 7])
+
     def test_who_has_fallen_is_replaced_in_time(self) -> None:
         met = []
         for pause in ("1h", "1d", "1h"):
@@ -982,6 +989,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_a_joint_attack_leaves_and_takes_the_tower(self) -> None:
         self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": ALL_TROOPS}})
+        self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 600})
         self.advance("30m")
         self.assertIn("ss", self.units()[0])
         self.advance("1s")
@@ -989,6 +997,7 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual(self.units(), [])
         self.assertEqual(self.client.call("GetLocationNotes", {"i": [2004]})[0]["c"], 501)
+        self.assertEqual(self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"], [])  # its own now
 
     def test_the_player_joins_an_attack_of_the_alliance(self) -> None:
         self.server.stop()

@@ -74,7 +74,7 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
         const auto order = unit.TroopsPayload->Order;
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
         const bool isRaid = unit.TargetTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
-        return GetOrderIdTitle(isRaid ? TroopsOrderId::Attack : order);
+        return GetOrderIdTitle(isRaid || order == TroopsOrderId::GeneralMonsterAttack ? TroopsOrderId::Attack : order);
     }
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }
