@@ -27,8 +27,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(PlaceInRating), FIELD(LeagueName),
-    FIELD(IsLoading), FIELD(NoRatingsYet), FIELD(SelectedIndex))
+VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(PlaceInRating), FIELD(HasPlace),
+    FIELD(LeagueName), FIELD(IsLoading), FIELD(NoRatingsYet), FIELD(SelectedIndex))
 VANTREL_TYPE(TournamentPersonalRatingsContext, TournamentRatingTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentPersonalRatingsContext",
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague),
@@ -93,9 +93,14 @@ static int32_t CountOf(const Ref<const BonusScale>& prizes) {
 }
 
 void TournamentRatingTabContext::ShowPlace(int32_t position, int64_t points) {
-    const auto place = vantrel::ToString(points > 0 ? position + 1 : 0);
-    if (PlaceInRating != place) _type = {};  // the list tells another one
-    PlaceInRating.Set(place);
+    const int32_t place = points > 0 ? position + 1 : 0;
+    if (PlaceInRating != vantrel::ToString(place)) _type = {};  // the list tells another one
+    SetPlace(place);
+}
+
+void TournamentRatingTabContext::SetPlace(int32_t place) {
+    PlaceInRating.Set(vantrel::ToString(place));
+    HasPlace.Set(place > 0);
 }
 
 void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -266,14 +271,14 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
     const bool areKnown = hasPoints && all.Any([](const auto& member) { return member.Row.Points > 0; });
     NoRatingsYet.Set(!areKnown && (rating || !hasPoints));
     if (!areKnown) {
-        PlaceInRating.Set("0");
+        SetPlace(0);
         ShowMyButtonVisibility.Set(false);
         return Members->Clear();
     }
     all = all.OrderByDescending([](const auto& member) { return member.Row.Points; });
     for (int32_t i = 0; i < all.Count(); ++i) all[i].Row.Place = i + 1;
     const auto own = all.FirstOrDefault([](const auto& member) { return member.Row.IsYou; });
-    PlaceInRating.Set(vantrel::ToString(own.Row.Points > 0 ? own.Row.Place : 0));
+    SetPlace(own.Row.Points > 0 ? own.Row.Place : 0);
     switch (MembersOrder{MembersDropDown->Index()}) {
         case MembersOrder::Points: break;
         case MembersOrder::Rank: all = all.OrderBy([](const auto& member) { return member.Row.Rank; }); break;

@@ -16,6 +16,7 @@ class TournamentRatingTabContext : public TournamentTabContext {
     VANTREL_OBJECT(TournamentRatingTabContext)
 public:
     StringProperty PlaceInRating;  // "0" for none
+    BoolProperty HasPlace;
     /// In which the player or his alliance has that place; "" where there are none.
     StringProperty LeagueName;
     BoolProperty IsLoading;
@@ -30,6 +31,7 @@ protected:
     Ref<const RatingTop> GetRating(RatingType type, Make make);
     /// The player's or his alliance's, counted from 0. When it has changed the list comes anew.
     void ShowPlace(int32_t position, int64_t points);
+    void SetPlace(int32_t place);
     static List<RatingItemParameters> GetRows(const RatingTop& rating, const Ref<const BonusScale>& prizes);
     static void FillLeagues(DropDownContext& leagues, int32_t league);
 
