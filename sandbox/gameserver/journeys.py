@@ -8,8 +8,9 @@ from . import encounters
 from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
 from .deposits import dig, full_at, renew
 from .game import Game
+from .mailbox import inform
 from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
-from .records.enums import MapObjectTypeId, MarchOrderId
+from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.player import Troops, TroopsPayload, Unit
 from .records.social import LocationNote
 from .times import DAY_MS
@@ -42,6 +43,21 @@ def set_out(game: Game, unit: Unit, time: int) -> None:
     if is_own and stay_at(game, unit.TargetUserId) is None:
         occupy(note, None, time)
     game.raise_revision()
+
+
+def part(game: Game, member: int, time: int) -> None:
+    """He and the player are no longer in one alliance, so neither's troops stay with the other."""
+    while stayed := stay_at(game, member):
+        inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
+        set_out(game, stayed, time)
+    for guests in game.data.WorldData.Units:
+        if (guests.OwnerUserId != member or guests.TroopsPayload is None or guests.StateMovingBack is not None
+                or guests.TroopsPayload.Order != MarchOrderId.Reinforcement):
+            continue
+        forward = guests.StateMovingForward
+        go_home(guests, time, time - forward.DepartureTime if forward else travel_time(
+            game, counts_of(guests.TroopsPayload.Troops), member, 0, MarchOrderId.Return))
+        game.raise_revision()
 
 
 @source

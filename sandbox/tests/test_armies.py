@@ -1137,7 +1137,7 @@ class ArmiesTest(SignedInTestCase):
         self.advance("9m")
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
 
-    def test_whom_the_leader_excludes_leaves_his_joint_attack(self) -> None:
+    def test_whom_the_leader_excludes_leaves_his_joint_attack_and_base(self) -> None:
         attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]["i"]
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.advance("20m")
@@ -1145,8 +1145,8 @@ class ArmiesTest(SignedInTestCase):
         world = state["g"]["wd"]
         state["g"]["aa"]["r"] = 10
         world["sca"]["a"][0]["s"][1] = {"i": 1001, "u": ALLY, "d": {"m": -10}}
-        world["u"].append({"i": 900, "o": ALLY, "t": 1001, "u": 0, "a": attack, "ss": {},
-                           "pt": {"o": REINFORCEMENT, "x": 0, "t": {"t": {FURY: 10}}}})
+        guests = {"o": ALLY, "t": 1001, "u": 0, "ss": {}, "pt": {"o": REINFORCEMENT, "x": 0, "t": {"t": {FURY: 10}}}}
+        world["u"] += [{"i": 900, "a": attack, **guests}, {"i": 901, **guests}]
         self.server.control("POST", "state.wire", state)
         members = self.client.call("GetAlliance", 501)["d"]["m"]
         self.server.control("POST", "alliance", {"m": {**members, "m": [{"u": 1001, "r": 10}, {"u": ALLY, "r": 80}]}})
@@ -1154,7 +1154,7 @@ class ArmiesTest(SignedInTestCase):
         planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
         self.assertEqual([slot.get("u") for slot in planned["s"][:2]], [1001, None])
         self.assertEqual([(unit["o"], unit["t"], "sb" in unit) for unit in self.units()],
-                         [(1001, 1001, False), (1001, ALLY, True)])
+                         [(1001, 1001, False), (1001, ALLY, True), (ALLY, 1001, True)])
 
     def kinds(self) -> list[int]:
         return [message["b"]["t"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]

@@ -7,15 +7,15 @@ from typing import Any, Callable
 from ..alliances import (
     Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
     require_permission, require_rank, update_rooms, with_figures)
-from ..armies import Counts, attack_power, counts_of, defence_power, power_by_kind, stay_at
+from ..armies import Counts, attack_power, counts_of, defence_power, power_by_kind
 from ..attacks import alliance_attacks, call_off, own_attacks, send_away
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
 from ..glory import FIRST_MONDAY_MS, WEEK_MS
-from ..journeys import set_out
-from ..mailbox import add_message, inform
+from ..journeys import part
+from ..mailbox import add_message
 from ..missions import go_on
 from ..others import garrison
 from ..records.alliance import (
@@ -289,9 +289,7 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
             call_off(game, attack)
     for own in own_attacks(game):
         send_away(game, own, user_id)
-    while stayed := stay_at(game, user_id):
-        inform(game, MessageTypeId.ReturnNonAllianceReinforcements, game.data.NormalizationTime, UserIdFrom=user_id)
-        set_out(game, stayed, game.data.NormalizationTime)
+    part(game, user_id, game.data.NormalizationTime)
     game.raise_revision()
     members_changed(game, alliance)
 

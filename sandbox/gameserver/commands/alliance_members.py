@@ -16,8 +16,7 @@ from ..errors import (
     INSUFFICIENT_LEVEL, INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION,
     REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
-from ..journeys import set_out
-from ..mailbox import inform
+from ..journeys import part, set_out
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
     AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
@@ -25,7 +24,7 @@ from ..records.alliance import (
 from ..records.answers import (
     AddAllianceRequestOutput, AllianceInviteUserOutput, AllianceJoinRandomAcademyOutput, CreateAllianceOutput,
     LeaveAllianceOutput)
-from ..records.enums import AllianceMemberRankId, MessageTypeId
+from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
 from ..times import DAY_MS
@@ -102,12 +101,14 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
 
 @refreshing_action("Alliance.JoinRandomAcademy")
 def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
-    found = next((note.Id for note in game.alliances if takes_beginners(note)), None)
-    if found is None:
+    """Back to the former alliance only where there is no other."""
+    found = sorted((note.Id for note in game.alliances if takes_beginners(note)),
+                   key=lambda alliance_id: alliance_id == game.data.AllianceData.LastAllianceId)
+    if not found:
         raise Refusal(ALLIANCE_NOT_FOUND, "Appropriate alliance is not found")
-    join(game, found, AllianceMemberRankId.Trainee)
+    join(game, found[0], AllianceMemberRankId.Trainee)
     game.data.CommonData.JoinAcademyCompleted = True
-    return AllianceJoinRandomAcademyOutput(AllianceId=found)
+    return AllianceJoinRandomAcademyOutput(AllianceId=found[0])
 
 
 @query("Alliance.RespondJoinAcademy", RespondJoinAcademyInput)
@@ -131,12 +132,11 @@ def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
 
 
 def bring_home(game: Game, alliance_id: int, time: int) -> None:
-    """The player's troops from the alliance's towers, city, members and joint attacks."""
+    """The player's troops from the alliance's towers, city, members and joint attacks, and the members' from him."""
     leave_attacks(game)
     for member in game.players:
-        if member.Id != game.user.Id and member.AllianceId == alliance_id and (stayed := stay_at(game, member.Id)):
-            inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member.Id)
-            set_out(game, stayed, time)
+        if member.Id != game.user.Id and member.AllianceId == alliance_id:
+            part(game, member.Id, time)
     for note in game.places:
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
             while stayed := stay_at(game, -note.Id):
