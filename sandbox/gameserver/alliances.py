@@ -183,6 +183,14 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     return member
 
 
+def note_visit(game: Game, user_id: int, time: int) -> None:
+    """Another player has just done something."""
+    if game.data.AllianceData.AllianceId is not None:
+        member = own_alliance(game).AllianceData.MembershipData.Members.find(UserId=user_id)
+        if member is not None:
+            member.LastVisitDate = max(member.LastVisitDate or 0, time)
+
+
 def note_visits(game: Game, now: int) -> None:
     """The others look in once a day, each at an hour of his own, and now and then not at all."""
     alliance = own_alliance(game).AllianceData

@@ -8,7 +8,7 @@ from typing import Any, Callable
 
 from . import others
 from .alliance_money import own_data
-from .alliances import invite_player, own_alliance
+from .alliances import invite_player, note_visit, own_alliance
 from .armies import Counts, counts_of, stay_at, troops_of
 from .attacks import alliance_attacks, free_slot, may_attack, own_attacks, plan, troops_info
 from .chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM
@@ -130,6 +130,7 @@ def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | N
     unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
                 StateMovingForward=way(time, length), **members)
     game.data.WorldData.Units.append(unit)
+    note_visit(game, note.Id, time)
     return unit
 
 
@@ -236,6 +237,7 @@ def talk(game: Game, random: Random, time: int) -> bool:
     said = {message.get("m") for message in game.state["chat"].get(room, [])[-(len(SAYINGS) // 2):]}
     text = random.choice([each for each in SAYINGS if each not in said])
     say(game, room, note.Id, note.SectorName, text, time)
+    note_visit(game, note.Id, time)
     return True
 
 
@@ -251,6 +253,7 @@ def write(game: Game, random: Random, time: int) -> bool:
     text = random.choice([each for each in LETTERS if friend not in last or each != last[friend].Text])
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=friend, UserIdTo=game.user.Id, Text=text)
     add_message(game, Message(Body=body))
+    note_visit(game, friend, time)
     return True
 
 
@@ -433,3 +436,4 @@ def give_answer(game: Game, answer: dict[str, Any]) -> None:
     game.state["neighbours"]["answers"].remove(answer)
     if may_speak(game, answer["r"], answer["u"]):
         say(game, answer["r"], answer["u"], answer["a"], answer["m"], answer["t"])
+        note_visit(game, answer["u"], answer["t"])

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliances import ANSWER_MS, own_alliance, require_rank
+from ..alliances import ANSWER_MS, note_visit, own_alliance, require_rank
 from ..attacks import alliance_attacks, plan
 from ..configuration import amounts, resources_of
 from ..economy import add
@@ -258,7 +258,9 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 
 
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
-    request.RespondedUserIds.append(next_helper(game, request))
+    helper = next_helper(game, request)
+    request.RespondedUserIds.append(helper)
+    note_visit(game, helper, game.data.NormalizationTime)
     request.ResponsesCount = len(request.RespondedUserIds)
     try:
         _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
