@@ -61,17 +61,18 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("DragonAbilityInfoForm/Window/Content/Requirements/List/0");
     player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
     look("DragonAbility");
+    const double held = Dragon().DragonPoints;
     player.Tap("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
     player.Await("DragonAbilityInfoForm/Window/Footer/Progress/Buttons/Cancel");
     look("DragonAbilityResearch");
     player.Tap("DragonAbilityInfoForm/Window/Footer/Progress/Buttons/Cancel");
     player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
+    player.Await([&] { return Dragon().DragonPoints == held; });  // they are back with the answer
     // For gold he knows it at once, and keeps his points.
-    const double left = Dragon().DragonPoints;
     player.Tap("DragonAbilityInfoForm/Window/Footer/Instant/Buttons/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone("DragonAbilityInfoForm/Window/Footer/Research");
-    EXPECT_EQ(Dragon().DragonPoints, left);
+    EXPECT_EQ(Dragon().DragonPoints, held);
 
     // What he can do is chosen, and then works for a while.
     DragonHelpers::OpenDragon(DragonTab::Info);
