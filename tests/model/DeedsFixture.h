@@ -23,6 +23,7 @@
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -122,9 +123,15 @@ protected:
 
 private:
     /// Waits for what the client does by itself, as to tell of a completed quest, whose refusal would cancel the
-    /// player's next deed. A refusal may also leave the whole state to be fetched: this does.
-    static void Settle() {
-        vantrel::Await([] { return static_cast<bool>(Run(New<SetLoyalityViewedDataCmd>())->Response()); });
+    /// player's next deed. A refusal may also leave the whole state to be fetched: this does. While the alliance is
+    /// fetched, its mission may go on, which the client learns with its next request.
+    void Settle() const {
+        vantrel::Await([this] {
+            if (!Run(New<SetLoyalityViewedDataCmd>())->Response()) return false;
+            if (GameCmdCoordinator::GetRunningCommands().Count() > 0) return false;
+            const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+            return AppModel::ReadUser().Revision() == player->GameData->Revision;
+        });
     }
 
     bool _queues = false;
