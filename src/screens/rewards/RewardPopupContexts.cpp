@@ -95,16 +95,24 @@ void PromoGiftRewardPopupContext::GetReward() {
         take();
 }
 
+Ref<QuestState> QuestRewardPopupContext::Find(const UserReadGuard& user) const {
+    const auto& shown = CurrentState->QuestState.Get(user);
+    return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;
+}
+
+void QuestRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
+
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
-    const auto& state = CurrentState->QuestState.Get(user);
-    const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
+    const auto state = Find(user);
+    if (!state) return Close(false);  // the reward had been taken, and was on its way
+    const auto quest = user.Quests().GetQuestById(state->QuestId);
     if (!quest) return;
     QuestName.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
     QuestReward->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state)));
 }
 
 void QuestRewardPopupContext::OnGetRewardClick() {
-    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
+    const auto quest = Find(AppModel::ReadUserOrUseCurrent());
     Close(false);
     if (quest)
         ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });

@@ -47,7 +47,12 @@ class QuestRewardPopupContext : public PopupContextRefreshable<QuestRewardPopupS
     void OnGetRewardClick();
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    /// Null once it is closed.
+    Ref<QuestState> Find(const UserReadGuard& user) const;
 };
 
 /// What a step of the alliance's mission gives.
