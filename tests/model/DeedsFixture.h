@@ -97,11 +97,11 @@ protected:
         for (int32_t round = 0; round < 40; ++round) {
             std::string names = std::to_string(round);
             if (const auto minutes = random() % 900; minutes < 300) {
-                server.Post("clock", R"({"Advance": ")" + std::to_string(minutes) + R"(m"})");
-                clock->Advance(TimeSpan::FromMinutes(static_cast<double>(minutes)));
+                PassTime(minutes * 60'000);
                 auto user = AppModel::EditUser();
                 Normalizer::Normalize(user);
             }
+            PassTime(random() % 1500);  // since the state's last step
             if (random() % 3) server.Post("faults", R"([{"Code": 5, "Skip": )" + std::to_string(random() % 4) + "}]");
             if (random() % 3 == 0) server.Post("give", R"({"GoldMoney": 1})");
             _queues = true;
@@ -122,6 +122,11 @@ protected:
     const Using<SteppedClock> usingClock{clock};
 
 private:
+    void PassTime(int64_t milliseconds) const {
+        server.Post("clock", R"({"Advance": ")" + std::to_string(milliseconds) + R"(ms"})");
+        clock->AdvanceMilliseconds(milliseconds);
+    }
+
     /// Waits for what the client does by itself, as to tell of a completed quest, whose refusal would cancel the
     /// player's next deed. A refusal may also leave the whole state to be fetched: this does. While the alliance is
     /// fetched, its mission may go on, which the client learns with its next request.

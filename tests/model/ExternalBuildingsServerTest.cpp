@@ -88,8 +88,8 @@ TEST_F(ExternalBuildingsServerTest, AFailureTakesTheChangeBack) {
     // A second repair, while the first one runs.
     const auto mine = AppModel::ReadUser().ExternalBuildings().GetBuildingById(ScrewsMine);
     mine->IsBroken = true;
-    mine->ConstructionInfo->ConstructionStartTime = System::Clock().UtcNow().AddMinutes(-5);
-    mine->ConstructionInfo->ConstructionFinishTime = System::Clock().UtcNow().AddMinutes(5);
+    mine->ConstructionInfo->ConstructionStartTime = AppModel::ServerTime().UtcNow().AddMinutes(-5);
+    mine->ConstructionInfo->ConstructionFinishTime = AppModel::ServerTime().UtcNow().AddMinutes(5);
     const auto before = Own();
     EXPECT_EQ(Do(New<ReviveExternalBuildingCmd>(ScrewsMine)), 5);
     EXPECT_EQ(Own(), before);

@@ -339,12 +339,11 @@ TEST_F(HeroesServerTest, AnItemThatIsNotInStorageYetTakesThePlaceOfAWornOne) {
     AppModel::EditUser().Inventory().GetInventoryItem(2)->InventoryItemInfo->IssueTime =
         AppModel::EditUser().RawGameData()->NormalizationTime.AddDays(1);
     AppModel::EditUser().Inventory().Storage().MoveAndSwap(1, 2, 5);
-    for (int i = 0; i < 2; ++i) {
+    vantrel::Await([this] {
         Do(New<RemoveInventoryItemCmd>(77));  // waits until those before it are over
         Frame();
-    }
-    Do(New<RemoveInventoryItemCmd>(77));
-    EXPECT_EQ(OnServer(DescribeInventory), "1@5 2@1 3@3? | 40 3 8");
+        return OnServer(DescribeInventory) == "1@5 2@1 3@3? | 40 3 8";
+    });
     EXPECT_EQ(Own(DescribeInventory), "1@5 2@1 3@3? | 40 3 8");
 }
 

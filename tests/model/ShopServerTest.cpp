@@ -310,11 +310,10 @@ TEST_F(ShopServerTest, AnyOrderComesToTheSame) {
 TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
     const auto wall = Building(Wall);
     wall->BuildingInfo->Broken = true;
-    wall->ConstructionInfo->ConstructionStartTime = clock->UtcNow();
-    wall->ConstructionInfo->ConstructionFinishTime = clock->UtcNow().AddMinutes(2);
+    wall->ConstructionInfo->ConstructionStartTime = AppModel::ServerTime().UtcNow().AddMinutes(-1);
+    wall->ConstructionInfo->ConstructionFinishTime = AppModel::ServerTime().UtcNow().AddMinutes(1);
     const auto before = Own();
     server.Post("faults", R"([{"Code": 5, "Count": 0}])");
-    clock->Advance(TimeSpan(0, 1, 0));
     EXPECT_EQ(Do(New<RepairBuildingCmd>(Refer(wall))), 5);
     EXPECT_EQ(Own(), before);
     EXPECT_EQ(Do(New<RepairBuildingsCmd>(List<int64_t>{Wall})), 5);

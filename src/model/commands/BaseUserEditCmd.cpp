@@ -50,6 +50,8 @@ void BaseUserEditCmd::ExecuteImpl() {
 
 bool BaseUserEditCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
+    // What begins now begins there in this second, too, though the state's last step may be from the one before.
+    Normalize(user);
     try {
         RunValidate(user);
     } catch (const ClientLogicException&) {
