@@ -34,6 +34,7 @@
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketCommands.h"
+#include "model/market/ImprovementCommands.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -48,7 +49,6 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
-#include "model/sector/TroopsTierCommands.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
 #include "net/ErrorCode.h"
@@ -255,6 +255,7 @@ protected:
              }},
             {"what the dragon does", [this] { return Perform(New<SaveAbilitiesCmd>(List<int32_t>{1})); }},
             {"that for an hour", [this] { return Perform(New<ActivateAbilitiesCmd>()); }},
+            {"points for skills", [this] { return Perform(New<BuySkillPointsCmd>(3)); }},
             {"a skill", [this] { return Perform(New<ImproveSkillCmd>(1)); }},
             {"the skill sooner",
              [=, this] {
@@ -278,10 +279,6 @@ protected:
                                                             BoostItems{OneHour, 2}));
              }},
             {"no healing", [this] { return Perform(New<RemoveHealingCmd>(List<int32_t>{1})); }},
-            {"faster artillery", [this] { return Perform(New<BuyBlackMarketItemCmd>(11750, true, 1)); }},
-            {"artillery", [this] { return Train(4, false, TroopsTypeId::ArtilleryUnit1); }},
-            {"a rank", [this] { return Perform(New<UpgradeTroopsTierCmd>(1)); }},
-            {"its end soon", [this] { return Perform(New<BuyTroopsTierLevelBoostCmd>(1)); }},
             {"a mine sooner",
              [this] {
                  return Perform(New<BuyExternalBuildingBoostCmd>(ScrewsMine, false, BoostItems{OneHour, 1}));
