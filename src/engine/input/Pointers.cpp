@@ -22,8 +22,6 @@ constexpr float DoubleClickTime = 0.3f;
 constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
 /// Taps of somebody impatient follow each other as soon as this.
 constexpr float ImpatienceTime = 0.6f;
-/// Who was about to tap needs so long to see that something else is there.
-constexpr float SurpriseTime = 0.8f;
 /// Who still taps after so long has seen what is there, however quickly he taps.
 constexpr float SeenTime = 1.5f;
 /// For so long an answer may still put something else where the player has tapped.
@@ -293,7 +291,7 @@ static void SettleFor(float seconds) noexcept {
     until = std::max(until, EngineFrame::Current().UnscaledTime + seconds);
 }
 void Pointers::Settle() noexcept { SettleFor(DoubleClickTime); }
-void Pointers::Surprise() noexcept { SettleFor(SurpriseTime); }
+void Pointers::Surprise(float seconds) noexcept { SettleFor(seconds); }
 bool Pointers::IsSettling(Vector2 position) {
     const auto& state = Root();
     const float now = EngineFrame::Current().UnscaledTime;

@@ -25,8 +25,8 @@ public:
     /// way, doesn't mean what lies there now. For a moment presses may drag, but tap nothing.
     static void Settle() noexcept;
     /// The same for longer, as the player hasn't asked for what comes or goes now: he may be about to tap what was
-    /// there.
-    static void Surprise() noexcept;
+    /// there. So long he needs to see that something else is; longer where a careless tap would buy something.
+    static void Surprise(float seconds = 0.8f) noexcept;
     /// Whether a tap there does nothing yet. So it is, too, where the player has tapped something else, and another has
     /// just come into its place: he means the first once more.
     static bool IsSettling(Vector2 position);

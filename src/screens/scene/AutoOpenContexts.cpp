@@ -113,7 +113,7 @@ void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     }
     // At once: whoever else waits for this frame would show it a second time.
     if (!state) return;
-    Pointers::Surprise();
+    Pointers::Surprise(AutoOpenQueries::OfferSurprise);
     AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
     _queries.Clear();  // one is enough
 }

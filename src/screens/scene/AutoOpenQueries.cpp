@@ -217,7 +217,7 @@ std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& u
         const auto type = _waiting.back();
         _waiting.pop_back();
         if (!TryOpen(user, type)) continue;
-        Pointers::Surprise();
+        Pointers::Surprise(OfferSurprise);
         return type;
     }
     return {};

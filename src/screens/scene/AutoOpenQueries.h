@@ -20,6 +20,9 @@ VANTREL_ENUM(AutoOpenItemType, int32_t,
 /// The windows that are still to be tried.
 class AutoOpenQueries {
 public:
+    /// For so long nobody buys what has opened by itself where he was about to tap something else.
+    static constexpr float OfferSurprise = 1.5f;
+
     /// At the start of the game.
     static AutoOpenQueries First();
     /// Some minutes later.
