@@ -29,13 +29,11 @@ VANTREL_TYPE(UserInventoryData, Object, "Assets.Core.Model.Gameplay.Heroes.UserI
     FIELD(LastGivenItemTime, "t"))
 
 void UserInventoryData::Update(UserEditGuard& user, const Ref<UserInventoryData>& other) {
-    const auto changed = [](UserEditGuard& user, int64_t, const auto&) {
-        user.Inventory().OnInventoryChanged.Enqueue();
-    };
     auto items = InventoryItemsById;
-    UpdatableUtils::UpdateAll(user, items, other->InventoryItemsById, changed, changed);
+    UpdatableUtils::UpdateAll(user, items, other->InventoryItemsById);
     UpdatableUtils::CopyMembers(*this, *other);
     InventoryItemsById = items;
+    user.Inventory().OnInventoryChanged.Enqueue();  // the work on an item may have ended meanwhile
 }
 
 }
