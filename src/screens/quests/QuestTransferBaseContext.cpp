@@ -11,12 +11,14 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticDailyQuestData.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
@@ -227,6 +229,15 @@ static void OpenAllianceHelp(AllianceHelpRequestTypeId type) {
         Embassy::Open(EmbassyTab::Alliances);
 }
 
+/// Where the player buys what the quest wants; absent for others.
+static std::optional<Categories> FindMarket(const QuestState& state) {
+    const auto wanted = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
+    if (wanted && wanted->ByFeature) return Categories::Skins;
+    if (!wanted || !wanted->ByBlackMarketItem || wanted->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) return {};
+    const auto item = StaticData::Current()->BlackMarketData->GetType(wanted->ByBlackMarketItem->ItemsApproved[0]);
+    return item && item->ResourcesData ? Categories::MoneyKits : Categories::MiscItems;
+}
+
 void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
     ClickTransfer();
     QuestsUtils::OnClickTransfer().Dispatch();
@@ -354,7 +365,10 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::GeneralsAwakening: return OpenGeneralsCenter(GeneralCenterCategory::Awake);
         case Target::GeneralsDislocation: return OpenGeneralsCenter(GeneralCenterCategory::Dislocation);
         case Target::GeneralsInfo: return OpenGeneralsCenter(GeneralCenterCategory::Info);
-        default: AppViewModel::Forms()->Close();
+        default:
+            if (const auto market = FindMarket(state))
+                return Open(FormType::BlackMarketForm, New<BlackMarketState>(*market));
+            AppViewModel::Forms()->Close();
     }
 }
 
