@@ -47,16 +47,19 @@ def set_out(game: Game, unit: Unit, time: int) -> None:
 
 def part(game: Game, member: int, time: int) -> None:
     """He and the player are no longer in one alliance, so neither's troops stay with the other."""
-    while stayed := stay_at(game, member):
-        inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
-        set_out(game, stayed, time)
-    for guests in game.data.WorldData.Units:
-        if (guests.OwnerUserId != member or guests.TroopsPayload is None or guests.StateMovingBack is not None
-                or guests.TroopsPayload.Order != MarchOrderId.Reinforcement):
+    me = game.user.Id
+    for unit in game.data.WorldData.Units:
+        if ({unit.OwnerUserId, unit.TargetUserId} != {me, member} or unit.CooperativeAttackId is not None
+                or unit.TroopsPayload is None or unit.TroopsPayload.Order != MarchOrderId.Reinforcement
+                or unit.StateMovingBack is not None):
             continue
-        forward = guests.StateMovingForward
-        go_home(guests, time, time - forward.DepartureTime if forward else travel_time(
-            game, counts_of(guests.TroopsPayload.Troops), member, 0, MarchOrderId.Return))
+        if unit.StateMovingForward is not None:
+            go_home(unit, time, time - unit.StateMovingForward.DepartureTime)
+        elif unit.OwnerUserId == me:
+            inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
+            set_out(game, unit, time)
+        else:
+            go_home(unit, time, travel_time(game, counts_of(unit.TroopsPayload.Troops), member, 0, MarchOrderId.Return))
         game.raise_revision()
 
 

@@ -1141,6 +1141,8 @@ class ArmiesTest(SignedInTestCase):
         attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]["i"]
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.advance("20m")
+        self.send(ALLY, REINFORCEMENT, {FURY: 3})
+        self.advance("30s")
         state = self.server.control("GET", "state.wire")
         world = state["g"]["wd"]
         state["g"]["aa"]["r"] = 10
@@ -1154,7 +1156,7 @@ class ArmiesTest(SignedInTestCase):
         planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
         self.assertEqual([slot.get("u") for slot in planned["s"][:2]], [1001, None])
         self.assertEqual([(unit["o"], unit["t"], "sb" in unit) for unit in self.units()],
-                         [(1001, 1001, False), (1001, ALLY, True), (ALLY, 1001, True)])
+                         [(1001, 1001, False), (1001, ALLY, True), (1001, ALLY, True), (ALLY, 1001, True)])
 
     def kinds(self) -> list[int]:
         return [message["b"]["t"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]

@@ -51,7 +51,6 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, const vantrel::Hit& h
     if (hit.Damage == static_cast<double>(HitType::Critical)) CriticalTrigger.Set();
 }
 
-/// As it is shown, whatever effects make of it.
 /// What all hits together take: some abilities of the dragon find him larger monsters.
 static double FullHealth(const UserDragonData& data) {
     static constexpr double MaxEnemyHealth = 100;
