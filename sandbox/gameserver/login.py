@@ -89,10 +89,12 @@ class LoginServices:
         return answer
 
     def _world_of(self, mail: GlobalAuthCredentials) -> int:
-        """Where somebody has that account; else the first one, which refuses him."""
+        """Where somebody has that account; else the first one, which refuses him. Who has it there can go on also while
+        the game of the other one can't be read."""
         first = self._world["Cluster"]["Id"]
-        own, there = self._game.state.get("mail"), self._frontier.app.game.state.get("mail")
-        return self._frontier.id if mail.data != own and mail.data == there else first
+        if mail.data == self._game.state.get("mail"):
+            return first
+        return self._frontier.id if mail.data == self._frontier.app.game.state.get("mail") else first
 
     def bundles(self, method: str, body: bytes) -> str:
         if method != "GetBundlesManifest":
