@@ -126,6 +126,7 @@ def end_period(game: Game, own: Subscription, time: int) -> None:
         own.BonusesExpirationTime = time + period(game)
     else:
         own.InsuranceLimit = 0.0
+        game.state.pop("usedUnpaid", None)
     game.raise_revision()
 
 
