@@ -50,10 +50,12 @@ foreach(area IN LISTS areas)
     if(area STREQUAL app)
         add_dependencies(${program} vantrel)  # started as a player would
     endif()
-    # Whoever plays the whole client takes long, so as many play at once as there are cores.
+    # Whoever plays the whole client takes long, so as many play at once as there are cores. In twice as many parts, the
+    # cores end at about the same time, and none reaches the time limit when the tests run twice at once.
     set(parts 1)
     if(area STREQUAL app)
         cmake_host_system_information(RESULT parts QUERY NUMBER_OF_LOGICAL_CORES)
+        math(EXPR parts "${parts} * 2")
     endif()
     foreach(part RANGE 1 ${parts})
         set(name ${area})

@@ -7,6 +7,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
 
 namespace vantrel {
@@ -48,6 +49,7 @@ void UserTroopsData::Update(UserEditGuard& user, const Ref<UserTroopsData>& othe
     BattleExperienceByTroopsTierId = other->BattleExperienceByTroopsTierId;
     UpdatableUtils::UpdateAll(user, HealingTroops, other->HealingTroops, &TroopsHealing::Id);
     UpdatableUtils::UpdateAll(user, TiersLevelInfo, other->TiersLevelInfo);
+    user.TroopsLevels().OnChanged.Enqueue();
 }
 
 }
