@@ -35,9 +35,9 @@ static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resour
     return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }
 
-/// Less than half of it, and not much. The first stores are small, and so are the first rewards.
+/// A little of a reward that has more. The first stores are small, and so are the first rewards.
 static bool IsBearable(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
-    return !lost.GreaterAny(0) || (!lost.GreaterAny(*Resources::Scale(reward, 0.5)) &&
+    return !lost.GreaterAny(0) || (!lost.Equals(reward) &&
                                    !lost.GreaterAny(std::min(2000.0, 0.05 * user.Resources().ResourcesLimit->Money)));
 }
 
