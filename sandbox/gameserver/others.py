@@ -67,7 +67,7 @@ def guards(note: LocationNote) -> Counts:
 
 def unreplaced(game: Game, target: int) -> Counts:
     """Of those who fell there, who hasn't been replaced yet."""
-    fallen = game.state.setdefault("fallen", {}).get(str(target))
+    fallen = game.state.get("fallen", {}).get(str(target))
     if fallen is None:
         return {}
     share = max(1 - (game.data.NormalizationTime - fallen["t"]) / RECOVERY_MS, 0.0)
@@ -85,10 +85,10 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
     """Whoever takes a place has other guards there."""
     target, lost = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
-    counts = together(unreplaced(game, target), lost)
-    game.state["fallen"].pop(str(target), None)
+    counts, noted = together(unreplaced(game, target), lost), game.state.setdefault("fallen", {})
+    noted.pop(str(target), None)
     if counts and not is_taken:
-        game.state["fallen"][str(target)] = {
+        noted[str(target)] = {
             "c": {str(int(kind)): number for kind, number in counts.items()}, "t": game.data.NormalizationTime}
 
 

@@ -48,6 +48,8 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             credit = int((own.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
         take_back(game)
     is_refunded = own is not None and own.SuspensionReason == REFUNDED and own.BonusesExpirationTime > now
+    if not is_refunded:
+        game.state.pop("usedUnpaid", None)
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
         ExpirationDate=(until or now + plan.PeriodInMonths * period(game)) + credit, TransactionId=transaction,
@@ -126,7 +128,6 @@ def end_period(game: Game, own: Subscription, time: int) -> None:
         own.BonusesExpirationTime = time + period(game)
     else:
         own.InsuranceLimit = 0.0
-        game.state.pop("usedUnpaid", None)
     game.raise_revision()
 
 
