@@ -59,7 +59,7 @@ def bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
 
 def roll(game: Game, army: Counts, abilities: Iterable[Ability], occasion: object) -> list[SpecialAbilityBattleInfo]:
     """Which of them work this time, and which don't."""
-    seed = game.state.get("neighbours", {}).get("seed", 0)
+    seed = game.seed
     found = []
     for ability in abilities:
         types = game.configuration.types

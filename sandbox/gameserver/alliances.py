@@ -104,7 +104,7 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
     """Others are made up from their note and their members' notes when they are first asked for."""
     if game.alliance.AllianceId == alliance_id:
         return game.alliance
-    others = game.state.setdefault("otherAlliances", {})
+    others = game.state.OtherAlliances
     if str(alliance_id) not in others:
         note = note_of(game, alliance_id)
         members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
@@ -213,14 +213,14 @@ def make_own(game: Game, alliance: Alliance) -> None:
     does."""
     former = game.alliance
     if former.data is not alliance.data:
-        others = game.state.setdefault("otherAlliances", {})
+        others = game.state.OtherAlliances
         others[str(former.AllianceId)] = former.data
         others.pop(str(alliance.AllianceId), None)
-        game.state["alliance"] = alliance.data
-        game.state["jointAttacks"] = []
-        cities = game.state.setdefault("otherCities", {})
-        cities[str(former.AllianceId)] = game.state["city"]
-        game.state["city"] = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance).data
+        game.state.Alliance = alliance
+        game.state.JointAttacks = []
+        cities = game.state.OtherCities
+        cities[str(former.AllianceId)] = game.state.City.data
+        game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
     data, now = alliance.AllianceData, game.data.NormalizationTime
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])

@@ -54,7 +54,7 @@ def own_attacks(game: Game) -> list[UserCooperativeAttack]:
 
 def alliance_attacks(game: Game) -> list[AllianceCooperativeAttack]:
     """Those of the others, as every member sees them."""
-    return [AllianceCooperativeAttack(attack) for attack in game.state.get("jointAttacks", [])]
+    return [AllianceCooperativeAttack(attack) for attack in game.state.JointAttacks]
 
 
 def find_own(game: Game, attack_id: int) -> UserCooperativeAttack:
@@ -118,7 +118,7 @@ def plan(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None
     rules = game.configuration.data.CooperativeAttackData
     slots = slots_for(note.Id, rules.MinOpenedSlotsByDefault + 1, rules.MaxOpenedSlots)
     slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, garrison(note))
-    game.state.setdefault("jointAttacks", []).append(AllianceCooperativeAttack(
+    game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=-target.Id, Slots=slots,
         MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
         MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=f"To the {target.Name}!").data)
@@ -258,7 +258,7 @@ def send_away(game: Game, attack: UserCooperativeAttack, user_id: int) -> None:
 
 def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's."""
-    game.state["jointAttacks"].remove(attack.data)
+    game.state.JointAttacks.remove(attack.data)
     for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
         withdraw(game, unit)
     inform(game, MessageTypeId.CooperativeAttackCancelled, game.data.NormalizationTime,
@@ -313,7 +313,7 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
 
 def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's attack leaves. The player's troops come along if they are with him by now."""
-    game.state["jointAttacks"].remove(attack.data)
+    game.state.JointAttacks.remove(attack.data)
     now, target, initiator = game.data.NormalizationTime, attack.TargetSectorId, attack.InitiatorUserId
     for unit in own_share(game, initiator, attack.AttackId):
         if unit.StateInTargetSector is None:

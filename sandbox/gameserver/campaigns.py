@@ -17,7 +17,7 @@ def offers(game: Game) -> Iterator[Work]:
     """With nobody else around there is nobody who sells. What is over stays until the next one comes, for which the
     client then asks."""
     held = game.data.PromotionOfferData
-    if held is None or "neighbours" not in game.state:
+    if held is None or game.state.Neighbours is None:
         return
     for campaign in game.world["Campaigns"]:
         given = [offer for offer in held.PromotionOffers if offer.TypeId == campaign["TypeId"]]
@@ -35,7 +35,7 @@ def has_prizes_left(offer: UserPromotionOffer) -> bool:
 
 def offer_next(game: Game, campaign: dict, now: int) -> None:
     """In place of the former one."""
-    held, type_id, turns = game.data.PromotionOfferData, campaign["TypeId"], game.state.setdefault("campaigns", {})
+    held, type_id, turns = game.data.PromotionOfferData, campaign["TypeId"], game.state.Campaigns
     turn = turns.get(str(type_id), 0)
     turns[str(type_id)] = turn + 1
     for former in [offer for offer in held.PromotionOffers if offer.TypeId == type_id]:

@@ -19,7 +19,7 @@ ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 def add_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
     """Said now, if no other time is given. Ids grow over all rooms, since the client remembers one for all of them."""
-    rooms = game.state["chat"]
+    rooms = game.state.Chat
     last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
     message = ChatMessage(Id=last + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
                           UserName=name, Text=text, ClearRoom=False)
@@ -40,7 +40,7 @@ def announce(game: Game, event: News, **members: object) -> None:
     """All that the world needs to remember of it."""
     message = add_message(game, WORLD_ROOM, 0, "", "")
     message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
-    game.state["chat"][WORLD_ROOM] = game.state["chat"][WORLD_ROOM][-MOST_EVENTS:]
+    game.state.Chat[WORLD_ROOM] = game.state.Chat[WORLD_ROOM][-MOST_EVENTS:]
 
 
 def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
@@ -52,7 +52,7 @@ def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int |
 
 def clear(game: Game, room: str) -> None:
     """What was said there is gone, also where it has been read."""
-    if game.state["chat"].get(room):
+    if game.state.Chat.get(room):
         message = add_message(game, room, game.user.Id, "", "")
         message.ClearRoom = True
-        game.state["chat"][room] = [message.data]
+        game.state.Chat[room] = [message.data]

@@ -43,7 +43,7 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
     note = location_note(game, -(own_data(alliance).AllianceCityId or 0))
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
-    city, now = LocationCityData(game.state["city"]), game.data.NormalizationTime
+    city, now = game.state.City, game.data.NormalizationTime
     if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
         raise_level(game, note, city)
     for technology in city.TechnologyData.Technologies:
@@ -65,25 +65,25 @@ def raise_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
 
 def note_fall(game: Game, place: LocationNote) -> None:
     """Before its level falls."""
-    fallen = game.state.setdefault("fallenCities", {})
+    fallen = game.state.FallenCities
     fallen[str(place.Id)] = max(fallen.get(str(place.Id), 0), place.CityInfo.Level)
 
 
 @aside
 def rebuilding(game: Game) -> Iterator[Work]:
     """Others bring their cities up again, so that they can be beaten once more."""
-    levels, fallen = game.configuration.data.AllianceCityData.CityLevelInfos, game.state.get("fallenCities", {})
+    levels, fallen = game.configuration.data.AllianceCityData.CityLevelInfos, game.state.FallenCities
     for place in game.places if fallen else ():
         city = place.CityInfo
         if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_data(game.alliance).AllianceCityId:
-            begin = max(city.LastDowngradeTime, game.state.get("rebuilt", {}).get(str(place.Id), 0))
+            begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(place.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, place=place: rebuild(game, place, now))
 
 
 def rebuild(game: Game, place: LocationNote, now: int) -> None:
     """The next level begins only now."""
-    game.state.setdefault("rebuilt", {})[str(place.Id)] = now
+    game.state.Rebuilt[str(place.Id)] = now
     place.CityInfo.Level += 1
     place.Revision += 1
 
@@ -125,7 +125,7 @@ def technology_of(game: Game, alliance: Alliance,
 
 def is_learning(game: Game) -> bool:
     return any(each.ConstructionObjInfo.ConstructionFinishTime is not None
-               for each in LocationCityData(game.state["city"]).TechnologyData.Technologies)
+               for each in game.state.City.TechnologyData.Technologies)
 
 
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:

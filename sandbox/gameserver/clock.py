@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from time import CLOCK_BOOTTIME, clock_gettime, time
 
+from .records.state import GameState
 from .times import DAY_MS
 
 # No machine's clock says so but one that has lost its time, as with an empty battery.
@@ -17,27 +18,27 @@ def machine_time(last: int | None) -> int:
     return now if now >= EARLIEST or last is None else last
 
 
-def note_time(state: dict, time: int) -> None:
+def note_time(state: GameState, time: int) -> None:
     """In what is saved: the game's time, and what the machine's clock says then. When that has gone back it may be wrong
     now, so what it said before is kept until it says so again."""
-    last = state.get("machineTime")
+    last = state.MachineTime
     now = machine_time(last)
-    later = [noted for noted in state.get("laterTimes", []) if noted[0] > now]
+    later = [noted for noted in state.LaterTimes if noted[0] > now]
     if last is not None and last > now:
-        later.append([last, state["time"]])
-    state["time"], state["machineTime"], state["laterTimes"] = time, now, later
+        later.append([last, state.Time])
+    state.Time, state.MachineTime, state.LaterTimes = time, now, later
 
 
-def time_after_pause(state: dict, rate: float) -> int:
+def time_after_pause(state: GameState, rate: float) -> int:
     """The game's time when it goes on. It never goes back, nor stands still while nobody plays. But a clock that was
     wrong once, then or now, costs the player no more than some weeks."""
-    now = machine_time(state.get("machineTime"))
-    noted = [[state.get("machineTime", now), state["time"]], *state.get("laterTimes", [])]
-    last, time = max((each for each in noted if each[0] <= now), default=(now, state["time"]))
+    now = machine_time(state.MachineTime)
+    noted = [[state.MachineTime or now, state.Time], *state.LaterTimes]
+    last, time = max((each for each in noted if each[0] <= now), default=(now, state.Time))
     away = now - last
     if away > MOST_AWAY:
         away = MOST_AWAY + away % DAY_MS  # Midnight stays where it is.
-    return max(state["time"], time + int(away * rate))
+    return max(state.Time, time + int(away * rate))
 
 
 class Clock:

@@ -122,7 +122,7 @@ class Control:
 
     def _change_alliance(self, sent: dict[str, Any]) -> None:
         """Members of the data of the player's alliance, in wire form."""
-        data = self._game.state["alliance"]["d"]
+        data = self._game.alliance.AllianceData.data
         data |= sent | {"r": data["r"] + 1}
         self._game.changed()
 

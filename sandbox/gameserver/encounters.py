@@ -134,7 +134,7 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     if own is None or not towers or not gained:
         return
     nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
-    gathered = game.state.setdefault("antigen", {})
+    gathered = game.state.Antigen
     gathered[str(nearest.Id)] = gathered.get(str(nearest.Id), 0) + gained
     report.AntigenGained = gained
 
@@ -224,7 +224,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
             occupy(note, None, time)
         return leave(game, unit, time)
     occupy(note, me, time)
-    game.state.setdefault("collected", {}).pop(str(note.Id), None)
+    game.state.Collected.pop(str(note.Id), None)
     stay(game, unit)
 
 
@@ -247,7 +247,7 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
 
 def at_player(game: Game, unit: Unit, time: int) -> None:
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
-    more_loot = game.state.get("moreLoot", {}).pop(str(unit.UnitId), 1.0)
+    more_loot = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
     if note is None:
         return go_home(unit, time)
     if order in PEACEFUL:

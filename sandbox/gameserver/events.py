@@ -25,9 +25,9 @@ SKINS, PERCENTS = 6, 25
 
 def first_week(game: Game) -> int | None:
     """When it began. With nobody else around there is nobody who would give anything."""
-    if "neighbours" not in game.state or game.data.Account.Level < FIRST_LEVEL:
+    if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
         return None
-    return game.state.setdefault("events", {}).setdefault("since", game.data.NormalizationTime)
+    return game.state.Events.setdefault("since", game.data.NormalizationTime)
 
 
 def next_begin(game: Game, day: int) -> int | None:
@@ -46,17 +46,17 @@ def presents(game: Game) -> Iterator[Work]:
     """What nobody took in time is gone."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)
-        if begin is not None and game.state["events"].get(str(day)) != begin:
+        if begin is not None and game.state.Events.get(str(day)) != begin:
             yield begin, give
 
 
 def bring_gift(game: Game, now: int) -> None:
-    game.state["events"][str(GIFT)] = now
+    game.state.Events[str(GIFT)] = now
     open_anew(game, QuestState.parse(game.world["GiftOfTheWeek"], now))
 
 
 def count_scrolls(game: Game, now: int) -> None:
-    game.state["events"][str(SCROLLS_IN_A_ROW)] = now
+    game.state.Events[str(SCROLLS_IN_A_ROW)] = now
     open_anew(game, QuestState.parse(game.world["ScrollsOfTheWeek"], now))
 
 
@@ -80,7 +80,7 @@ def completes_row(game: Game, scroll: int) -> bool:
 
 
 def make_offer(game: Game, now: int) -> None:
-    game.state["events"][str(OFFER)] = now
+    game.state.Events[str(OFFER)] = now
     held = game.data.PromotionOfferData
     if held is None:
         return

@@ -12,7 +12,7 @@ from .marches import location_note
 from .records.alliance import AllianceTacticsData, AllianceTacticsEffect, TacticsEffectsBonuses
 from .records.battles import AllianceCityBattleFlagResult
 from .records.cities import (
-    AllianceCityCooloffData, AllianceCityFlag, AllianceCityFlagLocation, AllianceCityTournamentData, LocationCityData)
+    AllianceCityCooloffData, AllianceCityFlag, AllianceCityFlagLocation, AllianceCityTournamentData)
 from .records.configuration import AllianceTacticsBonuses
 from .records.quests import Quest, QuestCompletionTournament, QuestState
 from .records.settings import AllianceCityFlagSettings
@@ -30,7 +30,7 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
     city.CityInfo.TournamentFlags = flags
     city.Revision += 1
     if city.Id == own_city(game):
-        own = LocationCityData(game.state["city"])
+        own = game.state.City
         if own.TournamentData is None:
             own.TournamentData = AllianceCityTournamentData()
         own.TournamentData.TournamentFlags = flags
@@ -44,7 +44,7 @@ def tell_places(game: Game) -> None:
                                       CurrentLocationAllianceId=city.CityInfo.AllianceId)
              for city in cities(game).values() if city.Id != own
              for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own]
-    known = LocationCityData(game.state["city"]).TournamentData if own else None
+    known = game.state.City.TournamentData if own else None
     if known is not None:
         known.TournamentFlagsLocations = found
 

@@ -24,14 +24,14 @@ HELLO = "I got your link, Commander. My base stands, now show me how to win!"
 
 def share(game: Game) -> None:
     """One friend is on his way at a time. With nobody else around none comes."""
-    if "neighbours" in game.state:
-        game.state.setdefault("linkShared", game.data.NormalizationTime)
+    if game.state.Neighbours is not None and game.state.LinkShared is None:
+        game.state.LinkShared = game.data.NormalizationTime
 
 
 @aside
 def friends(game: Game) -> Iterator[Work]:
-    if "linkShared" in game.state:
-        yield game.state["linkShared"] + COMES_MS, welcome
+    if game.state.LinkShared is not None:
+        yield game.state.LinkShared + COMES_MS, welcome
     data = game.data.InvitationData
     grown = {each.UserId for each in data.ReachedLevelInvitations} if data else set()
     for each in data.AcceptedInvitations if data else ():
@@ -40,7 +40,7 @@ def friends(game: Game) -> Iterator[Work]:
 
 
 def welcome(game: Game, now: int) -> None:
-    del game.state["linkShared"]
+    game.state.LinkShared = None
     note = arrive(game, "Friends", FIRST_LEVEL, 1, now)
     if note is None:
         return

@@ -20,6 +20,7 @@ from .journal import Journal
 from .records.alliance import Alliance
 from .records.player import User, UserGameData
 from .records.social import AllianceNote, LocationNote, UserNote
+from .records.state import GameState
 from .saving import GameFile, tell
 from .world import World
 
@@ -38,10 +39,10 @@ class Game:
         self.world = world
         self.clock = clock
         self.journal = Journal()
-        self.journal.load(state.get("actions", {}))
+        self.state = GameState(state)
+        self.journal.load(self.state.Actions)
         self.lock = RLock()
-        self.state = state
-        self.replace_user(state["user"])
+        self.replace_user(self.state.User)
         self.address = ""
         # Where the next sign-in is sent instead of being answered.
         self.redirect_to: str | None = None
@@ -67,31 +68,36 @@ class Game:
     def players(self) -> list[UserNote]:
         """The others. Notes and chats lie in `state` as they travel, and there may be thousands: whatever only picks
         some of them out to pass them on, as the map and the sign-in, reads them there without making records."""
-        return [UserNote(note) for note in self.state["userNotes"]]
+        return [UserNote(note) for note in self.state.UserNotes]
 
     @property
     def alliances(self) -> list[AllianceNote]:
-        return [AllianceNote(note) for note in self.state["allianceNotes"]]
+        return [AllianceNote(note) for note in self.state.AllianceNotes]
 
     @property
     def places(self) -> list[LocationNote]:
         """Mines, towers and cities on the map."""
-        return [LocationNote(note) for note in self.state["locationNotes"]]
+        return [LocationNote(note) for note in self.state.LocationNotes]
 
     @property
     def alliance(self) -> Alliance:
         """The one that the player is in, or was in last."""
-        return Alliance(self.state["alliance"])
+        return self.state.Alliance
+
+    @property
+    def seed(self) -> int:
+        """Of what happens by chance."""
+        return self.state.Neighbours.Seed if self.state.Neighbours else 0
 
     @property
     def session(self) -> str:
-        return self.state.get("session", "")
+        return self.state.Session or ""
 
     @property
     def parameters(self) -> list[str]:
         """The feature switches of the sign-in. Addresses of the side services are ours."""
         return [*(entry.replace("{address}", self.address) for entry in self.world["SignInParameters"]),
-                *["topazes_on_grl_lvlup"] * bool(self.state.get("generalsEvent"))]
+                *["topazes_on_grl_lvlup"] * bool(self.state.GeneralsEvent)]
 
     def has_feature(self, name: str) -> bool:
         return name in self.world["SignInParameters"]
@@ -106,14 +112,14 @@ class Game:
         return kind(json.loads(self.setting(start) or "{}"))
 
     def replace_user(self, data: dict[str, Any]) -> None:
-        self.state["user"] = data
+        self.state.User = data
         self.user = User(data)
 
     def start_session(self) -> str:
         """A new session ends the one before it."""
-        self.state["session"] = secrets.token_hex(16)
+        self.state.Session = secrets.token_hex(16)
         self.changed()
-        return self.state["session"]
+        return self.state.Session
 
     def changed(self) -> None:
         """Asks for the state to be saved soon."""
@@ -142,8 +148,8 @@ class Game:
             start = monotonic()
             with self.lock:
                 note_time(self.state, self.clock.now())
-                self.state["actions"] = self.journal.save()
-                text = json.dumps(self.state, separators=(",", ":"))
+                self.state.Actions = self.journal.save()
+                text = json.dumps(self.state.data, separators=(",", ":"))
             self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
             try:
                 self._file.write(text)

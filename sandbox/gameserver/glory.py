@@ -47,7 +47,7 @@ IN_REPORT = {Rating.Attack: "RatingPointsAttacker", Rating.Defence: "RatingPoint
 
 def earn(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
     setattr(report, IN_REPORT[rating], points)
-    held = game.state["glory"].setdefault(str(int(rating)), {})
+    held = game.state.Glory.setdefault(str(int(rating)), {})
     week = str((game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS)
     for name in ("ever", week):
         held[name] = held.get(name, 0) + points
@@ -55,7 +55,7 @@ def earn(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
 
 def points_of(game: Game, rating: int, period: int) -> int:
     """Of the player."""
-    glory = game.state["glory"]
+    glory = game.state.Glory
     held = glory.get(str(rating), {})
     if period == Period.AllTime:
         return WEEKS_BEFORE * weekly(glory["startLevel"]) + held.get("ever", 0)
@@ -68,7 +68,7 @@ def points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int
     now, points = game.data.NormalizationTime, weekly(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:
         return int(points * ((now - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)
-    since = game.state["glory"].setdefault("since", now)  # games of before don't know it
+    since = game.state.Glory.setdefault("since", now)  # games of before don't know it
     return int(points * (1 if period == Period.LastWeek else WEEKS_BEFORE + (now - since) / WEEK_MS))
 
 

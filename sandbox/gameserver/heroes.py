@@ -55,17 +55,17 @@ def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> N
         general.Experience -= needed
         general.Level += 1
     general.Experience = 0
-    if game.state.get("generalsEvent"):
+    if game.state.GeneralsEvent:
         give(game, amounts(rules(game).RankInfos.get(general.Rank).MaxLevelReward))
 
 
 def open_event(game: Game, now: int) -> list[dict[str, Any]]:
     """For some days of each week the last level of a rank brings topazes to who has generals. The client learns of it as
     he signs in, and goes by that until the next time."""
-    start = each_week(game.state["glory"]["since"], EVENT_MS, now)
+    start = each_week(game.state.Glory["since"], EVENT_MS, now)
     held = game.data.GeneralsData
     is_on = start <= now and held is not None and len(held.CompletedWizardPrototypes) > 0
-    game.state["generalsEvent"] = is_on
+    game.state.GeneralsEvent = is_on
     return [{"i": 2, "s": 1, "c": 6, "d": {"s": start, "f": start + EVENT_MS}, "ge": {}}] if is_on else []
 
 
@@ -105,7 +105,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         return
     before, level = monster.HpLeft, game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
     snapshot, own = dict(general.data), levels_of(game, general)[general.Level]
-    seed = game.state.get("neighbours", {}).get("seed", 0)
+    seed = game.seed
     is_critical = Random(f"{seed}/critical/{unit.UnitId}").random() * 100 < own.CritChance
     monster.HpLeft = max(before - own.AttackPower * (CRITICAL if is_critical else 1), 0)
     is_dead, gained = monster.HpLeft == 0, level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints

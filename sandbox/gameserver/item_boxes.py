@@ -47,12 +47,13 @@ def add_kits(game: Game, kind: int, count: int) -> None:
 
 def lend(game: Game, counts: dict[int, int]) -> None:
     """The player has got these for a while."""
-    game.state["lent"] = {str(type_id): count for type_id, count in counts.items()}
+    game.state.Lent = {str(type_id): count for type_id, count in counts.items()}
 
 
 def take_back(game: Game) -> None:
     """What he hasn't used of them. What he has of the same types besides stays his."""
-    for type_id, count in game.state.pop("lent", {}).items():
+    lent, game.state.Lent = game.state.Lent, None
+    for type_id, count in lent.items():
         take(game, int(type_id), min(held_count(game, int(type_id)), count))
 
 
@@ -62,7 +63,7 @@ def take(game: Game, type_id: int, count: int) -> None:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:
         return
-    lent = game.state.get("lent", {})
+    lent = game.state.Lent
     if str(type_id) in lent:
         lent[str(type_id)] = max(lent[str(type_id)] - count, 0)
     held = boxes(game).BoxesItems

@@ -22,7 +22,7 @@ CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 def beginnings(game: Game) -> Iterator[Work]:
     """With nobody else around there is nobody who would light one."""
     held, now = game.data.BluelightData, game.data.NormalizationTime
-    if "neighbours" not in game.state or game.data.Account.Level < FIRST_LEVEL:
+    if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
         return
     last = held and held.BluelightByEventIds.get(held.LastBluelightEventId)
     if last is None or now >= last.BeginTime + PERIOD_MS:

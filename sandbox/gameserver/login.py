@@ -92,9 +92,9 @@ class LoginServices:
         """Where somebody has that account; else the first one, which refuses him. Who has it there can go on also while
         the game of the other one can't be read."""
         first = self._world["Cluster"]["Id"]
-        if mail.data == self._game.state.get("mail"):
+        if mail.data == self._game.state.Mail:
             return first
-        return self._frontier.id if mail.data == self._frontier.app.game.state.get("mail") else first
+        return self._frontier.id if mail.data == self._frontier.app.game.state.Mail else first
 
     def bundles(self, method: str, body: bytes) -> str:
         if method != "GetBundlesManifest":
@@ -128,12 +128,12 @@ class LoginServices:
             return answer(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)))
         with self._game.lock:
             if login is not None and login.NewGuest and (
-                    self._is_guest(request.DeviceAuthState) or self._game.state.get("isLeft")):
+                    self._is_guest(request.DeviceAuthState) or self._game.state.IsLeft):
                 begin_anew(self._game)  # The player knows that the game he has is lost.
             user = self._game.user
             if not user.SocialData.Locale:  # a new player speaks his device's language
                 user.SocialData.Locale = request.DeviceLocale or "en-US"
-            if "mail" in self._game.state:
+            if self._game.state.Mail is not None:
                 user.SocialData.IsApproved = True
         return answer(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
@@ -146,8 +146,8 @@ class LoginServices:
         with self._game.lock:
             self._game.start_session()
             if self._is_guest(request.DeviceAuthState):
-                self._game.state["isLeft"] = True
-            elif mail := self._game.state.get("mail"):
+                self._game.state.IsLeft = True
+            elif mail := self._game.state.Mail:
                 block.NonGuest = DeviceUser(
                     Credentials=PrimaryCredentials(Id=self._world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=GlobalAuthCredentials(mail).Email))
@@ -159,11 +159,11 @@ class LoginServices:
         ConnectToGlobalIdInput.check(request.Value)
         wanted = ConnectToGlobalIdInput(request.Value)
         credentials = wanted.GlobalCredentials
-        if not wanted.CreateNewAccount and credentials.data != self._game.state.get("mail"):
+        if not wanted.CreateNewAccount and credentials.data != self._game.state.Mail:
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
         with self._game.lock:
-            self._game.state["mail"] = credentials.data
-            self._game.state.pop("isLeft", None)  # the guest never learned that he was logged out
+            self._game.state.Mail = credentials.data
+            self._game.state.IsLeft = None  # the guest never learned that he was logged out
             self._game.user.SocialData.SocialEmail = credentials.Email
             self._game.user.SocialData.IsApproved = True
             self._game.changed()
@@ -180,7 +180,7 @@ class LoginServices:
         if request.CurrentLoggedFbUser is None:
             raise Refusal(FACEBOOK_CREDENTIALS_ARE_NOT_SET, "Nobody is logged in to the network")
         with self._game.lock:
-            self._game.state["facebook"] = request.CurrentLoggedFbUser.data
+            self._game.state.Facebook = request.CurrentLoggedFbUser.data
             self._game.changed()
         return AuthResponseDto(Actions=self._actions(request.DeviceAuthState), Value={})
 
@@ -198,7 +198,7 @@ class LoginServices:
         if login.ClusterId not in (None, self._world["Cluster"]["Id"]):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
         mail = login.GlobalCredentials
-        if mail is not None and mail.data != self._game.state.get("mail"):
+        if mail is not None and mail.data != self._game.state.Mail:
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
     def _is_guest(self, held: DeviceAuthState | None) -> bool:
@@ -228,7 +228,7 @@ class LoginServices:
         """What the device has to change in what it holds; nothing when it is up to date."""
         cluster, digest = self._cluster()
         account = self._world["Account"]
-        mail, facebook = self._game.state.get("mail"), self._game.state.get("facebook")
+        mail, facebook = self._game.state.Mail, self._game.state.Facebook
         user = DeviceUser(Credentials=PrimaryCredentials(Id=account["Id"], AuthKey=account["AuthKey"]),
                           GlobalCredentials=mail, FacebookCredentials=facebook)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)

@@ -44,11 +44,11 @@ def inform(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
 
 def report_later(game: Game, body: MessageBody) -> None:
     """Of what the client knows by itself, but for the report."""
-    game.state.setdefault("reports", []).append(body.data)
+    game.state.Reports.append(body.data)
 
 
 def send_reports(game: Game) -> bool:
-    bodies = game.state.pop("reports", [])
+    bodies, game.state.Reports = game.state.Reports, []
     for body in bodies:
         add_message(game, Message(Body=MessageBody(body)))
     return bool(bodies)

@@ -35,6 +35,7 @@ from .records.cities import AllianceResources
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
+from .records.state import Neighbours
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from .tournaments import is_for_flags, others_gather, quest_of
@@ -74,32 +75,33 @@ Deed = Callable[[Game, Random, int], bool]
 
 def play(game: Game, seed: int) -> None:
     """From now on."""
-    state = game.state.setdefault("neighbours", {"n": 0, "next": game.data.NormalizationTime + FIRST_MS})
-    state["seed"] = seed
+    if game.state.Neighbours is None:
+        game.state.Neighbours = Neighbours(Next=game.data.NormalizationTime + FIRST_MS)
+    game.state.Neighbours.Seed = seed
 
 
 def forget_player(game: Game, time: int) -> None:
     """Nobody has done anything about one who was away for longer."""
-    state = game.state.get("neighbours")
+    state = game.state.Neighbours
     if state is not None:
-        state["next"] = max(state["next"], time - LONGEST_AWAY_MS)
+        state.Next = max(state.Next, time - LONGEST_AWAY_MS)
 
 
 def next_deed(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:
-    state = game.state.get("neighbours")
+    state = game.state.Neighbours
     if state is None:
         return []
     answers = [(answer["t"], lambda game, *_, answer=answer: give_answer(game, answer))
-               for answer in state.get("answers", [])]
-    return [(state["next"], lambda game, start, time: act(game, time)), *answers]
+               for answer in state.Answers]
+    return [(state.Next, lambda game, start, time: act(game, time)), *answers]
 
 
 def act(game: Game, time: int) -> None:
     """The first thing that somebody can do just now, of all in a random order."""
-    state = game.state["neighbours"]
-    random = Random(f"{state['seed']}/{state['n']}")
-    state["n"] += 1
-    state["next"] = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
+    state = game.state.Neighbours
+    random = Random(f"{state.Seed}/{state.Deeds}")
+    state.Deeds += 1
+    state.Next = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
     deeds = [warn, join_attack, take_flag] + random.sample(DEEDS, len(DEEDS))
     any(deed(game, random, time) for deed in deeds)
     others_gather(game, random)
@@ -126,7 +128,7 @@ def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | N
     start = note.MapPos.X, note.MapPos.Y
     length = between(game, start, home(game), speed_of(game, troops, settings(game)), is_friend(game, note.Id), False)
     if number is None:
-        number = 100_000 + game.state["neighbours"]["n"]
+        number = 100_000 + game.state.Neighbours.Deeds
     unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
                 StateMovingForward=way(time, length), **members)
     game.data.WorldData.Units.append(unit)
@@ -139,12 +141,12 @@ def some(note: UserNote, share: float) -> Counts:
 
 
 def attack(game: Game, random: Random, time: int) -> bool:
-    enemies, state = players(game, False), game.state["neighbours"]
+    enemies, state = players(game, False), game.state.Neighbours
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
     if is_beginner(game) or running(game, Effect.Shield) or not enemies \
-            or time < state.get("attacked", 0) + pause:
+            or time < state.Attacked + pause:
         return False
-    state["attacked"] = time
+    state.Attacked = time
     note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)
     troops = {MarchOrderId.Robbery: some(note, share), MarchOrderId.Intelligence: {SCOUT: 5 + note.Level},
               MarchOrderId.MissileStrike: {MISSILE: 1 + note.Level // 10}}[order]
@@ -234,7 +236,7 @@ def talk(game: Game, random: Random, time: int) -> bool:
     room = f"a.{own}" if own is not None and note.AllianceId == own and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
         return False
-    said = {message.get("m") for message in game.state["chat"].get(room, [])[-(len(SAYINGS) // 2):]}
+    said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
     text = random.choice([each for each in SAYINGS if each not in said])
     say(game, room, note.Id, note.SectorName, text, time)
     note_visit(game, note.Id, time)
@@ -259,12 +261,13 @@ def write(game: Game, random: Random, time: int) -> bool:
 
 def warn(game: Game, random: Random, time: int) -> bool:
     """Who has begun here learns that others can attack him from now on."""
-    state = game.state["neighbours"]
+    state = game.state.Neighbours
     if is_beginner(game):
-        state["protected"] = True
+        state.IsProtected = True
         return False
-    if not state.pop("protected", False):
+    if not state.IsProtected:
         return False
+    state.IsProtected = False
     text = spoken(WARNING, texts_of(game.user.SocialData.Locale or ""))
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdTo=game.user.Id, Text=text,
                        UserIdFrom=random.choice(players(game, True) or game.players).Id)
@@ -306,12 +309,12 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
 
 def take_flag(game: Game, random: Random, time: int) -> bool:
     """Another alliance takes that of the player's, once in each tournament, unless he guards it."""
-    held, own = game.state["neighbours"], game.data.AllianceData.AllianceId
+    held, own = game.state.Neighbours, game.data.AllianceData.AllianceId
     begun = next((standing.TournamentStartDate for state, standing in tournaments(game)
                   if is_for_flags(quest_of(game, state)) and standing.AllianceId == own), None)
-    if begun is None or time < begun + 2 * DAY_MS or held.get("flag") == begun:
+    if begun is None or time < begun + 2 * DAY_MS or held.FlagTaken == begun:
         return False
-    held["flag"] = begun
+    held.FlagTaken = begun
     winner = lose_own(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
@@ -388,26 +391,26 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
     """The leader spends what the alliance has saved up, where the player may not, or adds to it now and then."""
-    own, state = game.data.AllianceData, game.state["neighbours"]
+    own, state = game.data.AllianceData, game.state.Neighbours
     if own.AllianceId is None or may_build(game, game.alliance):
         return False
     members = game.alliance.AllianceData.MembershipData.Members
     leader = members.find(RankId=AllianceMemberRankId.Leader)
     if leader is None or grow(game, leader.UserId):
         return leader is not None
-    if not own_data(game.alliance).AllianceCityId or time < state.get("donated", 0) + 3 * DAY_MS:
+    if not own_data(game.alliance).AllianceCityId or time < state.Donated + 3 * DAY_MS:
         return False
-    state["donated"] = time
+    state.Donated = time
     buy(game, leader.UserId, random.choice((AllianceResources(Cash=200), AllianceResources(TechPoints=10))))
     return True
 
 
 def share_chest(game: Game, random: Random, time: int) -> bool:
     """Somebody of the player's clan has bought something, and each of them gets a chest; once a day at most."""
-    clan, state = game.data.ClanData, game.state["neighbours"]
-    if not clan or not clan.Members or time < state.get("bought", 0) + DAY_MS:
+    clan, state = game.data.ClanData, game.state.Neighbours
+    if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
-    state["bought"] = time
+    state.Bought = time
     chests(game)
     receive(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
@@ -419,21 +422,21 @@ DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, pla
 
 def hear(game: Game, room: str | None, name: str) -> None:
     """Who has said something in the chat is answered soon."""
-    state = game.state.get("neighbours")
+    state = game.state.Neighbours
     if state is None:
         return
     speakers = [note for note in players(game, True) if may_speak(game, room, note.Id)]
     if not speakers:
         return
-    random = Random(f"{state['seed']}/{room}/{state['n']}/{len(state.get('answers', []))}")
+    random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")
     note = random.choice(speakers)
-    state.setdefault("answers", []).append({
+    state.Answers.append({
         "t": game.data.NormalizationTime + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
         "a": note.SectorName, "m": random.choice(ANSWERS).format(name)})
 
 
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
-    game.state["neighbours"]["answers"].remove(answer)
+    game.state.Neighbours.Answers.remove(answer)
     if may_speak(game, answer["r"], answer["u"]):
         say(game, answer["r"], answer["u"], answer["a"], answer["m"], answer["t"])
         note_visit(game, answer["u"], answer["t"])

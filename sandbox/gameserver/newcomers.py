@@ -50,5 +50,5 @@ def arrive(game: Game, names: str, level: int, avatar: int, time: int) -> UserNo
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name, CountryCode=country,
         RegistrationTime=time, Level=level, SectorAvatar=str(avatar),
         MapPos=MapPos(X=x, Y=y), MapStateId=MapStateId.Active, SectorSkinId=-1)
-    game.state["userNotes"].append(note.data)
+    game.state.UserNotes.append(note.data)
     return note

@@ -21,6 +21,7 @@ from .records.enums import ObjectTypeId
 from .records.player import User, UserGameData, UserQuestData
 from .records.quests import QuestState
 from .records.social import UserNote
+from .records.state import GameState
 from .saving import GameFile, Unreadable
 from .simulation import normalize
 from .world import World
@@ -71,27 +72,27 @@ def read_state(file: GameFile, path: str) -> dict | None:
 
 def begin_anew(game: Game) -> None:
     """In place of the game that has been played so far."""
-    neighbours = game.state.get("neighbours")
-    game.state = game.world.new_game(game.clock.now())
-    game.replace_user(game.state["user"])
+    neighbours = game.state.Neighbours
+    game.state = GameState(game.world.new_game(game.clock.now()))
+    game.replace_user(game.state.User)
     store_bonuses(game)
     if neighbours is not None:
-        play(game, neighbours["seed"])
+        play(game, neighbours.Seed)
     game.changed()
 
 
 def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     game = Game(world, clock, file, state)
-    clock.set(max(clock.given or 0, time_after_pause(state, clock.rate)))
+    clock.set(max(clock.given or 0, time_after_pause(game.state, clock.rate)))
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
     state.setdefault("storyEnds", closed_at_first(game, User(new["user"]).GameData.QuestData))
-    known = state.pop("known", None)
+    known, game.state.Known = game.state.Known, None
     learn(state, new)
     open_places(game, new["user"]["g"]["sd"]["t"])
-    if state.get("configuration") != world.configuration.hash:
-        state["configuration"] = world.configuration.hash
+    if game.state.Configuration != world.configuration.hash:
+        game.state.Configuration = world.configuration.hash
         rename_types(game)
         forget_unknown(game)
         store_bonuses(game)
@@ -126,8 +127,8 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
     for quest in first.QuestData.OpenedStates:
         if is_new(quest.QuestId, known, "quests") and not may_have_done(game, quest, first, known):
             open_beside(game, quest)
-    reached = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state["storyEnds"]}
-    reached.difference_update(game.state.get("storyQuests", ()))
+    reached = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
+    reached.difference_update(game.state.StoryQuests)
     for quest in game.world.following_quests(game.data.NormalizationTime):
         if (is_new(quest.QuestId, known, "quests") and not reached.isdisjoint(game.world.quests_after(quest.QuestId))
                 and not may_have_done(game, quest, first, known)):
@@ -165,7 +166,7 @@ def closed_at_first(game: Game, first: UserQuestData) -> list[int]:
 
 def go_on_with_stories(game: Game) -> None:
     """Whoever had come to the end of one goes on with what has been added since."""
-    ends, game.state["storyEnds"] = game.state["storyEnds"], []
+    ends, game.state.StoryEnds = game.state.StoryEnds, []
     for quest_id in ends:
         open_next(game, quest_id)
 

@@ -67,7 +67,7 @@ def guards(note: LocationNote) -> Counts:
 
 def unreplaced(game: Game, target: int) -> Counts:
     """Of those who fell there, who hasn't been replaced yet."""
-    fallen = game.state.get("fallen", {}).get(str(target))
+    fallen = game.state.Fallen.get(str(target))
     if fallen is None:
         return {}
     share = max(1 - (game.data.NormalizationTime - fallen["t"]) / RECOVERY_MS, 0.0)
@@ -85,7 +85,7 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
     """Whoever takes a place has other guards there."""
     target, lost = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
-    counts, noted = together(unreplaced(game, target), lost), game.state.setdefault("fallen", {})
+    counts, noted = together(unreplaced(game, target), lost), game.state.Fallen
     noted.pop(str(target), None)
     if counts and not is_taken:
         noted[str(target)] = {
@@ -110,7 +110,7 @@ def raiders(level: int, number: int) -> Counts:
 
 def stock(game: Game, note: UserNote) -> list[float]:
     """What a player has that can be carried off. He makes good in a day what was robbed."""
-    robbed = game.state.setdefault("robbed", {}).get(str(note.Id))
+    robbed = game.state.Robbed.get(str(note.Id))
     full = note.Level * STOCK_PER_LEVEL
     missing = 0.0
     if robbed is not None:
@@ -140,5 +140,5 @@ def rob(game: Game, note: UserNote, room: float, wanted: int | None = None) -> l
     for kind in others:
         loot[kind] = each
     missing = note.Level * STOCK_PER_LEVEL - there[MONEY]
-    game.state["robbed"][str(note.Id)] = {"a": missing + sum(loot) / len(LOOT), "t": game.data.NormalizationTime}
+    game.state.Robbed[str(note.Id)] = {"a": missing + sum(loot) / len(LOOT), "t": game.data.NormalizationTime}
     return loot

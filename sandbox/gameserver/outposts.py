@@ -46,17 +46,17 @@ def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> Non
 def destroy(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> None:
     """Until its owner has repaired it."""
     set_broken(owner, place, True)
-    game.state.setdefault("repairs", []).append([time + REPAIR_MS, owner.Id, place.SlotId])
+    game.state.Repairs.append([time + REPAIR_MS, owner.Id, place.SlotId])
 
 
 @aside
 def repairs(game: Game) -> Iterator[Work]:
-    for repair in game.state.get("repairs", ()):
+    for repair in game.state.Repairs:
         yield repair[0], lambda game, now, repair=repair: finish(game, repair)
 
 
 def finish(game: Game, repair: list[int]) -> None:
-    game.state["repairs"].remove(repair)
+    game.state.Repairs.remove(repair)
     _, owner_id, slot_id = repair
     if place := outpost(game, owner_id, slot_id):
         set_broken(user_note(game, owner_id), place, False)

@@ -24,8 +24,8 @@ def pad(game: Game) -> None:
     counter = mail.MessagesCountByGroup[0]
     counter.Count += len(messages)
 
-    note = game.state["userNotes"][0]
-    game.state["userNotes"] += [
+    note = game.state.UserNotes[0]
+    game.state.UserNotes += [
         {**note, "i": number, "s": f"um{number}", "n": f"Player {number}", "a": f"Base {number}",
          "m": {"x": number % 997, "y": number % 991}}
         for number in range(10_000, 16_000)]

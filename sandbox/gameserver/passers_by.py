@@ -18,13 +18,13 @@ CARAVAN, ATTACK, REINFORCEMENT = 1, 10, 11
 
 
 def on_their_way(game: Game) -> Iterator[UnitNote]:
-    neighbours, now = game.state.get("neighbours"), game.data.NormalizationTime
+    neighbours, now = game.state.Neighbours, game.data.NormalizationTime
     players = [note for note in game.players if note.MapPos and note.Id != game.user.Id]
     if neighbours is None or len(players) < 2:
         return
     speed = speed_of(game, {TROOPER: 1}, settings(game))
     for number in range((now - HOUR_MS) // PAUSE_MS, now // PAUSE_MS + 1):
-        random = Random(f"{neighbours['seed']}/march/{number}")
+        random = Random(f"{neighbours.Seed}/march/{number}")
         owner, target = random.sample(players, 2)
         start, end = owner.MapPos, target.MapPos
         departure = number * PAUSE_MS

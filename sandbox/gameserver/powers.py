@@ -12,7 +12,7 @@ from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.market import EffectInfo
 from .records.player import EffectData, EffectItem, EffectItemState, PeriodicEffectActionState, Unit
 from .records.belongings import UserGeneralInfo
-from .records.cities import AllianceCityTechnologyLevelInfo, LocationCityData
+from .records.cities import AllianceCityTechnologyLevelInfo
 from .records.heroes import SkillType
 from .times import SECOND_MS, TICKS_PER_MS
 
@@ -270,7 +270,7 @@ def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
     own = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not own or not own.AllianceCityId:
         return []
-    city, kinds = LocationCityData(game.state["city"]), game.configuration.data.AllianceCityData.TechnologyTypes
+    city, kinds = game.state.City, game.configuration.data.AllianceCityData.TechnologyTypes
     reached = [(kinds.find(Id=each.TypeId), min(each.ConstructionObjInfo.Level, city.Level))
                for each in city.TechnologyData.Technologies]
     return [kind.LevelInfos[level - 1] for kind, level in reached if kind and 1 <= level <= len(kind.LevelInfos)]

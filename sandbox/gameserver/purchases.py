@@ -21,7 +21,7 @@ IN_DOLLARS = 15
 
 def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     """The store tells later only which product was sold, and for which transaction."""
-    orders = game.state.setdefault("orders", {})
+    orders = game.state.Orders
     orders[transaction] = sent.GameData.OfferTypeId if sent.GameData else None
     for forgotten in list(orders)[:-OPEN_ORDERS]:
         del orders[forgotten]
@@ -44,7 +44,7 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
     pay(game, product.Amount)
     count_payment(game, product.Amount)
     note_deposit(game, product, transaction)
-    offer = find_offer(game, game.state.get("orders", {}).pop(transaction, None), product.Id)
+    offer = find_offer(game, game.state.Orders.pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
         gift = [0.0] * 9
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))

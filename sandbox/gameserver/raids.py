@@ -59,7 +59,7 @@ def bonus_of(game: Game, location: RaidLocation) -> UserPrize | None:
 
 def garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
     """Who is there: "n" is how many came, "t" who of them is left."""
-    held, number = game.state.setdefault("garrisons", {}), location.Strength
+    held, number = game.state.Garrisons, location.Strength
     return held.setdefault(str(location.Id), {
         "n": number, "t": {str(kind): count for kind, count in others.raiders(location.Level, number).items()}})
 
@@ -163,7 +163,7 @@ def open_beside(game: Game, quest: QuestState) -> None:
     held = game.data.QuestData.OpenedStates
     if not held.find(QuestId=quest.QuestId):
         held.append(quest)
-        game.state.setdefault("storyQuests", []).append(quest.QuestId)
+        game.state.StoryQuests.append(quest.QuestId)
 
 
 def search(game: Game, kind: int, count: int, future: bool) -> None:
@@ -228,4 +228,4 @@ def add(game: Game, kind: int, level: int, strength: int, place: RaidLocationSto
 
 def remove(game: Game, location: RaidLocation) -> None:
     game.data.RaidData.Locations.remove(location)
-    game.state.get("garrisons", {}).pop(str(location.Id), None)
+    game.state.Garrisons.pop(str(location.Id), None)

@@ -49,7 +49,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         take_back(game)
     is_refunded = own is not None and own.SuspensionReason == REFUNDED and own.BonusesExpirationTime > now
     if not is_refunded:
-        game.state.pop("usedUnpaid", None)
+        game.state.UsedUnpaid = None
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
         ExpirationDate=(until or now + plan.PeriodInMonths * period(game)) + credit, TransactionId=transaction,
@@ -66,13 +66,13 @@ def unsubscribe(game: Game, at_once: bool) -> None:
     own.SuspensionReason = REFUNDED if at_once else CANCELLED
     if at_once:
         own.RefundTime = game.data.NormalizationTime
-        game.state["usedUnpaid"] = used_items(game, own)
+        game.state.UsedUnpaid = used_items(game, own)
         expire(game, own)
 
 
 def used_items(game: Game, own: Subscription) -> dict[str, int]:
     """Of this period's, but for those whose effect ends with the subscription."""
-    plan, left = game.world.subscriptions().get(own.SubscriptionId), game.state.get("lent", {})
+    plan, left = game.world.subscriptions().get(own.SubscriptionId), game.state.Lent
     return {str(type_id): count - left.get(str(type_id), 0)
             for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())
             if item_type(game, type_id).SubscriptionBonusData is None}
@@ -80,7 +80,8 @@ def used_items(game: Game, own: Subscription) -> dict[str, int]:
 
 def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
     """Its items are there for one period. What has been used and not paid for counts as given."""
-    prize, used = UserPrize(dict(plan.Prize.UserPrize.data)), game.state.pop("usedUnpaid", {})
+    prize, used = UserPrize(dict(plan.Prize.UserPrize.data)), game.state.UsedUnpaid
+    game.state.UsedUnpaid = None
     items = {type_id: max(count - used.get(str(type_id), 0), 0) for type_id, count in prize.BlackMarketItems.items()}
     prize.BlackMarketItems = {type_id: count for type_id, count in items.items() if count}
     give_prize(game, prize)

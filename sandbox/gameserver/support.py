@@ -28,9 +28,9 @@ def room_of(game: Game) -> str:
 
 def count_payment(game: Game, dollars: float) -> None:
     """With nobody else around there is nobody who helps."""
-    game.state["paid"] = game.state.get("paid", 0.0) + dollars
+    game.state.Paid += dollars
     quests = game.data.QuestData.OpenedStates
-    if (game.state["paid"] >= FOR_DOLLARS and "neighbours" in game.state and game.data.VipSupportData is None
+    if (game.state.Paid >= FOR_DOLLARS and game.state.Neighbours is not None and game.data.VipSupportData is None
             and quests.find(QuestId=INVITATION) is None):
         quests.append(QuestState(
             QuestId=INVITATION, PrototypeId=INVITATION, StateId=0, TimeOpened=game.data.NormalizationTime))
@@ -43,14 +43,14 @@ def choices(game: Game) -> Iterator[Work]:
     waiting = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if waiting is not None:
         yield waiting.TimeDeadline, lambda game, now: withdraw(game, waiting)
-    elif game.data.VipSupportData is not None and "neighbours" in game.state:
-        last = game.state.get("lastChoice")
+    elif game.data.VipSupportData is not None and game.state.Neighbours is not None:
+        last = game.state.LastChoice
         yield (game.data.VipSupportData.JoinDate + FIRST_CHOICE * DAY_MS if last is None
                else last + NEXT_CHOICE * DAY_MS), let_choose
 
 
 def let_choose(game: Game, now: int) -> None:
-    game.state["lastChoice"] = now
+    game.state.LastChoice = now
     game.data.QuestData.OpenedStates.append(QuestState.parse(
         {"QuestId": CHOICE, "PrototypeId": CHOICE, "StateId": COMPLETED, "TimeOpened": "now",
          "TimeDeadline": f"now+{CHOICE_LASTS}d", "SelectableBonuses": [{"Bonuses": game.world["SupportChoices"]}]}, now))
@@ -71,17 +71,18 @@ def welcome_back(game: Game, days_away: int) -> None:
 
 def answer(game: Game) -> None:
     """Then the player may judge it, but once is enough."""
-    game.state.setdefault("asksForRating", True)
+    if game.state.AsksForRating is None:
+        game.state.AsksForRating = True
     add_message(game, room_of(game), 0, AGENT, ANSWER.format(game.data.Sector.Name))
 
 
 def be_judged(game: Game) -> None:
-    game.state["asksForRating"] = False
+    game.state.AsksForRating = False
     add_message(game, room_of(game), 0, AGENT, THANKS)
 
 
 def room_data(game: Game) -> dict[str, str]:
     """It comes with each message there."""
-    asks = "true" if game.state.get("asksForRating") else "false"
+    asks = "true" if game.state.AsksForRating else "false"
     return {"agent_name": AGENT, "vip_rating_agent_id": str(AGENT_ID), "vip_rating_dialog_id": "1",
             "display_vip_rating": asks}

@@ -220,8 +220,8 @@ def due(game: Game) -> list[tuple[int, int]]:
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in known]
         wanted += OF_ALLIANCES + tuple(free_rounds[:not is_at_war])
         if not known.intersection(IN_TURN):
-            wanted += IN_TURN[game.state.get("turn", 0)],
-    announced, found = game.state.setdefault("announced", {}), []
+            wanted += IN_TURN[game.state.Turn],
+    announced, found = game.state.Announced, []
     for quest_id in wanted:
         if quest_id in known or game.world.next_quest(quest_id, now) is None:
             continue
@@ -232,7 +232,7 @@ def due(game: Game) -> list[tuple[int, int]]:
 
 def begin(game: Game, state: QuestState) -> None:
     standing, quest = standing_in(state), quest_of(game, state)
-    game.state["announced"].pop(str(state.QuestId), None)
+    game.state.Announced.pop(str(state.QuestId), None)
     standing.UserLeague, standing.UserRatingPosition = league_of(game.data.Account.Level), -1
     if standing.AllianceId:
         alliance = game.alliance
@@ -245,7 +245,7 @@ def begin(game: Game, state: QuestState) -> None:
     elif quest.TournamentGroupRatingBonuses:
         standing.UserGroup = 1
     if state.QuestId in IN_TURN:
-        game.state["turn"] = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
+        game.state.Turn = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
     game.data.QuestData.OpenedStates.append(state)
     game.raise_revision()
 
@@ -263,7 +263,7 @@ def end(game: Game, state: QuestState) -> None:
     elif is_for_flags(quest):
         flags.reward(game, state, quest, state.TimeDeadline)
     state.StateId = state.Completions[0].StateId = COMPLETED
-    if "neighbours" in game.state:  # else nobody writes
+    if game.state.Neighbours is not None:  # else nobody writes
         tell_end(game, state, quest)
     game.raise_revision()
 

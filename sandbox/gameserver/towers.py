@@ -23,12 +23,12 @@ GUARDS = 10_000_000  # their numbers among the units begin there
 
 def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     """What only its owners know of a tower."""
-    towers = game.state.setdefault("towers", {})
+    towers = game.state.Towers
     first = LocationTowerData(Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources())
     tower = LocationTowerData(towers.setdefault(str(note.Id), first.data))
     end_upgrades(note, tower, game.data.NormalizationTime)
     # What battles have brought since somebody looked.
-    gathered = game.state.get("antigen", {}).pop(str(note.Id), 0)
+    gathered = game.state.Antigen.pop(str(note.Id), 0)
     if gathered:
         add_antigen(game, tower, gathered)
     if game.has_feature("defender_limit_enabled"):
@@ -48,7 +48,7 @@ def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None
 @aside
 def upgrades(game: Game) -> Iterator[Work]:
     """They end also while nobody looks: the map shows the level, and the territory that comes with it."""
-    towers = game.state.get("towers", {})
+    towers = game.state.Towers
     for note in game.places if towers else ():
         if str(note.Id) not in towers:
             continue
@@ -72,12 +72,12 @@ def allies_at(game: Game, note: LocationNote) -> Unit | None:
     """Who guards a tower or the city of the player's alliance: one of its members, unless somebody has sent him home
     since yesterday, or those of his troops who only attack."""
     now, key = game.data.NormalizationTime, str(note.Id)
-    own, sent = game.data.AllianceData.AllianceId, game.state.setdefault("sentHome", {}).get(key, 0)
+    own, sent = game.data.AllianceData.AllianceId, game.state.SentHome.get(key, 0)
     owner = next((each for each in game.players if each.AllianceId == own and each.Id != game.user.Id), None)
     if own is None or owner is None or now < sent + DAY_MS:
         return None
     troops = guards(note)
-    if now < game.state.get("attackersSentHome", {}).get(key, 0) + DAY_MS:
+    if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
         troops = without(troops, attackers(game, troops))
     return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=-note.Id, TargetTypeId=0,
                 StateInTargetSector={}, TroopsPayload=TroopsPayload(

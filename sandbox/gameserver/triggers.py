@@ -13,7 +13,7 @@ def offer_after(game: Game, event: int) -> None:
     """With nobody else around there is nobody who sells."""
     held, now = game.data.PromotionOfferData, game.data.NormalizationTime
     wanted = game.world["TriggeredOffers"].get(str(event))
-    if wanted is None or held is None or "neighbours" not in game.state:
+    if wanted is None or held is None or game.state.Neighbours is None:
         return
     former = [offer for offer in held.PromotionOffers if offer.TypeId == TRIGGER]
     if any(now - offer.GivenTime < PAUSE_MS for offer in former):

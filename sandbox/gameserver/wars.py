@@ -27,7 +27,7 @@ OPPOSITE = {WON: LOST, LOST: WON}
 def history(game: Game) -> dict[str, Any]:
     """Of the rounds before: against whom, and how each ended, and with which of them the war of each quest began. The
     alliance is that of the last one, the places are those at its end."""
-    past = game.state["war"]
+    past = game.state.War
     past.setdefault("alliance", game.alliance.AllianceId)
     past.setdefault("begin", 0)
     past.setdefault("begins", {})

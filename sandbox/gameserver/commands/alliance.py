@@ -119,7 +119,7 @@ def tell_strengths(game: Game, alliance: Alliance, answer: AllianceResponseDto |
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     armies = {note.Id: garrison(note) for note in game.players} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
     answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
-    held, week = game.state.setdefault("memberTroops", {}), (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
+    held, week = game.state.MemberTroops, (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
     if held.get("week") != week:
         held.update(week=week, before=held.get("last", {}))
     held["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}

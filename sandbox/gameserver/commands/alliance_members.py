@@ -162,10 +162,10 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
         if place.TowerInfo and place.OccupantAllianceId == alliance_id:
             place.OccupantAllianceId = None
             place.Revision += 1
-    game.state["locationNotes"] = [
+    game.state.LocationNotes = [
         place.data for place in game.places if not place.CityInfo or place.OccupantAllianceId != alliance_id]
     game.alliance.AllianceData.AllianceCityData = None
-    game.state["allianceNotes"] = [note.data for note in game.alliances if note.Id != alliance_id]
+    game.state.AllianceNotes = [note.data for note in game.alliances if note.Id != alliance_id]
 
 
 @query("CancelDeleteAlliance", int)
@@ -194,7 +194,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     note = AllianceNote(
         Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
-    game.state["allianceNotes"].append(note.data)
+    game.state.AllianceNotes.append(note.data)
     founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now, LastVisitDate=now)
     make_own(game, Alliance(
         AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(

@@ -23,7 +23,7 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
     known = sent.KnownMessageId if sent.SessionId == SESSION else 0
     updates, last = [], known or 0
     for room in sent.RoomIds:
-        messages = [message for message in game.state["chat"].get(room, [])
+        messages = [message for message in game.state.Chat.get(room, [])
                     if message["i"] > (known or 0)]
         if messages:
             updates.append(ChatRoomUpdate({"r": room, "m": messages}))

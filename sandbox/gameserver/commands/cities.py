@@ -110,7 +110,7 @@ class CitySearchInput(Record):
 def own_alliance(game: Game) -> Alliance:
     if game.data.AllianceData.AllianceId is None:
         raise Refusal(OBJECT_NOT_FOUND, "User not in alliance")
-    return Alliance(game.state["alliance"])
+    return game.alliance
 
 
 def bought_by(game: Game) -> dict[str, Record]:
@@ -131,12 +131,12 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     check_place(game, sent.Pos)
     rules, now = game.configuration.data.AllianceCityData, game.data.NormalizationTime
     own.AllianceCityId = 1 + max(note.Id for note in game.places)
-    game.state["locationNotes"].append(LocationNote(
+    game.state.LocationNotes.append(LocationNote(
         Id=own.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
         OccupantAllianceId=alliance.AllianceId,
         CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now,
                                       Level=rules.DefaultCityLevel)).data)
-    game.state["city"] = make_city(game, alliance).data
+    game.state.City = make_city(game, alliance)
     note_of(game, alliance.AllianceId).AllianceCityId = own.AllianceCityId
     alliance.AllianceData.Revision += 1
     game.changed()
@@ -145,7 +145,7 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
 @query("GetAllianceCity", CityOfAllianceInput)
 def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
     """With the troops that stay there."""
-    alliance = Alliance(game.state["alliance"])
+    alliance = game.alliance
     if sent.AllianceId != alliance.AllianceId or not own_data(alliance).AllianceCityId:
         return None
     note, city = city_of(game, alliance)

@@ -101,4 +101,4 @@ def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, current: bool
     else:
         answer.UserNormalizationTime = game.data.NormalizationTime
     if sent.RefreshRequests is not None and sent.RefreshRequests.RefreshKnownUserNotes:
-        answer.RefreshResults = RefreshResultsDto({"n": game.state["userNotes"]})
+        answer.RefreshResults = RefreshResultsDto({"n": game.state.UserNotes})

@@ -82,7 +82,7 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
         raise Refusal(GIFT_CODES_ARE_BLOCKED, "Codes is blocked")
     if held.TodayGiftsApplied >= float(game.setting("gift_dailyLimit:") or "inf"):
         raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
-    code, used = sent.Code.strip().upper(), game.state.setdefault("giftCodes", [])
+    code, used = sent.Code.strip().upper(), game.state.GiftCodes
     gift = game.world["GiftCodes"].get(code)
     if gift is None or code in used:
         held.WrongAttempts += 1

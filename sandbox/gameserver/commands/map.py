@@ -29,7 +29,7 @@ def blocks_of(notes: list[dict], size: int) -> dict[Block, list[dict]]:
 
 def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[dict]]]:
     """What lies in each, with a free place to move to."""
-    players, places = (blocks_of(game.state[name], BLOCK_SIZE) for name in ("userNotes", "locationNotes"))
+    players, places = (blocks_of(notes, BLOCK_SIZE) for notes in (game.state.UserNotes, game.state.LocationNotes))
     held = taken(game)
     free = {block: portal(game, block, BLOCK_SIZE, held) for block in blocks}
     return {block: {"n": players.get(block, []) + [place.data] * (place is not None), "l": places.get(block, [])}
@@ -52,7 +52,7 @@ def get_map_size(game: Game) -> dict[str, Any]:
 
 @query("GetTowersMap", MapBlocksInput)
 def get_towers_map(game: Game, sent: MapBlocksInput) -> dict[str, Any]:
-    found = blocks_of(game.state["locationNotes"], TOWERS_BLOCK_SIZE)
+    found = blocks_of(game.state.LocationNotes, TOWERS_BLOCK_SIZE)
     return {"l": [note for block in {(block.X, block.Y) for block in sent.Blocks} for note in found.get(block, [])]}
 
 
@@ -64,7 +64,7 @@ def get_towers_map_size(game: Game) -> dict[str, Any]:
 @query("GetLocationPosition", TowerPositionInput)
 def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any] | None:
     """Here a tower's number is its id."""
-    places = [note["m"] for note in game.state["locationNotes"] if note["i"] == sent.TowerNumber]
+    places = [note["m"] for note in game.state.LocationNotes if note["i"] == sent.TowerNumber]
     return places[0] if places else None
 
 

@@ -59,7 +59,7 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
     elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and not occupies(game, unit.TargetUserId)
             and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
         give_robbery_back(game)
-    if game.state.get("moreLoot", {}).pop(str(unit.UnitId), None):
+    if game.state.MoreLoot.pop(str(unit.UnitId), None):
         give_use_back(game, Effect.MoreLoot)
     if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation
                                 or payload.Order == MarchOrderId.Bunker

@@ -40,7 +40,7 @@ def resource_of(game: Game, mine: MineNote) -> int:
 
 def collections(game: Game) -> dict[str, int]:
     """When the player last took what each of his mines had brought."""
-    return game.state.setdefault("collected", {})
+    return game.state.Collected
 
 
 @query("CollectMineResources", MineInput)

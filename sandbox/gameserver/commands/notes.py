@@ -60,24 +60,23 @@ def outposts(game: Game) -> list[ExternalSlotNote]:
 
 @query("UserNoteManager.GetNotes", GetNotesInput)
 def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
-    state = game.state
-    return {"u": chosen([HEADQUARTERS, *state["userNotes"]], sent.UserIds.raw),
-            "a": chosen(state["allianceNotes"], sent.AllianceIds.raw),
-            "l": chosen(state["locationNotes"], sent.LocationIds.raw)}
+    return {"u": chosen([HEADQUARTERS, *game.state.UserNotes], sent.UserIds.raw),
+            "a": chosen(game.state.AllianceNotes, sent.AllianceIds.raw),
+            "l": chosen(game.state.LocationNotes, sent.LocationIds.raw)}
 
 
 @public_query("GetUserNotes", UserNotesInput)
 def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
-    notes = [HEADQUARTERS, *game.state["userNotes"]]
+    notes = [HEADQUARTERS, *game.state.UserNotes]
     by_social_id = [note for note in [*notes, own_note(game).data] if note.get("s") in sent.UserSocialIds.raw]
     return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
 
 
 @public_query("GetAllianceNotes", list)
 def get_alliance_notes(game: Game, ids: list[int]) -> list[dict]:
-    return chosen(game.state["allianceNotes"], ids)
+    return chosen(game.state.AllianceNotes, ids)
 
 
 @query("GetLocationNotes", LocationNotesInput)
 def get_location_notes(game: Game, sent: LocationNotesInput) -> list[dict]:
-    return chosen(game.state["locationNotes"], sent.LocationIds.raw)
+    return chosen(game.state.LocationNotes, sent.LocationIds.raw)

@@ -148,13 +148,13 @@ def special_entry(game: Game, group_id: int, quest_id: int) -> UserPeriodicQuest
 
 def open_next(game: Game, closed: int | None) -> None:
     """None when the city of the future is opened."""
-    now, early = game.data.NormalizationTime, game.state.get("storyQuests", [])
+    now, early = game.data.NormalizationTime, game.state.StoryQuests
     following = None if closed in early else game.world.next_quest(closed, now)
     if following and following.QuestId in early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
-        if closed is not None and closed not in game.state["storyEnds"]:
-            game.state["storyEnds"].append(closed)
+        if closed is not None and closed not in game.state.StoryEnds:
+            game.state.StoryEnds.append(closed)
         return
     if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return

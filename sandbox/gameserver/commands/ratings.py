@@ -67,14 +67,14 @@ def standing(game: Game, user_id: int) -> UserRatingsOutput:
 @source
 def weeks(game: Game) -> Iterator[Work]:
     """The best of a week are rewarded on Monday. With nobody else around there is nobody to be better than."""
-    if "neighbours" in game.state:
+    if game.state.Neighbours is not None:
         week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
-        yield FIRST_MONDAY_MS + (game.state["glory"].setdefault("week", week) + 1) * WEEK_MS, reward_week
+        yield FIRST_MONDAY_MS + (game.state.Glory.setdefault("week", week) + 1) * WEEK_MS, reward_week
 
 
 def reward_week(game: Game, now: int) -> None:
     """For each rating in which the player has one of the first places."""
-    game.state["glory"]["week"] += 1
+    game.state.Glory["week"] += 1
     won = list(game.configuration.data.WeeklyRatingPrizes)
     best = [[row.EntityId for row in ranking(game, rating, Period.LastWeek)[:len(won)]] for rating in Rating]
     places = [rows.index(game.user.Id) for rows in best if game.user.Id in rows]

@@ -9,7 +9,6 @@ from ..armies import stay_at
 from ..chat_rooms import add_message
 from ..city_growth import city_of
 from ..game import Game
-from ..records.alliance import Alliance
 from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData, LocationTowerData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
@@ -37,7 +36,7 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
 
 def tell_of_city(game: Game) -> None:
     """Members learn when something happens to their alliance's city. The client then asks for all of it."""
-    alliance = Alliance(game.state["alliance"])
+    alliance = game.alliance
     own = alliance.AllianceData.AllianceCityData
     if not own or not own.AllianceCityId:
         return
@@ -45,7 +44,7 @@ def tell_of_city(game: Game) -> None:
     own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
     stayed = stay_at(game, -own.AllianceCityId)
     now = deepcopy({"city": city.data, "troops": stayed and stayed.data, "revision": note.Revision})
-    before, game.state["seenCity"] = game.state.get("seenCity"), now
+    before, game.state.SeenCity = game.state.SeenCity, now
     if before == now:
         return
     told = LocationCityData(before["city"]) if before else None
@@ -73,9 +72,9 @@ def tell_of_city(game: Game) -> None:
 
 def tell_of_towers(game: Game) -> None:
     """Whose upgrades have ended."""
-    told, own = game.state.setdefault("toldOfTowers", {}), game.data.AllianceData.AllianceId
+    told, own = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
     for note in game.places:
-        held = game.state.get("towers", {}).get(str(note.Id))
+        held = game.state.Towers.get(str(note.Id))
         if held is None or own is None or note.OccupantAllianceId != own:
             continue
         tower = LocationTowerData(held)
@@ -93,8 +92,8 @@ def tell_of_towers(game: Game) -> None:
 def tell_of_attacks(game: Game) -> None:
     """The joint ones, likewise."""
     planned = attacks_of_alliance(game).Attacks.raw
-    if planned != game.state.get("toldOfAttacks", []):
-        game.state["toldOfAttacks"] = deepcopy(planned)
+    if planned != game.state.ToldOfAttacks:
+        game.state.ToldOfAttacks = deepcopy(planned)
         tell_members(game, AllianceNotification(Type=ATTACKS_CHANGED))
 
 

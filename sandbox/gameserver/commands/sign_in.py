@@ -36,7 +36,7 @@ def has_learned(game: Game) -> bool:
 def news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
     """Their pictures lie under our own address."""
     return [{name: value.replace("{address}", game.address) if isinstance(value, str) else value
-             for name, value in message.items()} for message in spoken(game.state["globalMessages"], texts)]
+             for name, value in message.items()} for message in spoken(game.state.GlobalMessages, texts)]
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
@@ -60,7 +60,6 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     game.raise_revision()
 
     chat = game.world["Chat"]
-    state = game.state
     locale = game.user.SocialData.Locale or game.world["Cluster"]["Locale"]
     configuration = game.configuration.spoken(locale)
     result = SignInResultDto(
@@ -78,8 +77,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
         ActiveSubscriptions=game.world.subscriptions(), SubscriptionExposureEnabled=True,
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
-    result.data |= {"age": generals_events, "o": state["userNotes"], "y": state["allianceNotes"],
-                    "l": state["locationNotes"], "lm": news(game, texts_of(locale)), "sgm": [],
+    result.data |= {"age": generals_events, "o": game.state.UserNotes, "y": game.state.AllianceNotes,
+                    "l": game.state.LocationNotes, "lm": news(game, texts_of(locale)), "sgm": [],
                     "asd" if is_running(game, CHEAPER_SKINS) else "usd": skin_event(game),
                     "uge": announced_events(game), "q": spoken(plain(game.world.quests()), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw

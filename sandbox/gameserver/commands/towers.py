@@ -351,7 +351,7 @@ def send_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad 
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
     """The player's, and those of the ally there."""
     note, _ = held_tower(game, sent.TowerId)
-    game.state.setdefault("attackersSentHome", {})[str(note.Id)] = game.data.NormalizationTime
+    game.state.AttackersSentHome[str(note.Id)] = game.data.NormalizationTime
     note.Revision += 1
     game.changed()
     stayed = stay_at(game, -sent.TowerId)
@@ -373,7 +373,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     if slot is not None and slot.UserId not in (None, game.user.Id):
         if game.data.AllianceData.RankId != AllianceMemberRankId.Leader:
             raise Refusal(LOW_MEMBER_RANK, "Only the leader may send others home")
-        game.state["sentHome"][str(note.Id)] = game.data.NormalizationTime
+        game.state.SentHome[str(note.Id)] = game.data.NormalizationTime
         note.Revision += 1
         return
     if stayed is None:

@@ -124,7 +124,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
                     TargetExternalSlotId=sent.TargetExternalSlotId,
                     StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
     if more_loot:
-        game.state.setdefault("moreLoot", {})[str(unit.UnitId)] = more_loot
+        game.state.MoreLoot[str(unit.UnitId)] = more_loot
     hide(game, unit)
     drop_shield(game, unit)
     return unit
