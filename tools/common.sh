@@ -2,6 +2,10 @@
 
 jobs=${VANTREL_JOBS:-$(nproc)}
 
+# Python compiles the game server once for all who start it, also where the machine tells it to keep nothing: that is half
+# a second of each start.
+export PYTHONDONTWRITEBYTECODE= PYTHONPYCACHEPREFIX=$PWD/build/python
+
 missing_packages() {
     comm -23 <(printf '%s\n' "$@" | sort -u) \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>/dev/null | sed -n 's/^installed //p' | sort -u)
