@@ -212,12 +212,12 @@ def make_own(game: Game, alliance: Alliance) -> None:
     """The one that the player was in before is one of the others from now on. Nobody has counted yet what this one
     does."""
     former = game.alliance
+    game.state.end_membership()
     if former.data is not alliance.data:
         others = game.state.OtherAlliances
         others[str(former.AllianceId)] = former.data
         others.pop(str(alliance.AllianceId), None)
         game.state.Alliance = alliance
-        game.state.JointAttacks = []
         cities = game.state.OtherCities
         cities[str(former.AllianceId)] = game.state.City.data
         game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)

@@ -10,7 +10,7 @@ from threading import Event, Lock, RLock, Thread
 from time import monotonic, sleep
 from traceback import print_exc
 from types import CodeType
-from typing import Any, Callable, TypeVar
+from typing import Any, Callable, Iterable, TypeVar
 
 from .clock import Clock, note_time
 from .configuration import Configuration
@@ -25,6 +25,7 @@ from .saving import GameFile, tell
 from .world import World
 
 Settings = TypeVar("Settings", bound=Record)
+Found = TypeVar("Found")
 
 SAVE_DELAY_S = 0.1
 # Saving holds the game up, so that it may take only this fraction of the time.
@@ -139,6 +140,16 @@ class Game:
 
     def has_failed(self, time: int, happen: Callable[..., None]) -> bool:
         return (time, happen.__code__) in self.failed
+
+    def expected(self, find: Callable[[Game], Iterable[Found]]) -> list[Found]:
+        """What a feature finds to happen. A fault there is told once, and costs only what it hasn't found yet."""
+        found = []
+        try:
+            found.extend(find(self))
+        except Exception as error:
+            if not self.has_failed(0, find):
+                self.fail(0, find, error)
+        return found
 
     def save(self) -> bool:
         with self._saving:  # or an older state might replace a newer one

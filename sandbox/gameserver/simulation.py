@@ -100,11 +100,11 @@ def pass_time(game: Game, time: int) -> int:
 
 def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
-    found = None
-    for event in (*losses(game, target), *departures(game, target), *next_deed(game), *buildings(game),
-                  *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game),
-                  *robberies(game), *strikes(game), *subscription_events(game),
-                  *joint_attack_counter(game), *units(game), *works(game), next_day(game)):
+    found, last = None, target
+    features = (lambda game: losses(game, last), lambda game: departures(game, last), next_deed, buildings,
+                technologies, abilities, orders, workers, boosts, robberies, strikes, subscription_events,
+                joint_attack_counter, units, works, lambda game: [next_day(game)])
+    for event in (event for find in features for event in game.expected(find)):
         if event[0] <= target and not game.has_failed(*event):
             target, found = event[0], event
     return found

@@ -43,7 +43,7 @@ def aside(find: Source) -> Source:
 
 def settle(game: Game, target: int) -> None:
     """All that has happened aside up to that time, in order."""
-    while due := [work for find in ASIDE for work in find(game)
+    while due := [work for find in ASIDE for work in game.expected(find)
                   if work[0] is not None and work[0] <= target and not game.has_failed(*work)]:
         time, step = min(due, key=lambda work: work[0])
         try:
@@ -54,7 +54,7 @@ def settle(game: Game, target: int) -> None:
 
 def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:
     for find in SOURCES:
-        for time, step in find(game):
+        for time, step in game.expected(find):
             if time is not None:
                 yield time, lambda game, start, now, step=step: step(game, now)
 

@@ -665,6 +665,20 @@ class ArmiesTest(SignedInTestCase):
         held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
         self.assertEqual(held["c"][0]["u"]["ai"], 502)
 
+    def test_whoever_joins_an_alliance_learns_of_its_tournaments_in_time(self) -> None:
+        def flags() -> list[int]:
+            return [each["s"] for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42]
+
+        self.advance("4d")
+        self.client.refresh(j=1)
+        self.client.act("CloseQuest", {"i": 42})
+        self.client.call("LeaveAlliance", 501)
+        self.advance("6d")
+        self.client.call("Alliance.JoinAcademy", {"i": 502})
+        self.assertEqual(flags(), [])
+        self.advance("13h")
+        self.assertEqual(flags(), [5])
+
     def war(self, state_id: int = 5) -> dict[str, Any]:
         """The last round that runs, or is over and has its reward still."""
         rounds = [each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if "rd" in each and each["s"] == state_id]

@@ -202,6 +202,15 @@ class ServerTest(ServerTestCase):
         self.client.act(RENAME, "Later", retry_of=self.client.last_request)
         self.assertEqual(self.applied(RENAME), [("dropped", 1), ("accepted", 1)])
 
+    def test_a_feature_that_fails_costs_only_itself(self) -> None:
+        self.client.sign_in()
+        state = self.server.control("GET", "state.wire")
+        state["g"]["id"] = {"a": [{"u": 7}]}  # a friend who has come at no time
+        self.server.control("POST", "state.wire", state)
+        self.client.act(RENAME, "Anyway")
+        self.client.act(RENAME, "Again")
+        self.assertEqual(len(self.server.control("POST", "refusals")), 1)
+
     def test_a_forgotten_answer_is_not_applied_again(self) -> None:
         self.client.sign_in()
         self.client.act(RENAME, "Once")

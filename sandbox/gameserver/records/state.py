@@ -83,6 +83,12 @@ class GameState(Record):
     GiftCodes = Kept("giftCodes", list)
     LinkShared = Date("linkShared")
 
+    def end_membership(self) -> None:
+        """What the player knew as a member of an alliance. Whoever comes back begins anew, too."""
+        for name in ("JointAttacks", "MemberTroops", "SeenCity", "ToldOfTowers", "ToldOfAttacks", "SentHome",
+                     "AttackersSentHome", "Announced"):
+            setattr(self, name, None)
+
 
 class Neighbours(Record):
     """What the other players have done about this one."""
