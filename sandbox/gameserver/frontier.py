@@ -28,7 +28,8 @@ class Frontier:
     def __init__(self, folder: str, options: Namespace, clock: Clock, address: str) -> None:
         self._world = World(f"{folder}/{NAME}.json")
         self._world.change_features(options.feature, options.without)
-        self._state, self._seed = options.state, None if options.alone else options.seed
+        self._path = f"-{NAME}".join(os.path.splitext(options.state)) if options.state else None
+        self._seed = None if options.alone else options.seed
         self._clock = clock
         self._address = f"{address}/{NAME}"
         self._opening = Lock()  # requests come side by side
@@ -42,22 +43,28 @@ class Frontier:
         return described(self._world, self._address)
 
     @property
+    def is_begun(self) -> bool:
+        """Somebody may have played there."""
+        return self._app is not None or bool(self._path and os.path.lexists(self._path))
+
+    @property
     def app(self) -> App:
+        try:
+            return self.open()
+        except Unreadable:
+            tell("closed")
+            raise
+
+    def open(self) -> App:
+        """Raises `Unreadable` without a word to the player, whom the sign-in asks what to do."""
         with self._opening:
             if self._app is None:
-                try:
-                    self._app = self._open()
-                except Unreadable:
-                    tell("closed")
-                    raise
+                self._app = self._open()
             return self._app
 
     def _open(self) -> App:
         from .app import App
-        file = None
-        if self._state:
-            start, end = os.path.splitext(self._state)
-            file = GameFile(f"{start}-{NAME}{end}")
+        file = GameFile(self._path) if self._path else None
         clock = Clock(rate=self._clock.rate)
         if self._clock.given:
             clock.given = self._clock.now()

@@ -51,7 +51,7 @@ class Game:
         self.finished_with_gold: set[int] = set()
         # What should have happened and can't, by its time and what it is.
         self.failed: set[tuple[int, CodeType]] = set()
-        self._file = file
+        self.file = file
         self._saving = Lock()
         self._is_unsaved = False
         self._pause = SAVE_DELAY_S
@@ -154,7 +154,7 @@ class Game:
     def save(self) -> bool:
         with self._saving:  # or an older state might replace a newer one
             self._changed.clear()
-            if self._file is None:
+            if self.file is None:
                 return True
             start = monotonic()
             with self.lock:
@@ -163,7 +163,7 @@ class Game:
                 text = json.dumps(self.state.data, separators=(",", ":"))
             self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
             try:
-                self._file.write(text)
+                self.file.write(text)
             except OSError as error:
                 if not self._is_unsaved:
                     print(f"The game can't be saved: {error}", file=sys.stderr)
@@ -181,5 +181,5 @@ class Game:
             while self._changed.wait():
                 sleep(self._pause)
                 self.save()
-        if self._file is not None:
+        if self.file is not None:
             Thread(target=loop, daemon=True).start()

@@ -3,46 +3,59 @@
 from __future__ import annotations
 
 from hashlib import md5
+from traceback import print_exc
 from typing import Any, Callable, Iterable, Sequence
 
+from .accounts import Accounts
 from .bundles import SUFFIX
-from .errors import (
-    FACEBOOK_CREDENTIALS_ARE_NOT_SET, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, UNKNOWN, Refusal)
+from .errors import FACEBOOK_CREDENTIALS_ARE_NOT_SET, UNKNOWN, Refusal
 from .fields import Record
 from .frontier import Frontier, described
 from .game import Game
-from .opening import begin_anew
+from .games import Games
+from .languages import texts_of
 from .records.bundles import EngineManifestDeviceInfo, ManifestDto
+from .records.common import LocalizedText
 from .records.login import (
-    AuthenticateExtResultHintDto, AuthenticateExtResultSuccessDto, AuthenticateInput, AuthenticateOutput,
-    AuthRequestDto, AuthResponseDto, ClusterBlock, ClusterUserId, ConnectToGlobalIdInput, ConnectToGlobalIdOutput,
-    DeviceAuthAction, DeviceAuthState, DeviceUser, ExplicitLoginData, FacebookIdsInput, FacebookIdsOutput,
-    FailAuthExtResultDto, GameCluster, GetActionLinkInput, GetManifestInput, GlobalAuthCredentials,
-    IntroScreenData, PrimaryCredentials, ProcessActionOutput, ReplaceClusterBlockParams,
+    AskQuestionParams, AuthenticateExtResultHintDto, AuthenticateExtResultSuccessDto, AuthenticateInput,
+    AuthenticateOutput, AuthRequestDto, AuthResponseDto, ClusterBlock, ClusterUserId, ConnectToGlobalIdInput,
+    ConnectToGlobalIdOutput, DeviceAuthAction, DeviceAuthState, DeviceUser, ExplicitLoginData, FacebookIdsInput,
+    FacebookIdsOutput, FailAuthExtResultDto, GameCluster, GetActionLinkInput, GetManifestInput, GlobalAuthCredentials,
+    IntroScreenData, PrimaryCredentials, ProcessActionOutput, QuestionOption, ReplaceClusterBlockParams,
     ReplaceConnectionDataParams, SetAllowShowProfileInput, SetClusterParams, SetFacebookInviterInput,
-    SetFacebookInviterOutput)
+    SetFacebookInviterOutput, TextData)
+from .saving import Unreadable
 from .wire import from_json, to_json
 
 # Kinds of action that an answer asks the client to carry out.
 REPLACE_CLUSTER_BLOCK = 1
 REPLACE_CONNECTION_DATA = 2
 SET_CURRENT_CLUSTER = 10
+ASK_QUESTION = 20
 SAVE_STATE = 200
 
 PROCEED = 0
+
+# A kind of page.
+FORGOT_PASSWORD = 3
+
+CLOSED = ("Your base in the world “{0}” is there, but its saved game can't be read right now. Nothing has been changed. "
+          "Please check that its disk is connected and that you may open the file.")
+TRY_AGAIN, GO_ELSEWHERE = 1, 2
 
 
 class LoginServices:
     def __init__(self, game: Game, frontier: Frontier | None) -> None:
         self._game = game
         self._world = game.world
-        self._frontier = frontier
+        self.games = Games(game)
+        self._accounts = Accounts(self.games, frontier)
         # What a test wants the next authentication to say, in wire form.
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
             "AuthenticateExtended": self._authenticate,
             "Logoff": self._log_off,
-            "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._describe_cluster(request.DeviceAuthState)),
+            "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._news(request.DeviceAuthState)),
             "ConnectToGlobalId": self._connect_to_global_id,
             "GetActionLinkExt": self._page,
             "ProcessAction": lambda request: answer(ProcessActionOutput(SequenceAction=PROCEED)),
@@ -68,33 +81,10 @@ class LoginServices:
         AuthRequestDto.check(sent)
         request = AuthRequestDto(sent)
         try:
-            return to_json(self._answer_for_all(method, request).data)
+            return to_json(self._authentication[method](request).data)
         except Refusal as refusal:
             return to_json(AuthResponseDto(
                 Actions=[], Fail=FailAuthExtResultDto(Code=refusal.code, Message=refusal.message)).data)
-
-    def _answer_for_all(self, method: str, request: AuthRequestDto) -> AuthResponseDto:
-        """The world that the device plays in, or wants to, answers. It learns of the other one as well."""
-        if self._frontier is None:
-            return self._authentication[method](request)
-        held = request.DeviceAuthState
-        wanted = held and held.CurrentClusterId
-        if method == "AuthenticateExtended" and (login := AuthenticateInput(request.Value or {}).ExplicitLoginData):
-            wanted = login.ClusterId or (self._world_of(login.GlobalCredentials) if login.GlobalCredentials else wanted)
-        is_there = wanted == self._frontier.id
-        answer = (self._frontier.app.login if is_there else self)._authentication[method](request)
-        if method in ("AuthenticateExtended", "GetClustersInfo"):
-            news = describe(held, *(self._cluster() if is_there else self._frontier.cluster()))
-            answer.Actions = [*answer.Actions, *news, *([DeviceAuthAction(Type=SAVE_STATE)] if news else [])]
-        return answer
-
-    def _world_of(self, mail: GlobalAuthCredentials) -> int:
-        """Where somebody has that account; else the first one, which refuses him. Who has it there can go on also while
-        the game of the other one can't be read."""
-        first = self._world["Cluster"]["Id"]
-        if mail.data == self._game.state.Mail:
-            return first
-        return self._frontier.id if mail.data == self._frontier.app.game.state.Mail else first
 
     def bundles(self, method: str, body: bytes) -> str:
         if method != "GetBundlesManifest":
@@ -111,8 +101,12 @@ class LoginServices:
     def _page(self, request: AuthRequestDto) -> AuthResponseDto:
         """Of the site without the secret, which a browser would show to others."""
         sent = GetActionLinkInput(request.Value or {})
+        action = sent.Action or 0
+        if action == FORGOT_PASSWORD:
+            self._accounts.has_forgotten = self._accounts.has_mails()
+            action = action if self._accounts.has_forgotten else 0
         site = self._game.address.partition("/")[0]
-        return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{sent.Action or 0}/{sent.Locale or 'en'}")
+        return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{action}/{sent.Locale or 'en'}")
 
     def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
         """A test can put its own answer in place of ours, with a question or a refusal."""
@@ -120,69 +114,95 @@ class LoginServices:
         if self.next_answer is not None:
             told, self.next_answer = self.next_answer, None
             return AuthResponseDto(told)
-        login = AuthenticateInput(request.Value).ExplicitLoginData
-        self._check_login(login)
-        account = self._world["Account"]
-        names_himself = login and (login.NewGuest or login.GlobalCredentials or login.FacebookCredentials)
-        if not names_himself and (email := self._logged_out(request.DeviceAuthState)):
-            return answer(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)))
-        with self._game.lock:
-            if login is not None and login.NewGuest and (
-                    self._is_guest(request.DeviceAuthState) or self._game.state.IsLeft):
-                begin_anew(self._game)  # The player knows that the game he has is lost.
-            user = self._game.user
+        held = request.DeviceAuthState
+        login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
+        if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
+            login = ExplicitLoginData(ClusterId=self.games.cluster_id)
+        try:
+            games, key, email = self._accounts.way(held, login)
+        except Unreadable:
+            print_exc()
+            return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
+        if email is not None:
+            return answer(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
+                          saved([*self._news(held), *go_to(held, games)]))
+        game = games.current
+        with game.lock:
+            games.play(key)
+            if game.state.IsLeft:  # He never learned that he was logged out, or nobody could.
+                game.state.IsLeft = None
+                game.changed()
+            user = game.user
             if not user.SocialData.Locale:  # a new player speaks his device's language
                 user.SocialData.Locale = request.DeviceLocale or "en-US"
-            if self._game.state.Mail is not None:
+            if game.state.Mail:
                 user.SocialData.IsApproved = True
+        account = game.world["Account"]
         return answer(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
-            self._actions(request.DeviceAuthState))
+            self._actions(held, games))
+
+    def _ask_where_to_go(self, locale: str | None) -> DeviceAuthAction:
+        texts = texts_of(locale or "en")
+
+        def text(english: str, name: str = "") -> TextData:
+            return TextData(Text=LocalizedText(Value=texts.get(english, english).format(name)))
+        here, there = (cluster.Details.Name for cluster, _ in self._accounts.clusters())
+        return DeviceAuthAction(Type=ASK_QUESTION, AskQuestionParams=AskQuestionParams(
+            Id=1, TextData=text(CLOSED, there), Options=[
+                QuestionOption(OptionId=TRY_AGAIN, SendResult=True, TextData=text("Try again")),
+                QuestionOption(OptionId=GO_ELSEWHERE, SendResult=True, TextData=text("Go to {0}", here))]))
+
+    def _playing(self, request: AuthRequestDto) -> Games:
+        return self._accounts.games_of(request.DeviceAuthState and request.DeviceAuthState.CurrentClusterId)
 
     def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
         """The device forgets who played. He comes back with his password, a guest doesn't."""
-        cluster, digest = self._cluster()
+        games = self._playing(request)
+        game = games.current
+        cluster, digest = described(game.world, game.address)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
-        with self._game.lock:
-            self._game.start_session()
-            if self._is_guest(request.DeviceAuthState):
-                self._game.state.IsLeft = True
-            elif mail := self._game.state.Mail:
+        with game.lock:
+            game.start_session()
+            if not games.is_bound:
+                game.state.IsLeft = True
+            elif mail := game.state.Mail:
                 block.NonGuest = DeviceUser(
-                    Credentials=PrimaryCredentials(Id=self._world["Account"]["Id"]),
-                    GlobalCredentials=GlobalAuthCredentials(Email=GlobalAuthCredentials(mail).Email))
-            self._game.changed()
-        return answer(None, [replace_block(block), DeviceAuthAction(Type=SAVE_STATE)])
+                    Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
+                    GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
+            game.changed()
+        return answer(None, saved([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
         """Binds the player to an e-mail address. It counts as confirmed, as nobody sends letters here."""
         ConnectToGlobalIdInput.check(request.Value)
         wanted = ConnectToGlobalIdInput(request.Value)
-        credentials = wanted.GlobalCredentials
-        if not wanted.CreateNewAccount and credentials.data != self._game.state.Mail:
-            raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
-        with self._game.lock:
-            self._game.state.Mail = credentials.data
-            self._game.state.IsLeft = None  # the guest never learned that he was logged out
-            self._game.user.SocialData.SocialEmail = credentials.Email
-            self._game.user.SocialData.IsApproved = True
-            self._game.changed()
-        return answer(ConnectToGlobalIdOutput(Confirmed=True), self._actions(request.DeviceAuthState))
+        games = self._playing(request)
+        game = games.current
+        with game.lock:
+            self._accounts.bind(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
+            game.state.IsLeft = None  # the guest never learned that he was logged out
+            game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
+            game.user.SocialData.IsApproved = True
+            game.changed()
+        return answer(ConnectToGlobalIdOutput(Confirmed=True), self._actions(request.DeviceAuthState, games))
 
     def _set_incognito(self, request: AuthRequestDto) -> AuthResponseDto:
         SetAllowShowProfileInput.check(request.Value)
-        with self._game.lock:
-            self._game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
-            self._game.changed()
+        game = self._playing(request).current
+        with game.lock:
+            game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
+            game.changed()
         return answer()
 
     def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
         if request.CurrentLoggedFbUser is None:
             raise Refusal(FACEBOOK_CREDENTIALS_ARE_NOT_SET, "Nobody is logged in to the network")
-        with self._game.lock:
-            self._game.state.Facebook = request.CurrentLoggedFbUser.data
-            self._game.changed()
-        return AuthResponseDto(Actions=self._actions(request.DeviceAuthState), Value={})
+        games = self._playing(request)
+        with games.current.lock:
+            games.current.state.Facebook = request.CurrentLoggedFbUser
+            games.current.changed()
+        return AuthResponseDto(Actions=self._actions(request.DeviceAuthState, games), Value={})
 
     def _find_friends(self, facebook_ids: Iterable[int]) -> FacebookIdsOutput:
         """The other players have the same ids in the network as in the game."""
@@ -191,60 +211,23 @@ class LoginServices:
         return FacebookIdsOutput(FacebookIdToSocialId={
             each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in known})
 
-    def _check_login(self, login: ExplicitLoginData | None) -> None:
-        """Every device plays the one player; an e-mail account has to be the player's own."""
-        if login is None:
-            return
-        if login.ClusterId not in (None, self._world["Cluster"]["Id"]):
-            raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
-        mail = login.GlobalCredentials
-        if mail is not None and mail.data != self._game.state.Mail:
-            raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
+    def _news(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
+        """Where the worlds are, unless the device knows."""
+        return [action for cluster in self._accounts.clusters() for action in describe(held, *cluster)]
 
-    def _is_guest(self, held: DeviceAuthState | None) -> bool:
-        block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
-        return bool(block and block.Guest)
-
-    def _logged_out(self, held: DeviceAuthState | None) -> str | None:
-        """The address of who has to tell his password."""
-        block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
-        user = block and block.NonGuest
-        return user.GlobalCredentials.Email if user and not user.Credentials.AuthKey else None
-
-    def _describe_cluster(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
-        """A device that nobody plays on learns only where he could."""
-        block = held and held.ClusterIdToBlock.get(self._world["Cluster"]["Id"])
-        if self._logged_out(held):
-            return describe(held, *self._cluster())
-        if block and (block.Guest or block.NonGuest):
-            return self._actions(held)
-        cluster, digest = self._cluster()
-        return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
-
-    def _cluster(self) -> tuple[GameCluster, str]:
-        return described(self._world, self._game.address)
-
-    def _actions(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
-        """What the device has to change in what it holds; nothing when it is up to date."""
-        cluster, digest = self._cluster()
-        account = self._world["Account"]
-        mail, facebook = self._game.state.Mail, self._game.state.Facebook
-        user = DeviceUser(Credentials=PrimaryCredentials(Id=account["Id"], AuthKey=account["AuthKey"]),
-                          GlobalCredentials=mail, FacebookCredentials=facebook)
+    def _actions(self, held: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+        """What the device has to change in what it holds of who plays there; nothing when it is up to date."""
+        game = games.current
+        cluster, digest = described(game.world, game.address)
+        user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
+                          GlobalCredentials=game.state.Mail, FacebookCredentials=game.state.Facebook)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
-        place = "NonGuest" if mail or facebook else "Guest"  # Whoever can log in elsewhere is no guest any more.
-        setattr(block, place, user)
+        setattr(block, "NonGuest" if games.is_bound else "Guest", user)
 
         known = held and held.ClusterIdToBlock.get(cluster.Id)
-        actions = []
-        if not known or getattr(known, place) != user:
-            actions.append(replace_block(block))
-        else:
-            actions += describe(held, cluster, digest)
-        if not held or held.CurrentClusterId != cluster.Id:
-            actions.append(DeviceAuthAction(
-                Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=cluster.Id)))
-        return actions + [DeviceAuthAction(Type=SAVE_STATE)] if actions else []
+        is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
+        news = [action for action in self._news(held) if is_known or cluster_of(action) != cluster.Id]
+        return saved([*([] if is_known else [replace_block(block)]), *go_to(held, games), *news])
 
 
 def answer(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
@@ -265,3 +248,18 @@ def describe(held: DeviceAuthState | None, cluster: GameCluster, digest: str) ->
 def replace_block(block: ClusterBlock) -> DeviceAuthAction:
     return DeviceAuthAction(Type=REPLACE_CLUSTER_BLOCK, ReplaceClusterBlockParams=ReplaceClusterBlockParams(
         ClusterId=block.Cluster.Id, ClusterBlock=block))
+
+
+def cluster_of(action: DeviceAuthAction) -> int:
+    changed = action.ReplaceClusterBlockParams
+    return changed.ClusterId if changed else action.ReplaceConnectionDataParams.Cluster.Id
+
+
+def go_to(held: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+    if held and held.CurrentClusterId == games.cluster_id:
+        return []
+    return [DeviceAuthAction(Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=games.cluster_id))]
+
+
+def saved(actions: list[DeviceAuthAction]) -> list[DeviceAuthAction]:
+    return [*actions, DeviceAuthAction(Type=SAVE_STATE)] if actions else []

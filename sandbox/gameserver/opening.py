@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 import json
+import secrets
 import sys
 from traceback import print_exc
 
@@ -55,6 +56,7 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
     if game:
         return game, "restored" if bad else None
     game = Game(world, clock, file, world.new_game(clock.now()))
+    game.state.Key = new_key()
     if big:
         pad(game)
     store_bonuses(game)
@@ -72,13 +74,30 @@ def read_state(file: GameFile, path: str) -> dict | None:
 
 def begin_anew(game: Game) -> None:
     """In place of the game that has been played so far."""
-    neighbours = game.state.Neighbours
-    game.state = GameState(game.world.new_game(game.clock.now()))
-    game.replace_user(game.state.User)
+    replace(game, GameState(game.world.new_game(game.clock.now())))
+    game.state.Key = new_key()
     store_bonuses(game)
+
+
+def come_back(game: Game, state: GameState) -> None:
+    """To one that has waited meanwhile, in place of the one that has been played so far."""
+    replace(game, go_on(game.world, game.clock, None, state.data).state)
+    game.start_session()
+
+
+def replace(game: Game, state: GameState) -> None:
+    neighbours = game.state.Neighbours
+    game.state = state
+    game.replace_user(state.User)
+    game.failed.clear()
     if neighbours is not None:
         play(game, neighbours.Seed)
     game.changed()
+
+
+def new_key() -> str:
+    """By which the device finds the game again."""
+    return secrets.token_hex(16)
 
 
 def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:

@@ -81,21 +81,38 @@ class GameFile:
         """One that can't be read stays, for whoever can."""
         os.replace(path, f"{path}.{strftime('%Y%m%d-%H%M%S')}.damaged")
 
+    def waiting(self) -> list[str]:
+        """Games of others who have played here, and may come back."""
+        return sorted(glob(f"{escape(self._path)}.*.waiting"))
+
+    def keep_waiting(self, name: str, text: str) -> None:
+        path = f"{self._path}.{name}.waiting"
+        self._write(f"{path}.new", text)
+        self._put(f"{path}.new", path)
+
     def write(self, text: str) -> None:
         """Written aside and put in place once the disk has it. The game before it stays as well."""
+        self._write(self._next, text)
+        if os.path.exists(self._path):
+            os.replace(self._path, self._last)
+        self._put(self._next, self._path)
+
+    @staticmethod
+    def _write(path: str, text: str) -> None:
         try:
-            with open(self._next, "w", encoding="utf-8") as file:
+            with open(path, "w", encoding="utf-8") as file:
                 file.write(text)
                 file.flush()
                 os.fsync(file.fileno())
         except OSError:
             with suppress(FileNotFoundError):
-                os.unlink(self._next)  # which makes room
+                os.unlink(path)  # which makes room
             raise
-        if os.path.exists(self._path):
-            os.replace(self._path, self._last)
-        os.replace(self._next, self._path)
-        folder = os.open(os.path.dirname(os.path.abspath(self._path)), os.O_RDONLY)
+
+    @staticmethod
+    def _put(source: str, path: str) -> None:
+        os.replace(source, path)
+        folder = os.open(os.path.dirname(os.path.abspath(path)), os.O_RDONLY)
         try:
             os.fsync(folder)
         finally:

@@ -157,7 +157,7 @@ class ServerTest(ServerTestCase):
         link = self.client.side_service("/auth", "GetActionLinkExt", {"a": 25, "o": {"a": 3, "c": "de-DE"}})["o"]
         status, page = self.server.request("GET", "/" + link.split("/", 3)[3], {}, b"")
         self.assertEqual(status, 200)
-        self.assertIn("kein neues Passwort", page.decode())
+        self.assertIn("noch kein Konto", page.decode())
 
     def test_nothing_comes_in_that_could_never_be_sent(self) -> None:
         self.client.sign_in()

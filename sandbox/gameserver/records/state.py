@@ -32,8 +32,9 @@ class GameState(Record):
     LaterTimes = Kept("laterTimes", list)
 
     Session = String("session")
-    Mail = Field("mail")
-    Facebook = Field("facebook")
+    Key = String("key")  # of the account, by which the device finds the game; older versions had one for all
+    Mail = Part("mail", "GlobalAuthCredentials")
+    Facebook = Part("facebook", "FacebookCredentials")
     IsLeft = Flag("isLeft")  # by a guest, who can't come back
 
     # None when the player is alone.

@@ -1,0 +1,260 @@
+"""Which game a sign-in leads to, with what a device has kept of those before it."""
+
+from __future__ import annotations
+
+import json
+import tempfile
+import unittest
+from argparse import Namespace
+from contextlib import redirect_stderr
+from functools import cache
+from io import StringIO
+from pathlib import Path
+from typing import Any
+from unittest.mock import patch
+
+from gameserver.app import App
+from gameserver.clock import Clock
+from gameserver.frontier import Frontier
+from gameserver.game import Game
+from gameserver.opening import open_game
+from gameserver.saving import GameFile
+from gameserver.world import World
+
+from .client import FOLDER
+
+HERE, THERE = 2000, 2001
+WORLDS = {"here": HERE, "there": THERE}
+OPTIONS = {"feature": [], "without": [], "seed": 1, "alone": True}
+
+
+@cache
+def first_world() -> World:
+    return World(f"{FOLDER}/world.json")
+
+
+class Device:
+    """Keeps its accounts as the client does, while the server is started anew again and again."""
+
+    def __init__(self, folder: str) -> None:
+        self.file = Path(folder) / "game.json"
+        self.held: dict[str, Any] | None = None
+        self.choice = 0  # when it is asked
+        self.open()
+
+    def start(self) -> None:
+        self.app.game.save()
+        self.frontier.save()
+        self.open()
+
+    def open(self) -> None:
+        clock = Clock(rate=0)
+        game, _ = open_game(first_world(), clock, GameFile(str(self.file)), False)
+        self.frontier = Frontier(FOLDER, Namespace(state=str(self.file), **OPTIONS), clock, "127.0.0.1:1")
+        self.app = App(game, "127.0.0.1:1", self.frontier)
+        game.save()
+
+    def send(self, method: str, value: Any = None, results: list[Any] | None = None) -> Any:
+        """Gives the value, or the code of what is refused."""
+        sent = {"a": 25, "s": self.held, "o": value, "r": results}
+        answer = json.loads(self.app.login.authentication(
+            method, json.dumps({name: each for name, each in sent.items() if each is not None}).encode()))
+        results = []
+        for action in answer["a"]:
+            self.held = self.held or {"u": {}}
+            if "r" in action:
+                self.held["u"][str(action["r"]["c"])] = action["r"]["u"]
+            elif "n" in action:
+                block = self.held["u"].setdefault(str(action["n"]["d"]["i"]), {})
+                block["c"], block["h"] = action["n"]["d"], action["n"]["h"]
+            elif "c" in action:
+                self.held["c"] = action["c"]["c"]
+            elif "q" in action:
+                option = action["q"]["o"][self.choice]["i"]
+                results.append({"q": {"i": action["q"]["i"], "s": option}})
+        if results:
+            return self.send(method, value, results)
+        return answer["f"]["c"] if "f" in answer else answer.get("o")
+
+    def sign_in(self, **login: Any) -> str:
+        """The base's name, or what is in the way."""
+        answer = self.send("AuthenticateExtended", {"ld": login} if login else {})
+        if isinstance(answer, int):
+            return str(answer)
+        if "h" in answer:
+            return f"password of {answer['h']['e']}"
+        with self.game.lock:
+            self.game.start_session()
+        return self.game.data.Sector.Name
+
+    @property
+    def game(self) -> Any:
+        return (self.frontier.app if self.held["c"] == THERE else self.app).game
+
+    def do(self, step: str) -> str:
+        what, *rest = step.split()
+        if what == "play":  # as a new player, or go on
+            return self.sign_in(c=WORLDS[rest[0]])
+        if what == "new":
+            return self.sign_in(c=WORLDS[rest[0]], n=1)
+        if what == "name":
+            self.game.data.Sector.Name = rest[0]
+        elif what == "password":
+            return self.sign_in(g={"e": rest[0], "p": rest[1]})
+        elif what in ("register", "link"):
+            return str(self.send("ConnectToGlobalId", {
+                "n": int(what == "register"), "c": {"e": rest[0], "p": rest[1]}}))
+        elif what == "leave":
+            self.send("Logoff")
+        elif what == "forget":  # the accounts of the device
+            self.held = None
+        elif what == "lose":  # the answer to the next step
+            held = json.loads(json.dumps(self.held))
+            self.do(" ".join(rest))
+            self.held = held
+        elif what == "restart":
+            self.start()
+        elif what == "age":
+            self.grow_old()
+        elif what == "start":
+            return self.sign_in()
+        return ""
+
+    def grow_old(self) -> None:
+        """All becomes what versions have left that knew one account in each world."""
+        for block in self.held["u"].values():
+            for user in filter(None, (block.get("g"), block.get("n"))):
+                if "a" in user["c"]:
+                    user["c"]["a"] = "device-key-1001"
+        self.start()
+        for path in self.file.parent.glob("*.json"):
+            path.write_text(json.dumps({name: each for name, each in json.loads(path.read_text()).items() if name != "key"}))
+        self.file.with_suffix(".json.last").unlink(missing_ok=True)
+        self.open()
+
+
+GUEST = "start; name Ann"
+ANN = f"{GUEST}; register ann@home.com 1"
+BOTH = f"{GUEST}; play there; name Bob"
+WRONG, IN_USE, BOUND = "-202", "-213", "-210"
+
+# What happens first, the sign-in, where it leads.
+SIGN_INS = [
+    # A guest
+    ("", "new here", "new"),
+    ("", "start", "new"),
+    (GUEST, "start", "Ann"),
+    (GUEST, "restart; start", "Ann"),
+    (GUEST, "play here", "Ann"),
+    (GUEST, "play there", "new"),
+    (GUEST, "new here", "new"),
+    (GUEST, "new there", "new"),
+    (GUEST, "new there; play here", "Ann"),
+    (GUEST, "lose new here; start", "Ann"),
+    (GUEST, "forget; new here", "Ann"),
+    (GUEST, "leave; new here", "new"),
+    (GUEST, "leave; play here", "new"),
+    (GUEST, "lose leave; start", "Ann"),
+    (GUEST, "lose leave; start; forget; new here", "Ann"),
+    (BOTH, "start", "Bob"),
+    (BOTH, "play here", "Ann"),
+    (BOTH, "leave; play here", "Ann"),
+    (BOTH, "leave; play there", "new"),
+    (BOTH, "restart; new here; name Cid; play there", "Bob"),
+    # With an address
+    (ANN, "start", "Ann"),
+    (ANN, "leave; start", "password of ann@home.com"),
+    (ANN, "leave; play here", "password of ann@home.com"),
+    (ANN, "leave; restart; password ann@home.com 1", "Ann"),
+    (ANN, "leave; password Ann@Home.com 1", "Ann"),
+    (ANN, "leave; password ann@home.com 2", WRONG),
+    (ANN, "new here", "new"),
+    (ANN, "leave; new here", "new"),
+    (ANN, "forget; new here", "new"),
+    (ANN, "new here; name Cid; restart; password ann@home.com 1", "Ann"),
+    (ANN, "leave; new here; name Cid; start", "Cid"),
+    (ANN, "new here; name Cid; register cid@home.com 1; password ann@home.com 1; password cid@home.com 1", "Cid"),
+    (ANN, "play there; password ann@home.com 1", "Ann"),
+    (ANN, "new here; register ann@home.com 2", IN_USE),
+    (ANN, "new here; link ann@home.com 1", BOUND),
+    (ANN, "lose register ann@home.com 1; start", "Ann"),
+    # With the same one in both worlds
+    (ANN, "play there; register Ann@home.com 2", IN_USE),
+    (ANN, "play there; link ann@home.com 2", WRONG),
+    (f"{ANN}; play there; name Bob; link ann@home.com 1", "start", "Bob"),
+    (f"{ANN}; play there; name Bob; link ann@home.com 1", "leave; password ann@home.com 1", "Bob"),
+    (f"{ANN}; play there; name Bob; link ann@home.com 1", "leave; play here", "Ann"),
+    (f"{ANN}; play there; name Bob; link ann@home.com 1", "leave; play here; leave; play there; password ann@home.com 1",
+     "Bob"),
+    # What older versions have left
+    (GUEST, "age; start", "Ann"),
+    (GUEST, "age; new here; name Cid; restart; start", "Cid"),
+    (GUEST, "age; lose new here; start", "Ann"),
+    (BOTH, "age; start", "Bob"),
+    (BOTH, "age; play here", "Ann"),
+    (ANN, "age; start", "Ann"),
+    (ANN, "leave; age; start", "password of ann@home.com"),
+    (ANN, "leave; age; password ann@home.com 1", "Ann"),
+    (ANN, "age; new here; password ann@home.com 1", "Ann"),
+]
+
+
+class AccountsTest(unittest.TestCase):
+    def setUp(self) -> None:
+        """Servers end here without a word, so none may save later or keep its files locked."""
+        self.enterContext(patch.object(Game, "keep_saved"))
+        self.enterContext(patch.object(GameFile, "_open_lock", return_value=None))
+
+    def device(self) -> Device:
+        return Device(self.enterContext(tempfile.TemporaryDirectory()))
+
+    def test_each_sign_in_leads_to_the_game_that_it_should(self) -> None:
+        for before, steps, expected in SIGN_INS:
+            with self.subTest(f"{before}; {steps}"):
+                device, told = self.device(), ""
+                for step in filter(None, f"{before}; {steps}".split("; ")):
+                    told = device.do(step)
+                self.assertEqual("new" if told == "Fort Reyes" else told, expected)
+
+    def test_no_game_is_ever_deleted(self) -> None:
+        device, names = self.device(), ["Ann", "Bob", "Cid", "Dan"]
+        for name in names:
+            device.do("new here")
+            device.do(f"name {name}")
+        device.start()
+        self.assertEqual(sorted(json.loads(path.read_text())["user"]["g"]["sd"]["i"]
+                                for path in [device.file, *device.file.parent.glob("*.waiting")]), names)
+
+    def test_who_has_forgotten_his_password_takes_another_one(self) -> None:
+        device = self.device()
+        page = {"a": 3, "c": "en"}
+        device.do("start")
+        self.assertIn("/page/0/", device.send("GetActionLinkExt", page))  # There is none to forget.
+        for step in ("name Ann", "register ann@home.com 1", "play there", "link ann@home.com 1", "leave"):
+            device.do(step)
+        self.assertEqual(device.do("password ann@home.com 2"), WRONG)
+        self.assertIn("/page/3/", device.send("GetActionLinkExt", page))
+        self.assertEqual(device.do("password bob@home.com 2"), WRONG)
+        for step, told in (("password ann@home.com 2", "Fort Reyes"), ("password ann@home.com 3", WRONG),
+                           ("leave", ""), ("play here", "Ann"), ("leave", ""), ("password ann@home.com 1", WRONG),
+                           ("password ann@home.com 2", "Ann")):
+            self.assertEqual(device.do(step), told, step)
+
+    def test_a_world_whose_game_cant_be_read_closes_no_other(self) -> None:
+        device = self.device()
+        for step in ("start", "name Ann", "play there", "name Bob"):
+            device.do(step)
+        device.start()
+        there = device.file.with_name("game-frontier.json")
+        there.rename(f"{there}.away")
+        there.symlink_to(there)  # leads to itself
+        device.open()
+        with redirect_stderr(StringIO()):
+            self.assertIsNone(device.send("GetClustersInfo"))
+            device.choice = 1  # to the other world
+            self.assertEqual(device.do("password bob@home.com 1"), "Ann")  # He may be there.
+            for step in ("play there", "start"):
+                self.assertEqual(device.do(step), "Ann", step)
+        there.unlink()
+        Path(f"{there}.away").rename(there)
+        self.assertEqual(device.do("play there"), "Bob")
