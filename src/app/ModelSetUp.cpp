@@ -39,9 +39,11 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
         own = std::make_unique<LocalServer>(
             JoinPath(System::Files().DataFolder(), options.Grown ? "grown.json" : "sandbox.json"), options.Grown);
         server = own->Address();
+        servers->SelectLocal(options.Grown ? "grown" : nullptr);
+    } else if (!server.IsNull()) {
+        servers->SelectLocal(server);
     }
     if (!server.IsNull()) {
-        servers->SelectLocal();
         servers->SetAuthUrl(server + "/auth");
         servers->SetBundleServiceUrl(server + "/bundle-service");
     }

@@ -7,13 +7,18 @@
 #include <fstream>
 
 #include "app/ScreenPlayer.h"
+#include "core/AppModel.h"
 #include "engine/application/EngineApplication.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/LoginParams.h"
 #include "support/Await.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"
 #include "system/WaitEvent.h"
 #include "system/Web.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/ScreenTypes.h"
+#include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
 namespace {
@@ -126,6 +131,23 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
         "There is no room left on the disk, so the game can't keep your account and its files. Please make some room.");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
+}
+
+TEST_F(OwnServerTest, WhoCantGetIntoOneWorldGoesToTheOther) {
+    Play();
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(2001));
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    player.Quit();
+    const auto there = file.substr(0, file.rfind('.')) + "-frontier.json";
+    std::filesystem::remove(there);
+    std::filesystem::create_symlink(there, there);  // leads to itself
+    Start();
+    AwaitText("AuthQuestionPopup", "Your base in the world “Frontier” is there");
+    player.TakePicture("WorldClosed");
+    player.Tap("AuthQuestionPopup/Box/Answers/Second");
+    player.AwaitScene(SceneId::Main);
+    EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "json/JsonMain.h"
 #include "model/player/User.h"
 #include "model/player/UserAccount.h"
+#include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "system/Preferences.h"
 #include "system/System.h"
@@ -99,7 +100,11 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
 
 TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    System::Preferences().SetInt(Format("LastAnnouncedLevel-2000-{0}", user->Id), user->GameData->Account->Level - 1);
+    const auto server = player.server.AuthUrl();
+    System::Preferences().SetInt(
+        Format("LastAnnouncedLevel-Local {0}.2000.{1}-{2}", server.substr(0, server.rfind('/')), user->Id,
+               user->GameData->CommonData->RegistrationTime.Ticks()),
+        user->GameData->Account->Level - 1);
     player.Enter();
     player.Await("LevelUpPopup/Box");
 }

@@ -10,9 +10,11 @@
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/sector/BattleResult.h"
+#include "screens/controls/Drafts.h"
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
+#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -57,6 +59,17 @@ protected:
             VantrelAdvisersReportsHelper::Instance().GetReportText(AppModel::ReadUser(), *message).View());
     }
 };
+
+TEST_F(MailTest, LettersThatWereBegunInOlderVersionsAreThereOnce) {
+    const TestFolder folder;
+    for (const auto& key : {Format("Draft.-1.{0}.letter.20", AppModel::UserId()),
+                            Format("Draft.{0}.letter.20", AppModel::UserId())}) {
+        folder.Preferences->SetString(key, "Dear Ann");
+        EXPECT_EQ(Drafts::Get("letter.20"), "Dear Ann") << key.View();
+        EXPECT_EQ(Drafts::Take("letter.20"), "Dear Ann") << key.View();
+        EXPECT_EQ(Drafts::Get("letter.20"), "") << key.View();
+    }
+}
 
 TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
     using enum TroopsOrderId;

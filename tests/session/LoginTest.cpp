@@ -5,6 +5,7 @@
 #include "core/CoreFixture.h"
 #include "core/EventSubscriber.h"
 #include "core/Locator.h"
+#include "core/settings/LoginServers.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/config/StaticData.h"
 #include "model/config/caches/ManifestCache.h"
@@ -20,6 +21,7 @@
 #include "platform/DeviceFixture.h"
 #include "services/accounts/AccountStore.h"
 #include "services/accounts/AuthManager.h"
+#include "services/accounts/ClientData.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/UserAgreementToken.h"
@@ -86,6 +88,9 @@ protected:
         return cmd->FaultDto;
     }
 
+    /// Of the accounts of that server.
+    static String StateKey() { return "AuthManager.State." + AppModel::Settings().Login()->Name; }
+
     SandboxServer server;
     TestFolder folder;
 };
@@ -98,7 +103,7 @@ TEST_F(LoginTest, StartsTheModelAndComesBackToTheSameAccount) {
     EXPECT_TRUE(StaticData::Current());
     EXPECT_TRUE(AppModel::Auth().IsAuthenticated());
     // Keys of accounts are of no use to whoever finds the preferences.
-    EXPECT_FALSE(folder.Preferences->GetString("AuthManager.State").Contains("\"a\""));
+    EXPECT_FALSE(folder.Preferences->GetString(StateKey()).Contains("\"a\""));
 
     StartProgram();
     EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->Id, id);
@@ -162,6 +167,10 @@ TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
     auto& settings = AppModel::Settings();
     run(New<SetAllowShowProfileCmd>(false));
     EXPECT_TRUE(settings.SocialUser()->Data->IncognitoMode);
+    // Other servers want the address confirmed first.
+    server.Post("faults", R"([{"Method": "ConnectToGlobalId", "Lie": "o.c"}])");
+    run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true));
+    EXPECT_FALSE(settings.SocialUser()->Data->IsApproved);
     run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true));
     EXPECT_TRUE(settings.SocialUser()->Data->IsApproved);
     run(New<AcceptUserAgreementCmd>(List<UserAgreement>{UserAgreement::ProcessingPersonalDataEu}));
@@ -220,6 +229,79 @@ TEST_F(LoginTest, SurvivesAccountsThatLackSomething) {
     }
 }
 
+/// Otherwise the player would wait for ever.
+TEST_F(LoginTest, EndsWhenTheServiceAsksForWhatCantBeDone) {
+    int told = 0;
+    EventSubscriber subscriber;
+    subscriber.Subscribe<GlobalEventHttpCmdError>("Test", [&](const auto&) { ++told; });
+    server.Post("faults", R"([{"Method": "ProcessAction", "Status": 500}])");
+    for (const char* action : {"null", R"({"t": 2, "n": {"h": "x"}})", R"({"t": 100, "s": {"d": "x"}})"}) {
+        server.Post("authentication", std::string(R"({"a": [)") + action + "]}");
+        const auto fault = LogIn();
+        const auto* failure = fault ? fault->Exception.As<LoginException>() : nullptr;
+        ASSERT_TRUE(failure && failure->Fault) << action;
+        EXPECT_TRUE(failure->Fault->Exception) << action;  // with its cause
+        if (AppModel::IsActive()) AppModel::Stop();
+    }
+    EXPECT_EQ(told, 0);  // whoever runs the login does that, once
+    EXPECT_FALSE(LogIn());
+}
+
+TEST_F(LoginTest, EachLoginServerLearnsOnlyOfItsOwnAccounts) {
+    auto& auth = AppModel::Auth();
+    const auto login = AppModel::Settings().Login();
+    ASSERT_FALSE(LogIn());
+    const auto key = auth.GetCurrent()->Credentials->AuthKey;
+    Frame();
+    EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), 1);
+
+    AppModel::Settings().SetLogin(New<LoginSettings>("http://elsewhere/auth", "http://elsewhere/bundles"));
+    auth.Load();
+    EXPECT_FALSE(auth.State());
+    EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), 0);
+
+    AppModel::Settings().SetLogin(login);
+    auth.Load();
+    EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, key);
+}
+
+/// They were all in one record.
+TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
+    folder.Preferences->SetString("AuthManager.State", R"({"c": 2001, "u": {
+        "2000": {"g": {"c": {"i": 1001, "a": "here"}}, "c": {"i": 2000, "s": ["127.0.0.1:46621/340369ce"]}},
+        "2001": {"n": {"c": {"i": 1001, "a": "there"}, "g": {"e": "me@home.com", "p": "x"}},
+                 "c": {"i": 2001, "s": ["127.0.0.1:46621/340369ce/frontier"]}},
+        "7": {"g": {"c": {"i": 7, "a": "far"}}, "c": {"i": 7, "s": ["play.far.com:80"]}},
+        "8": {"g": {"c": {"i": 8, "a": "by hand"}}, "c": {"i": 8, "s": ["127.0.0.1:8480"]}}}})");
+    folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"g": "device", "l": [
+        {"c": {"i": 1001, "a": "there"}}, {"c": {"i": 7, "a": "far"}}]})");
+    const auto servers = New<LoginServers>();
+    const struct {
+        const char* server;
+        std::vector<int32_t> worlds;
+        int32_t current, logins;
+    } cases[] = {
+        {"Local", {2000, 2001, 8}, 2001, 1},
+        {"Local grown", {2000, 2001, 8}, 2001, 1},
+        {"Local http://127.0.0.1:8480", {8}, 0, 0},
+        {"Local http://127.0.0.1:84", {}, 0, 0},
+        {"Local https://play.far.com:80", {7}, 0, 1},
+        {"Production", {7}, 0, 1},
+    };
+    auto& auth = AppModel::Auth();
+    for (int i = 0; i < 2; ++i)  // the second time they are stored where they belong
+        for (const auto& c : cases) {
+            servers->SetName(c.server);
+            AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
+            auth.Load();
+            const auto worlds = auth.GetUserClusterIds();
+            EXPECT_EQ(std::vector<int32_t>(worlds.begin(), worlds.end()), c.worlds) << c.server;
+            EXPECT_EQ(auth.GetCurrentClusterId().value_or(0), c.current) << c.server;
+            EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), c.logins) << c.server;
+            EXPECT_EQ(auth.ClientData()->ClientGuid, "device") << c.server;
+        }
+}
+
 TEST_F(LoginTest, GetsAnewWhatNobodyCanPlayWith) {
     ASSERT_FALSE(LogIn());
     ManifestCache manifests;
@@ -273,7 +355,7 @@ TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
     std::filesystem::resize_file(key, 0);
     StartProgram();
     EXPECT_FALSE(AppModel::Auth().HasState());
-    EXPECT_FALSE(folder.Preferences->GetString("AuthManager.State.damaged").ViewOrEmpty().empty());
+    EXPECT_FALSE(folder.Preferences->GetString(StateKey() + ".damaged").ViewOrEmpty().empty());
     ASSERT_FALSE(LogIn());
     StartProgram();
     EXPECT_TRUE(AppModel::Auth().HasState());
@@ -344,7 +426,7 @@ TEST_F(LoginTest, KeepsAccountsThatAnotherProgramHasGotElsewhere) {
     const auto path = folder.Files->DataFolder() + "/preferences";
     {
         const Using<IPreferences> others(OpenPreferences(path));
-        AccountStore::Update<DeviceAuthState>("AuthManager.State", [&](const Ref<DeviceAuthState>& state) {
+        AccountStore::Update<DeviceAuthState>(StateKey(), [&](const Ref<DeviceAuthState>& state) {
             state->ClusterIdToBlock.Set(5555, New<ClusterBlock>());
             state->ClusterIdToBlock[5555]->Guest = Clone(guest);
             return state;

@@ -20,9 +20,10 @@ void LoginServers::AddServer(bool select, String name) {
     if (select) CurrentIndex = index;
 }
 
-void LoginServers::SelectLocal() {
-    const int32_t index = ServerNames.IndexOf("Local");
-    if (index < 0) return AddServer(true, "Local");
+void LoginServers::SelectLocal(const String& which) {
+    const String name = which.IsNull() ? String("Local") : "Local " + which;
+    const int32_t index = ServerNames.IndexOf(name);
+    if (index < 0) return AddServer(true, name);
     CurrentIndex = index;
 }
 

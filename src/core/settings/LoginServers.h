@@ -22,9 +22,10 @@ class LoginServers : public Object {
     void SetAuthUrl(String url) { AuthServerUrls[CurrentIndex] = std::move(url); }
     void SetBundleServiceUrl(String url) { BundleServiceUrls[CurrentIndex] = std::move(url); }
 
-    /// The one for trials on the player's own machine.
-    bool IsLocal() const { return Name() == "Local"; }
-    void SelectLocal();
+    /// For trials, as on the player's own machine.
+    bool IsLocal() const { return Name().StartsWith("Local"); }
+    /// `which` tells it from others of the kind, as "grown" or an address.
+    void SelectLocal(const String& which = nullptr);
 
     int32_t ServersCount() const { return ServerNames.Count(); }
     /// Without addresses yet; an absent name becomes "Server 1" and so on.

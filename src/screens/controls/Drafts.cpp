@@ -8,12 +8,22 @@
 
 namespace vantrel {
 
-/// Another account may be used next, or another world, where the same number may be somebody else's.
-static String KeyOf(const String& place) {
-    return Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), AppModel::UserId(), place);
-}
+static String KeyOf(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
 
-String Drafts::Get(const String& place) { return LocalSettings().GetString(KeyOf(place)); }
+String Drafts::Get(const String& place) {
+    LocalSettings settings;
+    const auto key = KeyOf(place);
+    const auto id = AppModel::UserId();
+    // Older versions told neither worlds nor login servers from each other.
+    for (const auto& old : {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
+                            Format("Draft.{0}.{1}", id, place)}) {
+        const auto text = settings.GetString(old);
+        if (text == "") continue;
+        if (!settings.IsExist(key)) settings.SetString(key, text);
+        settings.DeleteKey(old);
+    }
+    return settings.GetString(key);
+}
 
 void Drafts::Keep(const String& place, const String& text) {
     if (text == "")

@@ -17,6 +17,7 @@
 #include "model/payments/BillingHelper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/settings/FeatureSettings.h"
@@ -95,24 +96,25 @@ void LevelUpContext::OnClosed() {
                                         New<OpenedFeatureState>(level));
 }
 
-/// Of this player on this device; 0 for a new one. So he learns of those that he has reached while he was away. In
-/// another world he may have the same id.
-static String LastAnnouncedLevel() {
-    return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
-                  AppModel::UserId());
+/// Of this player on this device; 0 for a new one. So he learns of those that he has reached while he was away. One who
+/// has begun anew may have the same id.
+static String LastAnnouncedLevel(DateTime registration) {
+    return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetPlayerKey(), registration.Ticks());
 }
 
 static void AnnounceLevel() {
     auto& settings = AppModel::Settings().Local;
-    const int32_t lastLevel = settings.GetInt(LastAnnouncedLevel());
-    int32_t oldLevel, level;
+    String key;
+    int32_t lastLevel, oldLevel, level;
     {
         auto user = AppModel::EditUserOrUseCurrent();
+        key = LastAnnouncedLevel(user.Stats().RegistrationTime());
+        lastLevel = settings.GetInt(key);
         level = user.Experience().Level();
         oldLevel = std::exchange(user.Experience().OldLevel, std::nullopt).value_or(lastLevel > 0 ? lastLevel : level);
     }
     if (level != lastLevel) {
-        settings.SetInt(LastAnnouncedLevel(), level);
+        settings.SetInt(key, level);
         settings.Save();
     }
     if (oldLevel >= level) return;
@@ -130,7 +132,8 @@ void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
     GamesService::LoginQuietly(user.Experience().Level());
     if (user.Experience().OldLevel ||
-        AppModel::Settings().Local.GetInt(LastAnnouncedLevel()) != user.Experience().Level())
+        AppModel::Settings().Local.GetInt(LastAnnouncedLevel(user.Stats().RegistrationTime())) !=
+            user.Experience().Level())
         AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
 }
 

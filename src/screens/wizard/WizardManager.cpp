@@ -12,6 +12,7 @@
 #include "model/market/TrackNewDayCmd.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCommands.h"
 #include "model/quests/QuestState.h"
@@ -26,6 +27,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/wizard/WizardEvent.h"
 #include "screens/wizard/WizardPopupManager.h"
+#include "services/accounts/AuthManager.h"
 #include "services/errors/ErrorManager.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
@@ -354,11 +356,17 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
     FinishWizards(finished);
 }
 
+/// One who has begun anew may have the same id.
+static String PlayerKey(const UserReadGuard& user) {
+    return Format("{0}.{1}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks());
+}
+
 void WizardManager::SaveWizardLocalData() const {
     if (!_activeWizard || !_activeWizard->IsResumePoint()) return;
     auto& settings = AppModel::Settings().Local;
     settings.SetString(StoredWizardKey, Format("{0}#{1}#{2}", static_cast<int32_t>(_activeWizard->Id),
-                                               _activeWizard->CurrentActiveStep()->Id, AppModel::UserId()));
+                                               _activeWizard->CurrentActiveStep()->Id,
+                                               PlayerKey(AppModel::ReadUserOrUseCurrent())));
     settings.Save();
 }
 
@@ -372,12 +380,11 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     const auto parts = AppModel::Settings().Local.GetString(StoredWizardKey).Split('#');
     if (parts.Count() < 3) return false;
     int32_t id = 0, step = 0;
-    int64_t userId = 0;
     TryParse(parts[0].View(), id);
     TryParse(parts[1].View(), step);
-    TryParse(parts[2].View(), userId);
     const auto wizard = FindNonFinished(WizardKindId{id});
-    if (userId != AppModel::UserId()) return false;
+    // Older versions knew only the id.
+    if (parts[2] != PlayerKey(user) && parts[2] != vantrel::ToString(AppModel::UserId())) return false;
     // The tutorial may have become shorter with a new version.
     if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count()) {
         RemoveWizardLocalData();

@@ -23,6 +23,7 @@
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameCluster.h"
 #include "services/settings/GameServerSettings.h"
+#include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Digest.h"
 
@@ -52,6 +53,28 @@ Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
         user->GlobalCredentials->Password = DigestHex(DigestKind::Sha512, old.Password);
     }
     return user->Credentials || user->GlobalCredentials ? user : nullptr;
+}
+
+Ref<DeviceAuthState> LoadState(const String& key) {
+    auto state = AccountStore::Get<DeviceAuthState>(key);
+    if (!state) return nullptr;
+    if (!state->ClusterIdToBlock) state->ClusterIdToBlock = Dictionary<int32_t, Ref<ClusterBlock>>::New();
+    return state;
+}
+
+/// Without scheme and path.
+std::string_view HostOf(std::string_view address) {
+    if (const auto scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
+    return address.substr(0, address.find('/'));
+}
+
+/// Whether a world that the device knows from older versions may be one of that login server's. One that is named by its
+/// address has its worlds there. Of the others only those for trials are on this machine.
+bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
+    if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return false;
+    const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
+    if (login.Name.Contains("://")) return host == HostOf(login.Name.View());
+    return host.starts_with("127.0.0.1:") == login.IsForTrials;
 }
 
 /// `own` with the accounts of those worlds that only others have changed since `before`.
@@ -92,22 +115,36 @@ void AuthManager::Initialize() {
 
 void AuthManager::Load() {
     MainThread::CheckCurrent();
+    const auto login = AppModel::Settings().Login();
+    const auto server = login ? login->Name : String("");
     const std::lock_guard lock(_mutex);
-    if (_isLoaded) return;
-    _state = LoadState();
+    if (_isLoaded && server == _server) return;
+    _isLoaded = false;
+    _server = server;
+    _state = LoadState(KeyOf(StateKey));
+    const bool isNew = !_state;
+    if (isNew) _state = InheritState();
     _stored = Clone(_state);
     // Where it can't be stored, the old form stays.
-    if (!_state && (_state = Migrate()))
-        Guarded(Log, "Failed to store the migrated accounts", [this] { StoreState(); });
+    if (isNew && _state) Guarded(Log, "Failed to store the accounts of an older version", [this] { StoreState(); });
     LoadClientData();
     _isLoaded = true;
 }
 
-Ref<DeviceAuthState> AuthManager::LoadState() {
-    auto state = AccountStore::Get<DeviceAuthState>(StateKey);
-    if (!state) return nullptr;
-    if (!state->ClusterIdToBlock) state->ClusterIdToBlock = Dictionary<int32_t, Ref<ClusterBlock>>::New();
-    return state;
+String AuthManager::KeyOf(const char* record) const { return Format("{0}.{1}", record, _server); }
+
+Ref<DeviceAuthState> AuthManager::InheritState() const {
+    const auto login = AppModel::Settings().Login();
+    if (!login) return nullptr;
+    const auto all = LoadState(StateKey);
+    if (!all) return login->IsForTrials ? nullptr : Migrate();
+    for (const int32_t id : all->ClusterIdToBlock.Keys())
+        if (const auto block = all->ClusterIdToBlock[id]; !block || !IsOf(*login, block->Cluster))
+            all->ClusterIdToBlock.Remove(id);
+    if (all->ClusterIdToBlock.Count() == 0) return nullptr;
+    if (all->CurrentClusterId && !all->ClusterIdToBlock.ContainsKey(*all->CurrentClusterId))
+        all->CurrentClusterId = std::nullopt;
+    return all;
 }
 
 Ref<DeviceAuthState> AuthManager::Migrate() {
@@ -138,22 +175,40 @@ Ref<DeviceAuthState> AuthManager::Migrate() {
 }
 
 void AuthManager::LoadClientData() {
-    _clientData = AccountStore::Get<vantrel::ClientData>(ClientDataKey);
-    if (!_clientData) _clientData = New<vantrel::ClientData>();
-    if (!_clientData->LastSuccessfulLogins) {
-        _clientData->LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
-        if (_clientData->Accounts)
-            for (const auto& account : _clientData->Accounts)
-                if (const auto user = FromOldForm(*account)) _clientData->LastSuccessfulLogins.Add(user);
-    }
+    _clientData = AccountStore::Get<vantrel::ClientData>(KeyOf(ClientDataKey));
+    if (!_clientData) _clientData = InheritClientData();
+    if (!_clientData->LastSuccessfulLogins) _clientData->LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
     if (String::IsNullOrEmpty(_clientData->ClientGuid)) _clientData->ClientGuid = Guid::NewGuid().ToString();
+}
+
+Ref<ClientData> AuthManager::InheritClientData() const {
+    const auto data = AccountStore::Get<vantrel::ClientData>(ClientDataKey);
+    if (!data) return New<vantrel::ClientData>();
+    if (!data->LastSuccessfulLogins) {
+        data->LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
+        if (data->Accounts)
+            for (const auto& account : data->Accounts)
+                if (const auto user = FromOldForm(*account)) data->LastSuccessfulLogins.Add(user);
+    }
+    data->Accounts = nullptr;
+    // Nothing tells which server the others are of.
+    data->LastSuccessfulLogins.RemoveAll([this](const Ref<DeviceUser>& user) {
+        const auto isHis = [&](const Ref<DeviceUser>& own) {
+            return own && own->Credentials && user->Credentials && own->Credentials->AuthKey == user->Credentials->AuthKey;
+        };
+        if (_state)
+            for (const auto& [id, block] : _state->ClusterIdToBlock)
+                if (isHis(block->Guest) || isHis(block->NonGuest)) return false;
+        return true;
+    });
+    return data;
 }
 
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
         AccountStore::Update<DeviceAuthState>(
-            StateKey, [this](const Ref<DeviceAuthState>& stored) { return _state = Merge(_state, _stored, stored); });
+            KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) { return _state = Merge(_state, _stored, stored); });
         _stored = Clone(_state);
         _unstored = nullptr;
     } catch (const IOException&) {
@@ -186,7 +241,7 @@ void AuthManager::Store() {
 
 void AuthManager::StoreClientData() {
     try {
-        AccountStore::Set(ClientDataKey, *_clientData);
+        AccountStore::Set(KeyOf(ClientDataKey), *_clientData);
     } catch (const IOException&) {
         _unstored = ExceptionRef::Current();
         Log.Warn("The device doesn't store who logged in last", _unstored);
@@ -309,6 +364,12 @@ Dictionary<int32_t, List<String>> AuthManager::GetUserIdsByClusters() const {
         if (ids.Count() > 0) all.Add(clusterId, ids);
     }
     return all;
+}
+
+String AuthManager::GetPlayerKey() const {
+    const std::lock_guard lock(_mutex);
+    return Format("{0}.{1}.{2}", _server, _state && _state->CurrentClusterId ? *_state->CurrentClusterId : -1,
+                  AppModel::UserId());
 }
 
 String AuthManager::CreateSocialId(int64_t id) { return Format("um{0}", id); }

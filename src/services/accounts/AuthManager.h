@@ -22,13 +22,15 @@ class DeviceUser;
 class GameCluster;
 class QuestionOption;
 
-/// The login asks the player something.
+/// The login, or a link, asks the player something.
 struct GlobalEventAskQuestion {
     Ref<AskQuestionParams> Params;
     /// Gets the chosen option, or none.
     Action<const Ref<QuestionOption>&> ResultCallback;
     /// The player couldn't be asked.
     Action<> ErrorCallback;
+    /// A login that runs goes on first; its end would close the question.
+    bool IsAfterLogin = false;
 };
 
 /// What the device knows of its accounts and of the worlds they play in. Asked from any thread; what it hands out is
@@ -40,7 +42,7 @@ public:
 
     /// Brings back what the device has stored. On the main thread.
     void Initialize();
-    /// Before each login: the same, if it couldn't be read yet. Throws an `IOException` when it still can't: an account
+    /// Before each login: the same, if it couldn't be read yet or was another login server's. Throws an `IOException` when it still can't: an account
     /// that isn't known must not be replaced by a new one.
     void Load();
     /// After a login: tells the player if the device didn't store what it should.
@@ -59,6 +61,8 @@ public:
     Ref<DeviceUser> GetGuest(int32_t clusterId) const;
     /// The first world that the device has an account in.
     Ref<ClusterBlock> GetFirstBlock() const;
+    /// Under which the device keeps what it knows of who plays now: elsewhere the same number may be somebody else's.
+    String GetPlayerKey() const;
     int32_t GetUsersCount() const { return GetUserClusterIds().Count(); }
     List<int32_t> GetUserClusterIds() const;
     /// Whether an account on this device logs in with that address.
@@ -111,7 +115,11 @@ private:
     bool IsEachAccountStored() const;
     void StoreClientData();
     void LoadClientData();
-    static Ref<DeviceAuthState> LoadState();
+    /// Each login server has a record of its own, and is sent no other.
+    String KeyOf(const char* record) const;
+    /// Out of what older versions stored for all login servers together.
+    Ref<DeviceAuthState> InheritState() const;
+    Ref<vantrel::ClientData> InheritClientData() const;
     static Ref<DeviceAuthState> Migrate();
 
     template <class Change>
@@ -121,6 +129,7 @@ private:
     Ref<DeviceAuthState> _state;
     Ref<DeviceAuthState> _stored;  // as the device has it
     Ref<vantrel::ClientData> _clientData;
+    String _server;  // whose accounts these are
     bool _isLoaded = false;
     ExceptionRef _unstored;  // why something wasn't stored, until the player is told
     std::atomic<bool> _isAuthenticated = false;

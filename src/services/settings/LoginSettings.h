@@ -9,11 +9,17 @@ namespace vantrel {
 /// Addresses of the services that a login needs.
 class LoginSettings : public Object {
 public:
-    LoginSettings(String authUrl, String bundleServiceUrl, bool isForTrials = false)
-        : AuthUrl(std::move(authUrl)), BundleServiceUrl(std::move(bundleServiceUrl)), IsForTrials(isForTrials) {}
+    LoginSettings(const String& authUrl, const String& bundleServiceUrl)
+        : Name(authUrl), AuthUrl(authUrl), BundleServiceUrl(bundleServiceUrl), IsForTrials(false) {}
     /// Of the selected one.
     explicit LoginSettings(const LoginServers& servers)
-        : LoginSettings(servers.AuthUrl(), servers.BundleServiceUrl(), servers.IsLocal()) {}
+        : Name(servers.Name()),
+          AuthUrl(servers.AuthUrl()),
+          BundleServiceUrl(servers.BundleServiceUrl()),
+          IsForTrials(servers.IsLocal()) {}
+
+    /// Stays when the addresses change. The device keeps the player's accounts under it.
+    const String Name;
 
     const String AuthUrl;
     const String BundleServiceUrl;
