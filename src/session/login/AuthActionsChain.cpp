@@ -1,5 +1,7 @@
 #include "session/login/AuthActionsChain.h"
 
+#include "base/Exception.h"
+#include "net/FaultDto.h"
 #include "services/accounts/DeviceAuthAction.h"
 
 namespace vantrel {
@@ -34,9 +36,15 @@ void AuthActionsChain::Next(const Ref<DeviceAuthActionResult>& result) {
 }
 
 void AuthActionsChain::Step() {
+    if (_done) return;
     if (_currentActionIndex < _actions.Count()) {
         const auto action = _actions[_currentActionIndex++];
-        _processor->Process(action, this);
+        try {
+            _processor->Process(action, this);
+        } catch (const std::exception&) {
+            // It lacks something. Whoever waits for the chain would do so for ever.
+            if (!_done) Fail(New<FaultDto>(ExceptionRef::Current()));
+        }
         return;
     }
     _done = true;
@@ -67,7 +75,7 @@ void AuthActionsChain::Break(bool restore) {
     callback.SafeInvoke(this);
 }
 
-void AuthActionsChain::Fail(const ExceptionRef& failure) {
+void AuthActionsChain::Fail(const Ref<FaultDto>& failure) {
     _failure = failure;
     Break(true);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Action.h"
-#include "base/Exception.h"
 #include "base/List.h"
 #include "base/Object.h"
 #include "session/login/StepLoop.h"
@@ -11,6 +10,7 @@ namespace vantrel {
 class AuthActionsChain;
 class DeviceAuthAction;
 class DeviceAuthActionResult;
+class FaultDto;
 
 /// Carries out what the authentication service asks of the device.
 class IAuthActionsProcessor : public Interface {
@@ -40,10 +40,10 @@ public:
     /// Ends the chain early. `restore` drops what it has changed.
     void Break(bool restore);
     /// Ends the chain and drops what it has changed, for the device can't do as it is asked.
-    void Fail(const ExceptionRef& failure);
+    void Fail(const Ref<FaultDto>& failure);
 
     bool IsBreak() const noexcept { return _break; }
-    const ExceptionRef& Failure() const noexcept { return _failure; }
+    const Ref<FaultDto>& Failure() const noexcept { return _failure; }
     /// Throws until the chain is done.
     const List<Ref<DeviceAuthActionResult>>& Results() const;
 
@@ -60,7 +60,7 @@ private:
     int32_t _currentActionIndex = 0;
     bool _done = false;
     bool _break = false;
-    ExceptionRef _failure;
+    Ref<FaultDto> _failure;
     StepLoop _loop;
 };
 

@@ -4,6 +4,7 @@
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/StaticEvent.h"
+#include "net/FaultDto.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthAction.h"
 #include "services/settings/GameCluster.h"
@@ -28,7 +29,7 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
                 AppModel::Auth().Store();
             } catch (const std::exception&) {
                 // An account whose keys aren't kept would be lost with the next start.
-                return chain->Fail(ExceptionRef::Current());
+                return chain->Fail(New<FaultDto>(ExceptionRef::Current()));
             }
             chain->Next();
         });
@@ -71,7 +72,7 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
             else
                 chain->Break(next == SequenceAction::Rollback);
         })
-        ->IfError([chain] { chain->Break(true); })
+        ->IfError([chain](const Ref<ProcessActionCmd>& cmd) { chain->Fail(cmd->FaultDto); })
         ->Execute();
 }
 

@@ -129,7 +129,7 @@ SetDeviceTokenAuthCmd::SetDeviceTokenAuthCmd(const String& token) : BaseAuthExtC
 }
 
 ProcessActionCmd::ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain)
-    : BaseAuthExtCmd("ProcessAction", true), _chain(chain) {
+    : BaseAuthExtCmd("ProcessAction", false), _chain(chain) {
     Input = New<ProcessActionInput>();
     Input->Action = action;
 }

@@ -51,8 +51,7 @@ bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
 }
 
 void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
-    if (chain->Failure()) {
-        const auto fault = New<vantrel::FaultDto>(chain->Failure());
+    if (const auto& fault = chain->Failure()) {
         if (_allowErrorPopup) Tell(fault);
         return Fail(fault);
     }
