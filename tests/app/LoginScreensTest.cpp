@@ -181,6 +181,16 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
 
+    // A link that opens the game asks once it is open.
+    logIn(LoginParams::Default());
+    player.AwaitScene(SceneId::Loading);
+    AppModel::Launch().ProcessDeepLink("zq25://open?t=3&r=1");
+    player.AwaitScene(SceneId::Main);
+    player.Tap("AuthQuestionPopup/Box/Answers/First");
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+
     // A link from outside leads to a world that he isn't in.
     AppModel::Launch().SetPreferredServerId(7);
     logIn(LoginParams::Default());
@@ -278,6 +288,20 @@ TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
     player.Tap("RegistrationForm/Window/Footer/Create");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
+    const double gold = AppModel::ReadUser().Resources().Raw()->GoldMoney;
+    player.server.Post("give", R"({"GoldMoney": 900})");
+    logOut();
+    // Somebody else plays meanwhile.
+    player.Tap("AuthorizationPopup/Box/Ways/NewGame");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, gold);
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(
+        LoginParams::Global("Me@home.com", LoginParams::HashPassword("secret12")));
+    player.AwaitScene(SceneId::Loading);
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, gold + 900);
     logOut();
     player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
     player.Tap("AuthorizationPopup/Box/Ways/Continue");

@@ -4,12 +4,16 @@
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthAction.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
+#include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
 
 static void OnAskQuestion(const GlobalEventAskQuestion& question) {
+    if (question.IsAfterLogin && AppViewModelOf<ILoginManager>::Impl()->IsRunning())
+        return AppViewModel::CallOnNextFrame([question] { OnAskQuestion(question); }, "AskQuestion");
     const auto& params = question.Params;
     if (params->TextData) {
         const auto state = New<AuthQuestionState>();

@@ -38,7 +38,8 @@ void Ask(const String& question, Action<> onYes) {
         [yes, onYes](const Ref<QuestionOption>& answer) {
             if (answer == yes) onYes();
         },
-        [] { Log.Warn("The player could not be asked, so the link does nothing"); }});
+        [] { Log.Warn("The player could not be asked, so the link does nothing"); },
+        true});
 }
 
 }

@@ -14,6 +14,8 @@ public:
     virtual void ContinueLogin(const Ref<LoginParams>& params) = 0;
     /// Ends what runs, at its next step, and begins anew at the loading scene.
     virtual void RequestRestart(const Ref<LoginParams>& params) = 0;
+    /// And doesn't wait for the player.
+    virtual bool IsRunning() const = 0;
 };
 
 }

@@ -24,6 +24,7 @@ public:
     void StartLogin(const Ref<LoginParams>& params) override;
     void ContinueLogin(const Ref<LoginParams>& params) override;
     void RequestRestart(const Ref<LoginParams>& params) override;
+    bool IsRunning() const override { return _cmd && !_waiting; }
 
 private:
     using Callback = ComplexCmd::Callback;
