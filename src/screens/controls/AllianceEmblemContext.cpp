@@ -18,7 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceEmblemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemContext",
     FIELD(LogoId), FIELD(BackgroundId), FIELD(BackgroundMaskId), FIELD(ColorIndex), FIELD(AllianceEmblemTypeId),
-    METHOD(OnOpenAllianceInfo))
+    FIELD(HasPage), METHOD(OnOpenAllianceInfo))
 
 String AllianceEmblemData::EmblemString() const {
     return Format("bg:{0},img:{1},col:{2}", BackgroundId, LogoId, ColorId);
@@ -47,6 +47,7 @@ void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const Str
     BackgroundMaskId.Set(emblem->BackgroundId);
     ColorIndex.Set(emblem->ColorId);
     AllianceEmblemTypeId.Set(allianceName == "Orvandi" ? 1 : 0);
+    HasPage.Set(emblem->AllianceId != 0);
 }
 
 void AllianceEmblemContext::Set(const String& emblem, int64_t allianceId, const String& allianceName) {
@@ -59,11 +60,16 @@ void AllianceEmblemContext::Set(const String& emblem, int64_t allianceId, const 
 
 void AllianceEmblemContext::Clear() {
     ColorIndex.Set(0);
+    LeadNowhere();
+}
+
+void AllianceEmblemContext::LeadNowhere() {
     _emblem = nullptr;
+    HasPage.Set(false);
 }
 
 void AllianceEmblemContext::OnOpenAllianceInfo() {
-    if (!_emblem || _emblem->AllianceId == 0) return;
+    if (!HasPage) return;
     const auto allianceId = _emblem->AllianceId;
     const bool isOwn = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
     AllianceInfoOpening.Raise();

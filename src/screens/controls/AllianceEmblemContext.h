@@ -25,6 +25,8 @@ class AllianceEmblemContext : public SimpleContext {
     IntProperty LogoId, BackgroundId, BackgroundMaskId, ColorIndex;
     /// 1 for the alliance that isn't led by players.
     IntProperty AllianceEmblemTypeId;
+    /// Nobody has one that isn't founded yet, or is in another world.
+    BoolProperty HasPage;
     /// Before the alliance is shown.
     Notice<> AllianceInfoOpening;
 
@@ -32,6 +34,8 @@ class AllianceEmblemContext : public SimpleContext {
     /// Of the text that notes of alliances have.
     void Set(const String& emblem, int64_t allianceId, const String& allianceName);
     void Clear();
+    /// From now on it is only a picture.
+    void LeadNowhere();
     void OnOpenAllianceInfo();
 
 private:

@@ -92,6 +92,12 @@ void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& no
     if (user) ContactGroupId.Set(ContactGroupOf(*user, note->Id, false));
 }
 
+void AvatarContext::LeadNowhere() {
+    _note = nullptr;
+    IsOnMap.Set(false);
+    AllianceEmblem->LeadNowhere();
+}
+
 void AvatarContext::SetAllianceAvatar(const Ref<const AllianceNote>& alliance) {
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
 }

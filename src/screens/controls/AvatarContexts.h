@@ -32,6 +32,8 @@ public:
     void Set(const UserReadGuard* user, const Ref<const UserNote>& note,
              const Ref<const AllianceNote>& alliance = nullptr);
     void Set(const UserReadGuard& user, const Ref<const UserNote>& note) { Set(&user, note); }
+    /// For somebody who isn't on this world's map: neither the portrait nor the emblem can be tapped.
+    void LeadNowhere();
     void SetAllianceAvatar(const Ref<const AllianceNote>& alliance);
     // The game's characters, and somebody nobody knows.
     void SetVirizid();

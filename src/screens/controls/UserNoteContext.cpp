@@ -31,6 +31,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/accounts/AuthManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -142,10 +143,13 @@ void UserNoteContext::Show(const UserReadGuard* user) {
         // Without his emblem until it has come.
         const auto alone = Clone(note);
         alone->AllianceId.reset();
-        AvatarContext->Set(user, alone);
+        ShowStaticAvatar(alone);
         return FetchAlliance(*note->AllianceId);
     }
-    AvatarContext->Set(user, note);
+    if (_staticNote)
+        ShowStaticAvatar(note);
+    else
+        AvatarContext->Set(user, note);
 }
 
 void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
@@ -167,8 +171,13 @@ void UserNoteContext::FetchAlliance(int64_t allianceId) {
         const auto& notes = cmd->Response()->Output();
         const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
         self->ShowAlliance(alliance);
-        if (alliance) self->AvatarContext->Set(nullptr, note, alliance);
+        if (alliance) self->ShowStaticAvatar(note, alliance);
     }));
+}
+
+void UserNoteContext::ShowStaticAvatar(const Ref<const UserNote>& note, const Ref<const AllianceNote>& alliance) {
+    AvatarContext->Set(nullptr, note, alliance);
+    if (!AppModel::IsActive() || _clusterId != AppModel::Auth().GetCurrentClusterId()) AvatarContext->LeadNowhere();
 }
 
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {

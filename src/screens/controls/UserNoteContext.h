@@ -74,6 +74,8 @@ private:
     void ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note);
     void ShowAlliance(const Ref<const AllianceNote>& alliance);
     void FetchAlliance(int64_t allianceId);
+    /// The player's place and alliance have other numbers here.
+    void ShowStaticAvatar(const Ref<const UserNote>& note, const Ref<const AllianceNote>& alliance = nullptr);
 
     int64_t _userId = -1;
     Ref<const UserNote> _staticNote;
