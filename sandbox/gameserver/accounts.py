@@ -76,6 +76,7 @@ class Accounts:
                  if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
         for account in there:
             if account.mail.Password == wanted.Password:
+                self.has_forgotten = False
                 return Way(account.games, account.key)
         if there and self.has_forgotten:
             self.has_forgotten = False

@@ -72,11 +72,10 @@ class Games:
         with game.lock:
             if key == self.key:
                 return
-            next_one = None
-            if key is not None:
-                next_one = next(state for state in self._states() if self._key_of(state) == key)
-            note_time(game.state, game.clock.now())
-            self._keep(game.state)
+            next_one = None if key is None else next(state for state in self._states() if self._key_of(state) == key)
+            if self.is_played or self.is_bound:
+                note_time(game.state, game.clock.now())
+                self._keep(game.state)
             if next_one is None:
                 return begin_anew(game)
             try:
