@@ -25,7 +25,7 @@ from .journeys import set_out
 from .languages import spoken, texts_of
 from .mailbox import add_message, inform
 from .marches import between, home, is_friend, occupy, settings, way
-from .newcomers import is_new, settle
+from .newcomers import has_begun_here, is_new, settle
 from .powers import Effect, running
 from .records.alliance import AllianceRequest
 from .records.alliance_help import (
@@ -54,6 +54,7 @@ REGION = "m.2"
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3
 STONE_CHEST, GOLDEN_CHEST = 18000, 18003
+MISSILES_FROM_LEVEL = 10
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
 SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
@@ -136,20 +137,34 @@ def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | N
     return unit
 
 
+def enemies(game: Game) -> list[UserNote]:
+    """Who may attack the player: nobody looks for somebody so much weaker."""
+    most = game.data.Account.Level + game.configuration.data.NoviceMaxLevelDifference
+    return [note for note in players(game, False) if note.Level < most]
+
+
+def may_be_attacked(game: Game) -> bool:
+    """Who has begun here has to have read the warning, or at least has been in the game since it came."""
+    state, common = game.state.Neighbours, game.data.CommonData
+    is_warned = state.Warned is not None and max(common.LastSignInTime, common.LastActivityTime) > state.Warned
+    return not is_beginner(game) and (is_warned or bool(state.Attacked) or not has_begun_here(game))
+
+
 def some(note: UserNote, share: float) -> Counts:
-    return {kind: max(int(number * share), 1) for kind, number in others.garrison(note).items()}
+    return {kind: max(int(number * share), 1) for kind, number in others.garrison(note).items() if number}
 
 
 def attack(game: Game, random: Random, time: int) -> bool:
-    enemies, state = players(game, False), game.state.Neighbours
+    found, state = enemies(game), game.state.Neighbours
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
-    if is_beginner(game) or running(game, Effect.Shield) or not enemies \
-            or time < state.Attacked + pause:
+    if not may_be_attacked(game) or running(game, Effect.Shield) or not found or time < state.Attacked + pause:
         return False
     state.Attacked = time
-    note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)
-    troops = {MarchOrderId.Robbery: some(note, share), MarchOrderId.Intelligence: {SCOUT: 5 + note.Level},
-              MarchOrderId.MissileStrike: {MISSILE: 1 + note.Level // 10}}[order]
+    note, share = random.choice(found), random.uniform(0.2, 1.0)
+    level = min(note.Level, max(game.data.Account.Level ** 2 // 8, 1))  # He brings no more than the player can stand.
+    order = random.choice(HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1])
+    troops = {MarchOrderId.Robbery: some(UserNote(Level=level), share), MarchOrderId.Intelligence: {SCOUT: 5 + level},
+              MarchOrderId.MissileStrike: {MISSILE: 1 + level // 10}}[order]
     held = holdings(game)
     if order == MarchOrderId.Robbery and held and random.random() < OUTSIDE:
         invade(game, note, random.choice(held), troops, time)
@@ -262,12 +277,9 @@ def write(game: Game, random: Random, time: int) -> bool:
 def warn(game: Game, random: Random, time: int) -> bool:
     """Who has begun here learns that others can attack him from now on."""
     state = game.state.Neighbours
-    if is_beginner(game):
-        state.IsProtected = True
+    if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
-    if not state.IsProtected:
-        return False
-    state.IsProtected = False
+    state.Warned = time
     text = spoken(WARNING, texts_of(game.user.SocialData.Locale or ""))
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdTo=game.user.Id, Text=text,
                        UserIdFrom=random.choice(players(game, True) or game.players).Id)

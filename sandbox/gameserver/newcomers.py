@@ -31,6 +31,11 @@ def is_new(game: Game, level: int, registered: int) -> bool:
     return level <= rules.NoviceUserLevel and game.data.NormalizationTime - registered <= rules.NoviceUserDays * DAY_MS
 
 
+def has_begun_here(game: Game) -> bool:
+    """The player, at the first level; in other worlds he has a grown base from the start."""
+    return game.state.Glory["startLevel"] == 1
+
+
 def settle(game: Game, random: Random, time: int) -> bool:
     """One a day, as long as there are names."""
     there = [note for note in game.players if note.Id >= FIRST_ID]

@@ -5,7 +5,7 @@ from __future__ import annotations
 from .configuration import amounts, resources_of
 from .game import Game
 from .item_boxes import receive
-from .neighbours import is_beginner
+from .newcomers import has_begun_here
 from .records.belongings import UserDailyRewardData, UserLoyalityProgramData
 from .records.configuration import UserPrize
 from .records.player import UserVipData
@@ -26,6 +26,7 @@ def come_back(game: Game) -> bool:
     if days_away <= 0:
         return False
     common.PlayedDays += 1
+    note_day(game, now)
     lay_out(game)
     open_day(game)
     welcome_back(game, days_away)
@@ -34,6 +35,13 @@ def come_back(game: Game) -> bool:
         gather_vip_points(game, days_away)
     game.raise_revision()
     return is_given
+
+
+def note_day(game: Game, now: int) -> None:
+    """Whoever plays on past midnight has signed in on that day, too: his mines go by that."""
+    common = game.data.CommonData
+    if common.LastSignInTime // DAY_MS != now // DAY_MS:
+        common.LastSignInTimePrev, common.LastSignInTime = common.LastSignInTime, now
 
 
 def open_day(game: Game) -> None:
@@ -71,7 +79,7 @@ def receive_prize(game: Game) -> bool:
     """Beginners get one on each of their first days, whatever else the days bring."""
     held, prizes = game.data.DailyRewardData, list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
     now = game.data.NormalizationTime
-    if held is None and is_beginner(game):
+    if held is None and has_begun_here(game):
         held = game.data.DailyRewardData = UserDailyRewardData(
             CurrentProgramType=FOR_BEGINNERS, CurrentProgramStartDate=now, PrizeReceivedDates=[])
     if held is None or held.CurrentProgramType != FOR_BEGINNERS:

@@ -57,6 +57,21 @@ class BeginnerTest(unittest.TestCase):
         self.wait("1s")
         self.assertIn((84, 9), [(each["l"], each["s"]) for each in self.client.state["qd"]["q"]])
 
+    def test_whoever_goes_away_at_first_keeps_his_troops_and_gets_his_prizes(self) -> None:
+        """Others leave him alone until he knows that they may come, and then bring no more than he can stand."""
+        self.client.server = self.server = Server("--rate", "0", "--beginner", "--seed", "1")
+        self.addCleanup(self.server.stop)
+        self.client.sign_in()
+        left = []
+        for prizes in (1, 2, 3):
+            self.server.control("POST", "clock", {"Advance": "7d"})
+            self.client.sign_in()
+            self.assertEqual(len(self.client.state["ar"]["d"]), prizes)
+            left.append(self.troopers())
+        self.assertEqual(left[0], 20)
+        self.assertIn("Your first days here are over", str(self.client.state["md"]))
+        self.assertTrue(10 < left[2] < 20, left)
+
     def test_tournaments_await_who_has_grown(self) -> None:
         state = self.server.control("GET", "state.wire")
         state["g"]["a"]["l"] = 5

@@ -57,6 +57,20 @@ class EconomyTest(SignedInTestCase):
         self.assertEqual(self.server.control("POST", "refusals"), [])
         self.assertEqual(self.building("BuildingIdDragon")["ConstructionInfo"], built(1))
 
+    def test_mines_bring_the_same_to_who_plays_on_past_midnight(self) -> None:
+        def hourly() -> float:
+            self.server.control("POST", "give", {"Uranium": -5000})  # so that there is room
+            before = self.resources()["Uranium"]
+            self.advance("1h")
+            self.client.refresh()
+            return self.resources()["Uranium"] - before
+
+        first = hourly()
+        for _ in range(5):
+            self.advance("1d")
+            self.client.act("DailyReward.TrackNewDay")
+        self.assertAlmostEqual(hourly(), first, delta=first / 10)
+
     def test_time_finishes_work_and_brings_resources(self) -> None:
         self.restart("--without", "local_storage")
         self.advance("1h")

@@ -48,8 +48,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     common = game.data.CommonData
     first_ever = common.LastSignInTime == common.RegistrationTime
     days_away = now // DAY_MS - common.LastSignInTime // DAY_MS
-    common.LastSignInTimePrev = common.LastSignInTime
-    common.LastSignInTime = now
+    common.LastSignInTimePrev, common.LastSignInTime = common.LastSignInTime, now
     complete(game)
     open_skills(game)
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0

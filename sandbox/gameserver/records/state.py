@@ -99,7 +99,7 @@ class Neighbours(Record):
     Seed = Int("seed")
     Answers = Kept("answers", list)  # that are to be given in the chat
     Attacked = Long("attacked")
-    IsProtected = Flag("protected")
+    Warned = Date("warned")  # that the first days are over
     FlagTaken = Date("flag")
     Donated = Long("donated")
     Bought = Long("bought")
