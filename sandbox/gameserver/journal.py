@@ -69,7 +69,8 @@ class Journal:
                 if key:
                     self._actions[key] = action
                     if len(self._actions) > KEPT_ACTIONS:
-                        del self._actions[next(iter(self._actions))]
+                        # The entries still have the action, but nobody asks for the answer any more.
+                        self._actions.pop(next(iter(self._actions))).answer = None
             self._received += 1
             entry = Entry(self._received, method, request_id, retry, action)
             self._entries.append(entry)
