@@ -41,11 +41,15 @@ class Door:
     def admits(self, request: Request) -> bool:
         if is_from_page(request):
             return False
-        if self._secret is None or (request.method == "GET" and request.path.startswith("/page/")):
-            return True
-        told, _, path = request.path[1:].partition("/")
-        request.path = f"/{path}"
-        return compare_digest(told.encode(), self._secret.encode())
+        if self._secret is not None:
+            if request.method == "GET" and request.path.startswith("/page/"):
+                return not request.has_body
+            told, _, path = request.path[1:].partition("/")
+            request.path = f"/{path}"
+            if not compare_digest(told.encode(), self._secret.encode()):
+                return False
+        request.is_trusted = True
+        return True
 
 
 class App:
@@ -75,12 +79,14 @@ class App:
             return Response(status=500)
 
     def _route(self, request: Request) -> Response:
-        """Everything but the control goes into the journal and may be told to go wrong."""
+        """What the client asks for goes into the journal and may be told to go wrong."""
         if request.path.startswith("/control/"):
             return self._control.answer(request) if self._control else Response(status=404)
         if request.path == "/ping":
             return Response(b"pong")
         service, _, step = request.path.strip("/").partition("/")
+        if request.method == "GET" and service == "page":  # for anybody, so nothing of it is kept
+            return Response(self._services.page(step).encode())
         if self._frontier and service == FRONTIER:
             request.path = f"/{step}"
             return self._frontier.app.answer(request)
@@ -106,9 +112,6 @@ class App:
         if request.method == "GET" and service == "offers":
             entry.result = "accepted"
             return Response(self._services.offer_texts(step).encode())
-        if request.method == "GET" and service == "page":
-            entry.result = "accepted"
-            return Response(self._services.page(step).encode())
         if request.method == "GET" and service == "pictures":
             picture = find_picture(step)
             entry.result = "not found" if picture is None else "accepted"
@@ -195,6 +198,9 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
     parser = ArgumentParser(prog="server", description="A game server for one player on loopback.")
     parser.add_argument("--port", type=int, default=8480,
                         help="0 takes a free one; the chosen port is printed (default %(default)s)")
+    parser.add_argument("--listener", type=int, metavar="NUMBER",
+                        help="in place of a port: the open socket of this number, which whoever starts the server keeps, "
+                             "so that no other program gets the port between two servers")
     parser.add_argument("--world", default=f"{folder}/world.json", metavar="FILE",
                         help="who plays, and what the servers say (default: %(default)s)")
     parser.add_argument("--beginner", action="store_const", dest="world", const=f"{folder}/beginner.json",
@@ -243,7 +249,7 @@ def main(arguments: list[str], folder: str) -> int:
         game, damage = open_game(world, clock, file, options.big)
         if not options.alone:
             play(game, options.seed)
-        server = HttpServer(options.port, Door(secret).admits)
+        server = HttpServer(options.port, Door(secret).admits, options.listener)
         address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))
         frontier = Frontier(folder, options, clock, address) if options.frontier else None
         app = App(game, address, frontier)

@@ -8,6 +8,7 @@ from __future__ import annotations
 import socket
 import struct
 import zlib
+from contextlib import suppress
 from threading import Event, Thread
 from time import sleep
 from typing import BinaryIO, Callable, Iterator
@@ -15,6 +16,9 @@ from typing import BinaryIO, Callable, Iterator
 MAX_BODY = 64 * 1024 * 1024
 PIECE = 64 * 1024
 MOST_HEADERS = 100
+LONGEST_HEAD = 16 * 1024
+# The client opens ten, and a browser six.
+MOST_CONNECTIONS = 64
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 404: "Not Found",
            413: "Content Too Large", 500: "Internal Server Error",
            503: "Service Unavailable"}
@@ -33,6 +37,11 @@ class Request:
         self.path, _, self.query = target.partition("?")
         self.headers = headers
         self.body = b""
+        self.is_trusted = False
+
+    @property
+    def has_body(self) -> bool:
+        return "transfer-encoding" in self.headers or length_of(self.headers) > 0
 
 
 class Response:
@@ -70,16 +79,21 @@ class Response:
 
 
 class HttpServer:
-    """Listens on loopback. `admits` says by the head of a request whether anybody gets to see it."""
+    """Listens on loopback: at `port`, or with the socket of that number, which was open before and stays so.
+    `admits` says by the head of a request whether anybody gets to see it, and marks those to trust."""
 
-    def __init__(self, port: int, admits: Callable[[Request], bool]) -> None:
+    def __init__(self, port: int, admits: Callable[[Request], bool], listener: int | None = None) -> None:
         self._admits = admits
-        self._connections: set[socket.socket] = set()
+        self._connections: dict[socket.socket, bool] = {}  # and whether it has brought a request to trust
         self._closed = False
         self._back = Event()
         self._back.set()
-        self._listener = self._bind(port)
-        self._listener.listen(64)
+        self._is_lent = listener is not None
+        if self._is_lent:
+            self._listener = socket.socket(fileno=listener)
+        else:
+            self._listener = self._bind(port)
+            self._listener.listen(64)
         self.port: int = self._listener.getsockname()[1]
 
     @staticmethod
@@ -97,12 +111,24 @@ class HttpServer:
             except OSError:
                 self._back.wait()
                 continue
-            self._connections.add(connection)
+            if self._closed:
+                return connection.close()  # and the next server gets what it wanted
+            self._connections[connection] = False
+            if len(self._connections) > MOST_CONNECTIONS:
+                self._drop_stranger()
             Thread(target=self._serve_connection, args=(connection, handle), daemon=True).start()
+
+    def _drop_stranger(self) -> None:
+        """Whoever fills all places keeps nobody out who may play."""
+        stranger = next(connection for connection, is_trusted in list(self._connections.items()) if not is_trusted)
+        self._connections.pop(stranger, None)
+        with suppress(OSError):
+            stranger.shutdown(socket.SHUT_RDWR)  # its thread closes it
 
     def close(self) -> None:
         self._closed = True
-        self._shut(self._listener)
+        if not self._is_lent:  # or nobody could listen any more
+            self._shut(self._listener)
         self._back.set()
 
     def vanish(self, seconds: float) -> None:
@@ -134,7 +160,10 @@ class HttpServer:
                         connection.sendall(Response(status=413).to_bytes(gzip=False))
                         break
                     pieces = read_body(stream, request.headers)
-                    if not self._admits(request):
+                    is_admitted = self._admits(request)
+                    if request.is_trusted and connection in self._connections:
+                        self._connections[connection] = True
+                    if not is_admitted:
                         for _ in pieces:  # or the answer would be lost
                             pass
                         response = Response(status=403)
@@ -148,17 +177,26 @@ class HttpServer:
         except (OSError, ValueError):
             pass  # The client has gone, or speaks something else than HTTP.
         finally:
-            self._connections.discard(connection)
+            self._connections.pop(connection, None)
             connection.close()
 
 
 def read_head(stream: BinaryIO) -> Request | None:
-    line = stream.readline(65537).decode("latin-1").rstrip("\r\n")
-    if not line:
+    left = LONGEST_HEAD
+
+    def next_line() -> str:
+        nonlocal left
+        line = stream.readline(left)
+        left -= len(line)
+        if not left:
+            raise ValueError("The request has too long a head")
+        return line.decode("latin-1").rstrip("\r\n")
+
+    if not (line := next_line()):
         return None
     method, target, _ = line.split(" ", 2)
     headers = Headers()
-    while (line := stream.readline(65537).decode("latin-1").rstrip("\r\n")):
+    while (line := next_line()):
         if len(headers) == MOST_HEADERS:
             raise ValueError("The request has too many headers")
         name, _, value = line.partition(":")

@@ -9,14 +9,18 @@ from typing import Any
 FOLDER = Path(__file__).parent.parent / "texts"
 
 
-@cache
 def texts_of(locale: str) -> dict[str, str]:
     """By the English text; none for English and for languages that nobody has written."""
-    language = locale[:2].lower()
+    return read_texts(locale[:2].lower())
+
+
+@cache
+def read_texts(language: str) -> dict[str, str]:
     file = FOLDER / language
     if not language.isalpha() or not file.is_file():
         return {}
-    return dict(line.split("=", 1) for line in file.read_text("utf-8").splitlines())
+    # A line break stands there as \n.
+    return dict(line.replace("\\n", "\n").split("=", 1) for line in file.read_text("utf-8").splitlines())
 
 
 def spoken(value: Any, texts: dict[str, str]) -> Any:

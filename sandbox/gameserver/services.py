@@ -31,11 +31,11 @@ CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 NO_FORUM = "This game server plays for you alone, so there is nobody to talk to in a forum."
 # What the page tells, by the action that the player wants.
 PAGES = {
-    0: "There is no account with an e-mail address on this game server yet, so there is no password either.",
-    1: "This game server plays for you alone. Nobody else can sign in here, so the password that you have will do.",
-    2: "This game server plays for you alone and sends no letters, so the e-mail address that you have will do.",
-    5: NO_FORUM,
-    6: NO_FORUM,
+    "0": "There is no account with an e-mail address on this game server yet, so there is no password either.",
+    "1": "This game server plays for you alone. Nobody else can sign in here, so the password that you have will do.",
+    "2": "This game server plays for you alone and sends no letters, so the e-mail address that you have will do.",
+    "5": NO_FORUM,
+    "6": NO_FORUM,
 }
 NEW_PASSWORD = ("This game server plays for you alone and sends no letters. Log in with your e-mail address and any "
                 "password that you like: it will be the new one.")
@@ -66,7 +66,7 @@ class SideServices:
     def page(path: str) -> str:
         """Where the client leads who wants more than the game can do. `path` is as "1/de-DE"."""
         action, _, locale = path.partition("/")
-        english = PAGES.get(int(action) if action.isdecimal() else 0, NEW_PASSWORD)
+        english = PAGES.get(action, NEW_PASSWORD)
         text = texts_of(locale).get(english, english)
         return f"<!DOCTYPE html><meta charset='utf-8'><title>Vantrel</title><p>{text}</p>"
 

@@ -8,6 +8,7 @@ import os
 import subprocess
 from hashlib import md5
 from http.client import HTTPConnection
+from socket import socket
 from typing import Any
 
 FOLDER = os.path.dirname(os.path.dirname(os.path.realpath(__file__)))
@@ -18,11 +19,14 @@ with open(f"{FOLDER}/world.json", encoding="utf-8") as _file:
 class Server:
     """The server as a process of its own. Its day is half over, whenever the tests run."""
 
-    def __init__(self, *arguments: str, is_controlled: bool = True, secret: str = "") -> None:
+    def __init__(self, *arguments: str, is_controlled: bool = True, secret: str = "",
+                 listener: socket | None = None) -> None:
         alone = [] if "--seed" in arguments else ["--alone"]
+        place = ["--port", "0"] if listener is None else ["--listener", str(listener.fileno())]
         self._process = subprocess.Popen(
-            [f"{FOLDER}/server", "--port", "0", "--time", "today+12h", *["--control"] * is_controlled, *alone, *arguments],
-            stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
+            [f"{FOLDER}/server", *place, "--time", "today+12h", *["--control"] * is_controlled, *alone, *arguments],
+            stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True,
+            pass_fds=[listener.fileno()] if listener else [])
         self._process.stdin.write(f"{secret}\n")
         self._process.stdin.close()
         self.port = int(self.next_word())

@@ -2,14 +2,17 @@
 
 from __future__ import annotations
 
+import json
 import os
 import socket
 import tempfile
 import unittest
 from http.client import HTTPException
-from typing import Any
+from typing import Any, Iterator
 
-from .client import Client, Fault, Server
+from gameserver.languages import texts_of
+
+from .client import FOLDER, WORLD, Client, Fault, Server
 
 RENAME = "SetSectorName"
 
@@ -127,6 +130,61 @@ class ServerTest(ServerTestCase):
             for _ in range(59):
                 connection.sendall(bytes(1_000_000))
             self.assertLess(self.server.memory(), 200_000)
+
+    def test_strangers_neither_fill_it_nor_keep_anybody_out(self) -> None:
+        server = Server("--secret", is_controlled=False, secret="aB3")
+        self.addCleanup(server.stop)
+
+        def connect() -> socket.socket:
+            connection = socket.create_connection(("127.0.0.1", server.port), 10)
+            self.addCleanup(connection.close)
+            return connection
+
+        def ask(connection: socket.socket, path: str) -> bytes:
+            connection.sendall(f"GET {path} HTTP/1.1\r\n\r\n".encode())
+            return connection.recv(1000)
+        player, stranger = connect(), connect()
+        self.assertIn(b"pong", ask(player, "/aB3/ping"))
+        before = server.memory()
+        for number in range(1500):
+            self.assertIn(b"for you alone", ask(stranger, f"/page/1/{number}{'x' * 15_000}"))
+        bodies = [connect() for _ in range(3)]
+        for connection in bodies:
+            connection.sendall(b"GET /page/1/en HTTP/1.1\r\nContent-Length: 60000000\r\n\r\n" + bytes(20_000_000))
+        for _ in range(3):
+            with self.assertRaises(OSError):  # it doesn't listen to the end
+                connect().sendall(b"GET /page/1/en HTTP/1.1\r\nA: " + bytes(20_000_000))
+        self.assertLess(server.memory() - before, 10_000)
+        for _ in range(100):
+            connect()
+        self.assertIn(b"pong", ask(player, "/aB3/ping"))
+        self.assertEqual(stranger.recv(1000), b"")  # it had to make room
+
+    def test_the_port_stays_from_one_server_to_the_next(self) -> None:
+        listener = self.enterContext(socket.create_server(("127.0.0.1", 0)))
+        first = Server(is_controlled=False, listener=listener)
+        self.assertEqual(first.port, listener.getsockname()[1])
+        self.assertEqual(first.request("GET", "/ping", {}, b"")[1], b"pong")
+        self.assertEqual(first.stop(), 0)
+        with self.assertRaises(OSError):
+            socket.create_server(("127.0.0.1", first.port))
+        with socket.create_connection(("127.0.0.1", first.port), 10) as connection:
+            connection.sendall(b"GET /ping HTTP/1.1\r\n\r\n")
+            second = Server(is_controlled=False, listener=listener)
+            self.addCleanup(second.stop)
+            self.assertIn(b"pong", connection.recv(1000))
+
+    def test_whatever_everybody_reads_is_there_in_german(self) -> None:
+        def texts(value: Any) -> Iterator[str]:
+            for name, each in value.items() if isinstance(value, dict) else ():
+                if isinstance(each, str) and name in ("Header", "Text", "Description"):
+                    yield each
+            if isinstance(value, (dict, list)):
+                for each in value.values() if isinstance(value, dict) else value:
+                    yield from texts(each)
+        with open(f"{FOLDER}/configuration.json", encoding="utf-8") as file:
+            read = [*texts(WORLD["Start"]["GlobalMessages"]), *texts(json.load(file))]
+        self.assertEqual([text for text in read if text and text not in texts_of("de-DE")], [])
 
     def test_each_world_has_a_game_of_its_own(self) -> None:
         path = os.path.join(self.enterContext(tempfile.TemporaryDirectory()), "game.json")
