@@ -260,7 +260,7 @@ def main(arguments: list[str], folder: str) -> int:
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
     except Unreadable as error:
-        tell("unreadable")
+        tell(error.word)
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
     except (OSError, ValueError, KeyError) as error:

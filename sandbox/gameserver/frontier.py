@@ -51,8 +51,8 @@ class Frontier:
     def app(self) -> App:
         try:
             return self.open()
-        except Unreadable:
-            tell("closed")
+        except Unreadable as error:
+            tell(error.word_elsewhere)
             raise
 
     def open(self) -> App:

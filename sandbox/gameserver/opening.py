@@ -23,7 +23,7 @@ from .records.player import User, UserGameData, UserQuestData
 from .records.quests import QuestState
 from .records.social import UserNote
 from .records.state import GameState
-from .saving import GameFile, Unreadable
+from .saving import GameFile, Outdated, Unreadable
 from .simulation import normalize
 from .world import World
 
@@ -49,7 +49,7 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
         bad.append(path)
     if fault and not game:
         # No game of this player goes on here, so it needn't be his that is damaged. It waits for a better server.
-        raise Unreadable(f"no saved game goes on: {fault!r}")
+        raise Outdated(f"no saved game goes on: {fault!r}")
     for path in bad:
         print(f"{path} is damaged and set aside", file=sys.stderr)
         file.set_aside(path)

@@ -20,11 +20,18 @@ class InUse(Exception):
 
 class Unreadable(Exception):
     """The game is there, but can't be read now. Nothing may take its place."""
+    word, word_elsewhere = "unreadable", "closed"  # for the player, of this world and the other one
+
+
+class Outdated(Unreadable):
+    """So this server, not the disk, is what has to change."""
+    word = word_elsewhere = "outdated"
 
 
 class GameFile:
     def __init__(self, path: str) -> None:
-        self._path = path
+        self._link = path
+        self._path = path = os.path.realpath(path)  # or each save would take the link's place
         self._next, self._last = f"{path}.new", f"{path}.last"
         # Beside it, as the file itself is replaced by each save.
         self._lock = self._open_lock(f"{path}.lock")  # held as long as the server runs
@@ -56,7 +63,10 @@ class GameFile:
 
     def versions(self) -> list[str]:
         """Where games may be found, the latest first."""
-        return [path for path in (self._path, self._next, self._last) if self._is_there(path)]
+        found = [path for path in (self._path, self._next, self._last) if self._is_there(path)]
+        if not found and os.path.islink(self._link):
+            raise Unreadable(f"{self._link} leads nowhere")
+        return found
 
     @staticmethod
     def _is_there(path: str) -> bool:

@@ -106,13 +106,25 @@ class SavingTest(unittest.TestCase):
         gold = self.gold(server)
         server.stop()
         away = self.file.rename(f"{self.file}.away")
-        self.file.symlink_to(self.file)  # leads to itself
-        before = sorted(self.folder.iterdir())
-        second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file], capture_output=True, text=True)
-        self.assertEqual((second.returncode, second.stdout), (1, "unreadable\n"))
-        self.assertEqual(sorted(self.folder.iterdir()), before)
+        for goal in (self.file, self.folder / "missing" / "game.json"):
+            with self.subTest(goal):
+                self.file.symlink_to(goal)
+                before = sorted(self.folder.iterdir())
+                second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file],
+                                        capture_output=True, text=True)
+                self.assertEqual((second.returncode, second.stdout), (1, "unreadable\n"))
+                self.assertEqual(sorted(self.folder.iterdir()), before)
+                self.file.unlink()
         away.rename(self.file)
         self.assertEqual(self.gold(self.start()), gold)
+
+    def test_a_game_elsewhere_stays_there(self) -> None:
+        there = self.folder / "elsewhere.json"
+        self.played().stop()
+        self.file.rename(there)
+        self.file.symlink_to(there)
+        self.earn(self.start(), 50)
+        self.assertTrue(self.file.is_symlink())
 
     def test_the_player_learns_that_the_game_of_the_other_world_cant_be_read(self) -> None:
         there = self.file.with_name(f"{self.file.stem}-frontier{self.file.suffix}")
@@ -128,7 +140,7 @@ class SavingTest(unittest.TestCase):
             path.write_bytes(text)
         before = sorted(self.folder.iterdir())
         second = subprocess.run([f"{FOLDER}/server", "--port", "0", "--state", self.file], capture_output=True, text=True)
-        self.assertEqual((second.returncode, second.stdout), (1, "unreadable\n"))
+        self.assertEqual((second.returncode, second.stdout), (1, "outdated\n"))
         self.assertEqual(sorted(self.folder.iterdir()), before)
 
     def test_a_clock_that_was_wrong_costs_no_more_than_some_weeks(self) -> None:
