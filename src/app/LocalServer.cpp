@@ -1,8 +1,10 @@
 #include "app/LocalServer.h"
 
+#include <arpa/inet.h>
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -35,6 +37,7 @@ static String TextOf(std::string_view word) {
     if (word == "used") return "globalApp-savedGame-used";
     if (word == "restored") return "globalApp-savedGame-restored";
     if (word == "unreadable") return "globalApp-savedGame-unreadable";
+    if (word == "outdated") return "globalApp-savedGame-outdated";
     if (word == "closed") return "globalApp-savedGame-closed";
     if (word == "lost") return "globalApp-savedGame-lost";
     if (word == "full") return "model-logic-errorManager-diskFull";
@@ -43,15 +46,25 @@ static String TextOf(std::string_view word) {
 }
 
 LocalServer::LocalServer(const String& stateFile, bool isGrown)
-    : _stateFile(stateFile), _isGrown(isGrown), _secret(Guid::NewGuid().ToString()) {
-    Start("0");
-    // Its first line is the port.
+    : _stateFile(stateFile),
+      _isGrown(isGrown),
+      _listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)),
+      _secret(Guid::NewGuid().ToString()) {
+    sockaddr_in place = {};
+    place.sin_family = AF_INET;
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof place;
+    auto* address = reinterpret_cast<sockaddr*>(&place);
+    if (bind(_listener.Number, address, size) != 0 || listen(_listener.Number, SOMAXCONN) != 0 ||
+        getsockname(_listener.Number, address, &size) != 0)
+        throw IOException("No port for the game server");
+    Start();
+    // Its first line is the port, once it is there.
     std::string line;
     for (char c; read(_output, &c, 1) == 1 && c != '\n';) line += c;
     int32_t port = 0;
     if (TryParse(line, port)) {
-        _port = line;
-        _address = "http://127.0.0.1:" + _port + "/" + _secret;
+        _address = "http://127.0.0.1:" + ToString(port) + "/" + _secret;
         fcntl(_output, F_SETFL, O_NONBLOCK);
         return;
     }
@@ -65,7 +78,7 @@ LocalServer::~LocalServer() {
     close(_output);
 }
 
-void LocalServer::Start(const String& port) {
+void LocalServer::Start() {
     int input[2], output[2];
     if (pipe2(output, O_CLOEXEC) != 0 || pipe2(input, O_CLOEXEC) != 0)
         throw IOException("No pipe for the game server");
@@ -75,6 +88,7 @@ void LocalServer::Start(const String& port) {
     close(input[1]);
     close(std::exchange(_output, output[0]));
     _startedAt = System::Clock().Elapsed();
+    const auto listener = ToString(_listener.Number);
     const pid_t parent = getpid();
     _process = fork();
     if (_process != 0) {
@@ -88,7 +102,8 @@ void LocalServer::Start(const String& port) {
     if (getppid() != parent) _exit(1);
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
-    execl("sandbox/server", "sandbox/server", "--port", port.CStr(), "--state", _stateFile.CStr(), "--secret",
+    fcntl(_listener.Number, F_SETFD, 0);
+    execl("sandbox/server", "sandbox/server", "--listener", listener.CStr(), "--state", _stateFile.CStr(), "--secret",
           "--frontier", _isGrown ? nullptr : "--beginner", nullptr);
     _exit(127);
 }
@@ -107,7 +122,7 @@ void LocalServer::GoOn(bool canTell) {
     _process = -1;
     if (System::Clock().Elapsed() - _startedAt < LeastLife) return;
     Log.Warn("The game server has gone and is started anew");
-    Start(_port);
+    Start();
     fcntl(_output, F_SETFL, O_NONBLOCK);
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/String.h"
 #include "base/TimeSpan.h"
+#include "system/OpenFile.h"
 
 namespace vantrel {
 
@@ -27,17 +28,20 @@ public:
     void GoOn(bool canTell);
 
 private:
-    void Start(const String& port);
+    void Start();
     void End();
     void Listen();
 
     const String _stateFile;
     const bool _isGrown;
+    /// Each server gets it in turn. So the port is never free, and no other user of the machine gets what is sent
+    /// there.
+    const OpenFile _listener;
     const String _secret;  // begins the path of each request, so that other users of the machine can't play
     int _output = -1;  // of the server
     pid_t _process = -1;
     TimeSpan _startedAt;
-    String _port, _address, _failure;
+    String _address, _failure;
     std::string _heard;
     String _news;  // the key of a text
 };

@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <signal.h>
 #include <unistd.h>
 
@@ -38,6 +39,14 @@ void QuitOnSignals() {
     sigaction(SIGTERM, &action, nullptr);
 }
 
+/// Where a terminal's input or output is closed, what is opened next would take its number.
+void OpenUsualFiles() {
+    int number;
+    while ((number = open("/dev/null", O_RDWR)) >= 0 && number <= STDERR_FILENO) {
+    }
+    close(number);
+}
+
 int Play(const vantrel::Options& options) {
     using namespace vantrel;
     signal(SIGPIPE, SIG_IGN);
@@ -63,6 +72,7 @@ int Play(const vantrel::Options& options) {
 
 int main(int count, char** words) {
     using namespace vantrel;
+    OpenUsualFiles();
     try {
         const auto options = Options::Parse(count, words);
         if (options.Help) {

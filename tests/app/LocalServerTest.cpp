@@ -1,10 +1,14 @@
 #include "app/LocalServer.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
@@ -14,6 +18,7 @@
 #include "support/Await.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"
+#include "system/OpenFile.h"
 #include "system/WaitEvent.h"
 #include "system/Web.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -43,7 +48,19 @@ pid_t ServerProcess() {
     return process;
 }
 
-TEST(LocalServer, ComesBackAtTheSameAddress) {
+/// As another user of the machine would.
+bool TakesPlaceOf(const String& address) {
+    const OpenFile other(socket(AF_INET, SOCK_STREAM, 0));
+    const int yes = 1;
+    setsockopt(other.Number, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    sockaddr_in place = {};
+    place.sin_family = AF_INET;
+    place.sin_port = htons(static_cast<uint16_t>(std::atoi(address.Split(':')[2].CStr())));
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    return bind(other.Number, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0;
+}
+
+TEST(LocalServer, ComesBackAtTheSameAddressWhichNobodyElseGets) {
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);
     const TestFolder folder;
@@ -52,9 +69,15 @@ TEST(LocalServer, ComesBackAtTheSameAddress) {
     const pid_t process = ServerProcess();
     ASSERT_GT(process, 0);
     kill(process, SIGKILL);
-    Await([&] { return !Answers(server.Address()); });
+    siginfo_t end;
+    waitid(P_PID, static_cast<id_t>(process), &end, WEXITED | WNOWAIT);
+    EXPECT_FALSE(TakesPlaceOf(server.Address()));
+    // What is sent meanwhile waits for the next one.
+    auto answers = std::async(std::launch::async, [&] { return Answers(server.Address()); });
     clock->Advance(TimeSpan::FromSeconds(6));
-    Await([&] { return Answers(server.Address()); }, [&] { server.GoOn(false); });
+    Await([&] { return answers.wait_for(std::chrono::seconds(0)) == std::future_status::ready; },
+          [&] { server.GoOn(false); });
+    EXPECT_TRUE(answers.get());
 }
 
 /// The client must come to its end.
