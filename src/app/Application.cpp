@@ -3,6 +3,7 @@
 #include "app/LocalServer.h"
 #include "app/ModelSetUp.h"
 #include "base/text/Format.h"
+#include "base/text/Url.h"
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
 #include "core/MainThread.h"
@@ -82,7 +83,7 @@ void Application::OnLoginFailed(const Ref<FaultDto>& fault) {
     LoginConnectionStatus::OnError();
     const int32_t wait = std::max(LoginConnectionStatus::GetTimeout(), 5000);
     _status.Say(Format("Can't sign in at {0}: {1}\nTrying again in {2} seconds; Ctrl-C ends the game.",
-                       AppModel::Settings().Login()->AuthUrl, message, wait / 1000));
+                       HideQueryValues(AppModel::Settings().Login()->AuthUrl), message, wait / 1000));
     _loginAgainAt = System::Clock().Elapsed() + TimeSpan::FromMilliseconds(wait);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "base/Guid.h"
 #include "base/List.h"
 #include "base/text/Hex.h"
 #include "base/text/Utf8.h"
@@ -75,16 +76,23 @@ String HideQueryValues(const String& text) {
 
     std::string shown;
     size_t copied = 0;
-    for (size_t i = 0; (i = all.find_first_of("?&#", i)) != all.npos;) {
-        ++i;
+    const auto hide = [&](size_t from, size_t to) {
+        shown.append(all.substr(copied, from - copied)).append("...");
+        copied = to;
+    };
+    for (size_t i = 0; (i = all.find_first_of("/?&#", i)) != all.npos;) {
+        if (all[i++] == '/') {
+            const size_t part = i;
+            i = std::min(all.find_first_not_of("0123456789abcdefABCDEF-", part), all.size());
+            if (Guid key; Guid::TryParse(all.substr(part, i - part), key)) hide(part, i);
+            continue;
+        }
         while (i < all.size() && isOfName(all[i])) ++i;
         for (const auto sign : equals) {
             if (!all.substr(i).starts_with(sign)) continue;
             const size_t value = i + sign.size();
             i = std::min(all.find_first_of("&# \t\r\n\"'<>", value), all.size());
-            if (i == value) break;
-            shown.append(all.substr(copied, value - copied)).append("...");
-            copied = i;
+            if (i != value) hide(value, i);
             break;
         }
     }

@@ -24,7 +24,8 @@ String GetScheme(const String& url);
 /// order. What isn't a name and a value with one equals sign between them has the value "".
 std::vector<std::pair<String, String>> ParseQuery(const String& url);
 
-/// A text for logs: the values in the queries of all addresses in it become "...", for they may be keys and tokens.
+/// A text for logs: the values in the queries of all addresses in it become "...", for they may be keys and tokens, and
+/// so do unique numbers in their paths: one lets the player into the game server of his own machine.
 /// Also where an address stands inside JSON text. Absent stays absent.
 String HideQueryValues(const String& text);
 

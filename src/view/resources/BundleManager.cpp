@@ -2,6 +2,7 @@
 
 #include "base/text/Culture.h"
 #include "base/text/Format.h"
+#include "base/text/Url.h"
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
 #include "core/Guarded.h"
@@ -114,7 +115,8 @@ void BundleManager::Initialize() {
         }
     }
     Guarded(Log, "Old bundles can't be deleted", [&] { BundleCache::KeepOnly(files); });
-    Log.InfoFormat("[BM]: Bundle Manifest: root '{0}', suffix '{1}'", _manifest->BundlesUrl, _manifest->UrlSuffix);
+    Log.InfoFormat("[BM]: Bundle Manifest: root '{0}', suffix '{1}'", HideQueryValues(_manifest->BundlesUrl),
+                   _manifest->UrlSuffix);
     Log.InfoFormat("[BM]: BundleManager: Total bundles = {0}, required bundles = {1}, optional bundles = {2}",
                    _items.Count(), _manifest->RequiredBundles ? _manifest->RequiredBundles.Count() : 0,
                    _manifest->OptionalBundles ? _manifest->OptionalBundles.Count() : 0);
@@ -304,16 +306,16 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
     const int32_t attempts = ++item->Attempts;
     if (attempts == 6) {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded with {3} attempts. Set flag to Failed. {4}",
-                       item->Name, item->Address.Version, item->Address.Url, attempts, error);
+                       item->Name, item->Address.Version, HideQueryValues(item->Address.Url), attempts, error);
         Fail(item);
     } else if (attempts == 1 || attempts == 3) {
         // One attempt, two, and then three in a row. In between the others have their turn.
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
-                        item->Address.Version, item->Address.Url, error);
+                        item->Address.Version, HideQueryValues(item->Address.Url), error);
         _queue.Insert(0, item);
     } else {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Start attempt #{3}.\n{4}.", item->Name,
-                       item->Address.Version, item->Address.Url, attempts + 1, error);
+                       item->Address.Version, HideQueryValues(item->Address.Url), attempts + 1, error);
         _queue.Add(item);
     }
 }
@@ -372,7 +374,7 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     if (!item->Opened->HasScenes() && !_items.Values().Any(isChild))
         std::exchange(item->Opened, nullptr)->Unload(false);
     Log.InfoFormat("[BM]: Bundle '{0}' (v{1}) loaded: {2} objects, {3}", item->Name, item->Address.Version,
-                   item->Objects.Count(), item->Address.Url);
+                   item->Objects.Count(), HideQueryValues(item->Address.Url));
     for (const auto& content : ContentsOf(*item)) {
         if (content->IsLoaded())
             content->TellLoaded();

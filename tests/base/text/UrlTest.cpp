@@ -46,6 +46,8 @@ TEST(Url, HidesTheValuesOfQueries) {
         {"http://a/b?c=1&d=&e#f=%20g", "http://a/b?c=...&d=&e#f=..."},
         {"Opened 'vb25://x?token=X' by http://b/?t=1, late", "Opened 'vb25://x?token=...' by http://b/?t=... late"},
         {R"({"url":"vb25:\/\/x?ok\u003d1\u0026token\u003dX"})", R"({"url":"vb25:\/\/x?ok\u003d..."})"},
+        {"'http://127.0.0.1:80/0f8FAD5B-d9cb-469f-a165-70867728950e/auth/1', http:\\/\\/a\\/0f8fad5bd9cb469fa16570867728950e?b=c",
+         "'http://127.0.0.1:80/.../auth/1', http:\\/\\/a\\/...?b=..."},
         {"Ready? a = b & c = d", "Ready? a = b & c = d"},
         {"", ""},
         {nullptr, nullptr},
