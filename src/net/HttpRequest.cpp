@@ -19,6 +19,7 @@ Ref<WebRequest> HttpRequest::BuildWebRequest() {
     request->Url = Url();
     request->Method = HttpMethod;
     request->Body = HttpBody;
+    request->Patience = 0;  // its sender has a timer
     for (const auto& header : HttpHeaders.All())
         for (const auto& value : header.Values) request->Headers.Add(header.Name, value);
     return request;

@@ -20,6 +20,7 @@ namespace {
 
 constexpr ptrdiff_t ConnectionsPerServer = 10;
 constexpr long LongestRedirection = 5;
+constexpr long LeastSpeed = 10;  // bytes in a second; with fewer a connection is as good as lost
 constexpr int64_t MaxReserved = 16 << 20;
 /// No honest answer is longer.
 constexpr int64_t MaxBodySize = 256 << 20;
@@ -204,6 +205,11 @@ void Prepare(Transfer& transfer) {
     Set(transfer, CURLOPT_MAXREDIRS, LongestRedirection);
     Set(transfer, CURLOPT_URL, request.Url.CStr());
     Set(transfer, CURLOPT_TIMEOUT_MS, static_cast<long>(request.Timeout));
+    if (request.Patience) {
+        Set(transfer, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.Patience));
+        Set(transfer, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.Patience));
+        Set(transfer, CURLOPT_LOW_SPEED_LIMIT, LeastSpeed);
+    }
     Set(transfer, CURLOPT_HEADERFUNCTION, &OnHeader);
     Set(transfer, CURLOPT_HEADERDATA, &transfer);
     Set(transfer, CURLOPT_WRITEFUNCTION, &OnData);
@@ -241,7 +247,24 @@ void Prepare(Transfer& transfer) {
     Set(transfer, CURLOPT_HTTPHEADER, transfer.headers);
 }
 
+// libcurl has one code for a handshake that was refused and for one in whose middle the connection was lost. Only its
+// words tell them apart.
+
+bool IsHandshakeCut(const Transfer& transfer, std::initializer_list<std::string_view> signs) {
+    const std::string_view message = transfer.message;
+    return transfer.result == CURLE_SSL_CONNECT_ERROR &&
+           std::ranges::any_of(signs, [&](auto sign) { return message.find(sign) != message.npos; });
+}
+bool IsHandshakeBroken(const Transfer& transfer) {
+    return IsHandshakeCut(transfer, {"Recv failure", "Send failure"});
+}
+bool IsHandshakeEnded(const Transfer& transfer) {
+    return IsHandshakeCut(transfer, {"SSL_ERROR_SYSCALL", "unexpected eof"});
+}
+
 WebExceptionStatus StatusOf(const Transfer& transfer) {
+    if (IsHandshakeBroken(transfer)) return WebExceptionStatus::ReceiveFailure;
+    if (IsHandshakeEnded(transfer)) return WebExceptionStatus::ConnectionClosed;
     switch (transfer.result) {
         case CURLE_COULDNT_RESOLVE_HOST:
             return WebExceptionStatus::NameResolutionFailure;
@@ -297,7 +320,7 @@ ExceptionRef FailureOf(const Transfer& transfer) {
     if (transfer.result == CURLE_COULDNT_RESOLVE_HOST || transfer.result == CURLE_COULDNT_RESOLVE_PROXY)
         inner = ExceptionRef::Of(SocketException(SocketError::HostNotFound));
     else if (error && (transfer.result == CURLE_COULDNT_CONNECT || transfer.result == CURLE_SEND_ERROR ||
-                       transfer.result == CURLE_RECV_ERROR))
+                       transfer.result == CURLE_RECV_ERROR || IsHandshakeBroken(transfer)))
         inner = ExceptionRef::Of(SocketException::FromSystem(static_cast<int>(error)));
     return ExceptionRef::Of(WebException(*transfer.message ? transfer.message : curl_easy_strerror(transfer.result),
                                          StatusOf(transfer), inner));

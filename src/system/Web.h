@@ -34,6 +34,8 @@ public:
     Func<size_t(std::span<char>)> ReadBody;
     /// Milliseconds for the whole exchange; 0 for no limit.
     int32_t Timeout = 0;
+    /// After so many seconds without a connection, or in which next to nothing has come, it is given up; 0 for never.
+    int32_t Patience = 30;
 
     // These and `ReadBody` run on the thread that serves all requests, so they mustn't wait. What they throw ends the
     // exchange.

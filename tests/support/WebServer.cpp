@@ -128,7 +128,10 @@ void WebServer::Serve(int socket) {
         while ((end = text.find("\r\n\r\n")) == text.npos)
             // What isn't HTTP, such as a greeting of TLS, may have no such end.
             if (!ReadTo(socket, text, text.size() + 1) || !std::isupper(text[0])) break;
-        if (end == text.npos) break;
+        if (end == text.npos) {
+            if (!text.empty() && !std::isupper(text[0])) _handler({.Headers = text}, connection);
+            break;
+        }
         Request request;
         request.Headers = text.substr(0, end + 2);
         text.erase(0, end + 4);

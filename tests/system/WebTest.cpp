@@ -202,18 +202,22 @@ TEST(Web, TellsFailuresApart) {
         if (request.Path == "/reset") connection.Reset();
         if (request.Path == "/cut") connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf");
         if (request.Path == "/garbage") connection.Send("no answer at all\r\n\r\n");
-        if (request.Path == "/late") connection.AwaitClose();
+        if (request.Path == "/silent") connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf");
+        if (request.Path == "/late" || request.Path == "/silent") connection.AwaitClose();
         if (request.Path == "/missing") return connection.Send(WebServer::Answer("why", "404 Not Found"));
         if (request.Path == "/around")
             return connection.Send(WebServer::Answer("", "302 Found", "Location: /around\r\n"));
         return false;
     });
+    const WebServer withoutTls(
+        [](const auto&, const auto& connection) { return connection.Send("HTTP/1.1 400 No\r\n"); });
+    const WebServer resetting([](const auto&, const auto& connection) { return connection.Reset(), false; });
+    const auto secure = [](const WebServer& to) { return "https://127.0.0.1:" + std::to_string(to.Port()); };
     struct Case {
         String Url;
         WebExceptionStatus Status;
         SocketError Socket = SocketError::Unknown;
     };
-    const String port = std::to_string(server.Port());
     for (const auto& [url, status, socket] : {
              Case{"http://127.0.0.1:" + std::to_string(refused), WebExceptionStatus::ConnectFailure,
                   SocketError::ConnectionRefused},
@@ -224,14 +228,18 @@ TEST(Web, TellsFailuresApart) {
              {server.Url("/garbage"), WebExceptionStatus::ServerProtocolViolation},
              {server.Url("/around"), WebExceptionStatus::ServerProtocolViolation},
              {server.Url("/late"), WebExceptionStatus::Timeout},
+             {server.Url("/silent"), WebExceptionStatus::Timeout},
              {server.Url("/missing"), WebExceptionStatus::ProtocolError},
-             {"https://127.0.0.1:" + port, WebExceptionStatus::SecureChannelFailure},
+             {secure(withoutTls), WebExceptionStatus::SecureChannelFailure},
+             {secure(server), WebExceptionStatus::ConnectionClosed},
+             {secure(resetting), WebExceptionStatus::ReceiveFailure, SocketError::ConnectionReset},
              {"file:///etc/passwd", WebExceptionStatus::UnknownError},
              {"http://[", WebExceptionStatus::UnknownError},
              {nullptr, WebExceptionStatus::UnknownError},
          }) {
         const auto request = Get(url);
-        if (status == WebExceptionStatus::Timeout) request->Timeout = 50;
+        if (url.ViewOrEmpty().ends_with("/late")) request->Timeout = 50;
+        request->Patience = 1;
         const auto [response, failure] = Fetch(request);
         EXPECT_FALSE(response);
         const auto* web = failure.As<WebException>();
