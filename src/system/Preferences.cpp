@@ -55,6 +55,8 @@ struct Preference {
     int32_t Int = 0;
     float Float = 0;
     String Text;
+
+    bool operator==(const Preference&) const = default;
 };
 
 using Values = Dictionary<String, Preference>;
@@ -91,8 +93,10 @@ bool ReadLine(std::string_view line, Values& to) {
     return true;
 }
 
+enum class Damage : bool { Left, SetAside };
+
 /// Absent before the first save.
-Values ReadValues(const String& path) {
+Values ReadValues(const String& path, Damage whatIsDamaged) {
     std::string data;
     try {
         data = ReadFile(path);
@@ -106,8 +110,7 @@ Values ReadValues(const String& path) {
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
         if (!ReadLine(line, values)) damaged = true;
     }
-    // The next save would lose what couldn't be read.
-    if (damaged) WriteFile(path + ".damaged", data, Keeping::Replace);
+    if (damaged && whatIsDamaged == Damage::SetAside) WriteFile(path + ".damaged", data, Keeping::Replace);
     return values;
 }
 
@@ -115,12 +118,18 @@ Values ReadValues(const String& path) {
 /// middle of it, it goes on without.
 class FileLock {
 public:
-    explicit FileLock(const String& path) : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-        for (int i = 0; flock(_file.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && i < 300; ++i)
+    /// Whoever `isStuck` is waited for only once.
+    FileLock(const String& path, bool& isStuck)
+        : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+        for (int i = isStuck ? Patience : 0;; ++i) {
+            isStuck = flock(_file.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+            if (!isStuck || i >= Patience) return;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
     }
 
 private:
+    static constexpr int Patience = 300;  // hundredths of a second
     const OpenFile _file;
 };
 
@@ -128,7 +137,7 @@ class FilePreferences : public Implements<Object, IPreferences> {
 public:
     explicit FilePreferences(const String& path) : _path(path) {
         DeleteUnfinished(path);
-        if (const auto stored = ReadValues(path)) _values = stored;
+        if (const auto stored = ReadValues(path, Damage::Left)) _values = stored;
     }
     ~FilePreferences() override { RunGuarded([this] { Save(); }); }
 
@@ -165,7 +174,7 @@ public:
     }
     void Update(const Action<>& change) override {
         const std::lock_guard saving(_saving);  // or an older state might replace a newer one
-        const FileLock others(_path);
+        const FileLock others(_path, _isOtherStuck);
         TakeStored();
         change();
         auto written = HashSet<String>::New();
@@ -188,7 +197,8 @@ public:
 private:
     /// What other programs have saved meanwhile, but for what this one has changed.
     void TakeStored() {
-        auto stored = ReadValues(_path);
+        // It is about to be replaced, which would lose what can't be read.
+        auto stored = ReadValues(_path, Damage::SetAside);
         if (!stored) return;
         const std::lock_guard lock(_mutex);
         for (const auto& key : _changed)
@@ -207,12 +217,14 @@ private:
     void Set(const String& key, Preference value) {
         if (key.IsNull()) throw ArgumentNullException("key");
         const std::lock_guard lock(_mutex);
+        if (const auto* held = _values.Find(key); held && *held == value) return;
         _values.Set(key, std::move(value));
         _changed.Add(key);
     }
 
     const String _path;
     std::mutex _saving;
+    bool _isOtherStuck = false;
     mutable std::mutex _mutex;
     Values _values = Values::New();
     HashSet<String> _changed = HashSet<String>::New();  // or deleted, and not saved yet

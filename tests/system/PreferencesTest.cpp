@@ -1,6 +1,11 @@
 #include "system/Preferences.h"
 
+#include <sys/file.h>
+
 #include "support/TestFolder.h"
+#include "system/Clock.h"
+#include "system/OpenFile.h"
+#include "system/System.h"
 
 namespace vantrel {
 namespace {
@@ -72,12 +77,36 @@ TEST_F(PreferencesTest, KeepsWhatAnotherProgramHasSavedMeanwhile) {
 }
 
 TEST_F(PreferencesTest, SetsADamagedFileAside) {
-    folder.Files->Write(path, "ia\t1\ngarbage\nib\tx\nic\t3");
+    const std::string_view damaged = "ia\t1\ngarbage\nib\tx\nic\t3";
+    folder.Files->Write(path, damaged);
+    const std::string aside = std::string(path) + ".damaged";
+    std::filesystem::create_directory(aside);  // so nothing can be written there
     const auto preferences = OpenPreferences(path);
     EXPECT_EQ(preferences->GetInt("a"), 1);
     EXPECT_FALSE(preferences->Contains("b"));
     EXPECT_EQ(preferences->GetInt("c"), 3);
-    EXPECT_EQ(folder.Files->Read(path + ".damaged"), "ia\t1\ngarbage\nib\tx\nic\t3");
+    preferences->SetInt("c", 4);
+    EXPECT_THROW(preferences->Save(), IOException);
+    EXPECT_EQ(folder.Files->Read(path), damaged);
+    std::filesystem::remove(aside);
+    preferences->Save();
+    EXPECT_EQ(folder.Files->Read(aside), damaged);
+    EXPECT_EQ(OpenPreferences(path)->GetInt("c"), 4);
+}
+
+TEST_F(PreferencesTest, WaitsOnlyOnceForAProgramThatHasStopped) {
+    const auto preferences = OpenPreferences(path);
+    preferences->SetInt("a", 0);
+    preferences->Save();
+    const OpenFile lock(path + ".lock", O_RDWR, "lock");
+    ASSERT_EQ(flock(lock.Number, LOCK_EX), 0);
+    const auto start = System::Clock().Elapsed();
+    for (int i = 1; i < 20; ++i) {
+        preferences->SetInt("a", i);
+        preferences->Save();
+    }
+    EXPECT_LT(System::Clock().Elapsed() - start, TimeSpan::FromSeconds(30));
+    EXPECT_EQ(OpenPreferences(path)->GetInt("a"), 19);
 }
 
 TEST_F(PreferencesTest, ClearsAwayWhatAKilledProgramHasLeft) {

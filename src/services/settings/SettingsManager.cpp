@@ -155,7 +155,8 @@ LocalSettingState SettingsManager::GetAnimationLocalState() {
 void SettingsManager::SetAverageFps(int32_t fps) {
     if (!fps) return;
     const int32_t stored = AverageFps();
-    SetNumber("AverageFps", stored ? (fps + stored) / 2 : fps);
+    // Kept with the next save: this comes in the middle of the game, and a frame can't wait for the disk.
+    Local.SetInt("AverageFps", stored ? (fps + stored) / 2 : fps);
 }
 
 int32_t SettingsManager::IntroGroup() const { return Local.IsExist("IntroGroup") ? Local.GetInt("IntroGroup") : -1; }
