@@ -16,10 +16,10 @@ constexpr int32_t Timeout = 30'000;
 
 struct Errors {
     std::mutex mutex;
-    std::deque<DateTime> times;
+    std::deque<std::pair<DateTime, LoginConnectionStatus::Kind>> all;
 
     void DropOld(DateTime now) {
-        while (!times.empty() && now - times.front() > TimeSpan::FromMinutes(5)) times.pop_front();
+        while (!all.empty() && now - all.front().first > TimeSpan::FromMinutes(5)) all.pop_front();
     }
 };
 
@@ -30,25 +30,25 @@ Errors& Recent() {
 
 }
 
-void LoginConnectionStatus::OnError() {
+void LoginConnectionStatus::OnError(Kind kind) {
     auto& errors = Recent();
     const std::lock_guard lock(errors.mutex);
     const auto now = System::Clock().UtcNow();
     errors.DropOld(now);
-    errors.times.push_back(now);
+    errors.all.emplace_back(now, kind);
 }
 
-void LoginConnectionStatus::OnOk() {
+void LoginConnectionStatus::OnOk(Kind kind) {
     auto& errors = Recent();
     const std::lock_guard lock(errors.mutex);
-    errors.times.clear();
+    std::erase_if(errors.all, [kind](const auto& error) { return error.second == kind; });
 }
 
 int32_t LoginConnectionStatus::GetTimeout() {
     auto& errors = Recent();
     const std::lock_guard lock(errors.mutex);
     errors.DropOld(System::Clock().UtcNow());
-    return errors.times.size() > MaxErrorsInRow ? Timeout : 0;
+    return errors.all.size() > MaxErrorsInRow ? Timeout : 0;
 }
 
 }

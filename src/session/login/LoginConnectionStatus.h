@@ -8,8 +8,11 @@ namespace vantrel {
 /// thread.
 class LoginConnectionStatus {
 public:
-    static void OnError();
-    static void OnOk();
+    /// Answers come again on the way to each download, so they say nothing about those.
+    enum class Kind : bool { Answer, Download };
+
+    static void OnError(Kind kind = Kind::Answer);
+    static void OnOk(Kind kind = Kind::Answer);
     /// Milliseconds that the player has to wait before the next try; 0 when few errors came in the last minutes.
     static int32_t GetTimeout();
 };

@@ -203,7 +203,8 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     if (!HasFlag(offered, ErrorDialogResult::LogOut) && HasFlag(event.Buttons, ErrorDialogResult::LogOut))
         event.Buttons = (event.Buttons & ~ErrorDialogResult::LogOut) | ErrorDialogResult::Retry;
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
-    LoginConnectionStatus::OnError();
+    LoginConnectionStatus::OnError(failure.Source == ErrorSource::Bundles ? LoginConnectionStatus::Kind::Download
+                                                                          : LoginConnectionStatus::Kind::Answer);
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
     event.ResultProcessingAction = [=, this](ErrorDialogResult button) {
         if (isPasswordWrong && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
@@ -284,9 +285,12 @@ void LoginManager::LoadAllBundles(const Callback& done) {
 void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles,
                                const Ref<LoginParams>& again, const Callback& done) {
     const auto bundles = AppViewModel::Bundles();
-    _bundles.Subscribe(bundles->RequiredLoaded(), [this, again, done](const ExceptionRef& error) {
+    _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
-        if (!error) return done(nullptr);
+        if (!error) {
+            if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);  // all are there
+            return done(nullptr);
+        }
         // The list may name what is gone: the login begins anew with the present one.
         const auto restart = [this, again](const Callback& end) {
             end(Interrupted(" (bundles)"));
