@@ -35,7 +35,7 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     std::unique_ptr<LocalServer> own;
     auto server = options.Server;
     const auto servers = BuildSettingsConfig::LoginServers();
-    if (server.IsNull() && servers->IsLocal()) {
+    if (server.IsNull() && servers->IsLocal() && !BuildSettings::Instance()->IsServerGiven()) {
         own = std::make_unique<LocalServer>(
             JoinPath(System::Files().DataFolder(), options.Grown ? "grown.json" : "sandbox.json"), options.Grown);
         server = own->Address();

@@ -413,6 +413,23 @@ TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {
     player.Tap("SettingsForm/Pages/About/Content/Developers");
     player.Await("DevelopmentPopup/Box/Page/Scroll/Content/0/Run");
     Look("Development");
+    const auto servers = BuildSettingsConfig::LoginServers();
+    const int32_t current = servers->CurrentIndex;
+    ASSERT_EQ(servers->ServerNames[0], "Production");
+    for (const char* address : {"", "http://127.0.0.1:1/auth"}) {
+        servers->AuthServerUrls[0] = address;
+        player.Tap("DevelopmentPopup/Box/Server/Chosen");
+        player.Tap("DevelopmentPopup/Box/Server/Choice/0");
+        if (*address) player.Tap("AlertPopup/Box/Answers/First");
+        player.Await([&] {
+            return player.Shows("AlertPopup") &&
+                   player.Tells("AlertPopup", *address ? "It doesn't answer." : "It has no address.");
+        });
+        player.Tap("AlertPopup/Box/Answers/First");
+        player.AwaitGone("AlertPopup");
+        EXPECT_EQ(servers->CurrentIndex, current);
+    }
+    servers->AuthServerUrls[0] = "";
     player.Tap("DevelopmentPopup/Box/Page/Scroll/Content/0/Run");
     player.Await("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
     Look("DevelopmentNotifications");

@@ -67,6 +67,8 @@ void OverrideMembers(Object& object) {
 
 }
 
+bool BuildSettings::IsServerGiven() const { return FromEnvironment("AuthUrl"); }
+
 void BuildSettings::OnLoaded() {
     OverrideMembers(*this);
     if (Configs && CurrentConfigIndex >= 0 && CurrentConfigIndex < Configs.Count())

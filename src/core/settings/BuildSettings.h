@@ -54,6 +54,8 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
 
+    /// Whether the environment names the selected login server's address.
+    bool IsServerGiven() const;
     /// Absent, with a warning on the console, when there is none.
     Ref<BuildConfig> CurrentConfig() const;
 

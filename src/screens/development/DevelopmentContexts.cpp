@@ -20,6 +20,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "net/ConnectionError.h"
 #include "net/ErrorCode.h"
 #include "platform/analytics/FirebaseManager.h"
 #include "screens/development/TestNotifications.h"
@@ -30,6 +31,7 @@
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/LoginParams.h"
 #include "services/debug/DebugManager.h"
+#include "services/log/TestCallCmd.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "session/launch/LaunchManager.h"
@@ -161,12 +163,23 @@ void DevelopmentPopupContext::OnItemSelected() {
     const auto servers = BuildSettingsConfig::LoginServers();
     const int32_t index = ServerDropDown->Index();
     if (index == servers->CurrentIndex) return;
+    ServerDropDown->SetIndex(servers->CurrentIndex);  // until it is really another one
+    // The login has no such popup, so nobody could come back from a server that isn't there.
+    const auto address = servers->AuthServerUrls[index];
+    if (String::IsNullOrEmpty(address)) return Tell("It has no address.");
+    const auto go = [=] {
+        servers->CurrentIndex = index;
+        AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
+        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    };
     AppViewModel::Dialogs()->OpenMessageBox(
         "Apply changes and restart game?", DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
             if (answer != DialogResult::Yes) return;
-            servers->CurrentIndex = index;
-            AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
-            AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+            New<TestCallCmd>(address)
+                ->IfOver([=](const Ref<TestCallCmd>& test) {
+                    IsConnectionError(test->Response()->Exception) ? Tell("It doesn't answer.") : go();
+                })
+                ->Execute();
         });
 }
 
