@@ -14,6 +14,7 @@
 #include "model/messages/SetUserInviterCmd.h"
 #include "model/messages/SetUserLocaleCmd.h"
 #include "model/player/UserCommonData.h"
+#include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/ServerTimeManager.h"
@@ -128,9 +129,13 @@ TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
 
 TEST_F(LetterTest, ComeInTheLanguageThatThePlayerChose) {
     const auto locale = [] { return AppModel::Settings().GameServer()->Credentials()->Locale; };
+    AppModel::EditUser().GameSettings().SetMusicEnabled(false);  // goes with the next action
     Run(New<SetUserLocaleCmd>("de-DE"));
     Frame();
     EXPECT_EQ(locale(), "de-DE");
+    Run(New<SetUserInviterCmd>("vk77", SocialInvitationNetworkId::Viber));
+    EXPECT_EQ(AppModel::ReadUser().GameSettings().LocaleName(), "de-DE");
+    EXPECT_NE(server.Get("state").find(R"("LocaleName": "de-DE")"), std::string::npos);
     Run(New<SetUserLocaleCmd>(""));
     Frame();
     EXPECT_EQ(locale(), "de-DE");

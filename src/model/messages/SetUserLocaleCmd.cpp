@@ -2,6 +2,8 @@
 
 #include "core/AppModel.h"
 #include "core/MainThread.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/SettingsManager.h"
 
@@ -16,7 +18,10 @@ void SetUserLocaleCmd::OnOk() {
     if (String::IsNullOrEmpty(locale))
         throw NullReferenceException("SetUserLocaleCmd: _locale is null or empty.");
     // Before the callbacks, which get there the same way.
-    MainThread::Enqueue("SetUserLocaleCmd", [locale] { AppModel::Settings().GameServer()->UpdateLocale(locale); });
+    MainThread::Enqueue("SetUserLocaleCmd", [locale] {
+        AppModel::Settings().GameServer()->UpdateLocale(locale);
+        if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().GameSettings().SetLocaleName(locale);
+    });
 }
 
 }

@@ -80,6 +80,11 @@ void GameSettingsWrapper::SetRadarSortOrder(SortOrder order) {
     if (Change(&UserGameSettings::RadarSortOrder, order)) AppModel::Settings().SetRadarSortOrder(order);
 }
 
+void GameSettingsWrapper::SetLocaleName(const String& name) {
+    SettingsData().LocaleName = name;
+    OnChanged.Enqueue();
+}
+
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
         if (!AppModel::IsActive()) return;  // the player has left

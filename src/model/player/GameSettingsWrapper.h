@@ -53,6 +53,8 @@ public:
     void SetMusicEnabled(bool enabled);
     void SetAnimationEnabled(bool enabled);
     void SetRadarSortOrder(SortOrder order);
+    /// The server knows it already. The options go there as a whole, so that a former language would come back.
+    void SetLocaleName(const String& name);
 
     /// The player's choice on this device goes before what a refresh brought. On the main thread, at once or later.
     static void ApplySettings();
