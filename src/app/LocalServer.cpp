@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <fcntl.h>
+#include <poll.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
@@ -120,10 +121,15 @@ void LocalServer::GoOn(bool canTell) {
     }
     if (_process > 0 && waitpid(_process, nullptr, WNOHANG) == 0) return;
     _process = -1;
-    if (System::Clock().Elapsed() - _startedAt < LeastLife) return;
+    if (System::Clock().Elapsed() - _startedAt < LeastLife) return Refuse();
     Log.Warn("The game server has gone and is started anew");
     Start();
     fcntl(_output, F_SETFL, O_NONBLOCK);
+}
+
+void LocalServer::Refuse() const {
+    for (pollfd waiting{.fd = _listener.Number, .events = POLLIN}; poll(&waiting, 1, 0) > 0;)
+        close(accept(_listener.Number, nullptr, nullptr));
 }
 
 void LocalServer::Listen() {

@@ -31,6 +31,8 @@ private:
     void Start();
     void End();
     void Listen();
+    /// Whoever asks while there is no server for longer learns it at once.
+    void Refuse() const;
 
     const String _stateFile;
     const bool _isGrown;

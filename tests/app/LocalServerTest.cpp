@@ -72,12 +72,15 @@ TEST(LocalServer, ComesBackAtTheSameAddressWhichNobodyElseGets) {
     siginfo_t end;
     waitid(P_PID, static_cast<id_t>(process), &end, WEXITED | WNOWAIT);
     EXPECT_FALSE(TakesPlaceOf(server.Address()));
-    // What is sent meanwhile waits for the next one.
-    auto answers = std::async(std::launch::async, [&] { return Answers(server.Address()); });
+    const auto answersMeanwhile = [&] {
+        auto answers = std::async(std::launch::async, [&] { return Answers(server.Address()); });
+        Await([&] { return answers.wait_for(std::chrono::seconds(0)) == std::future_status::ready; },
+              [&] { server.GoOn(false); });
+        return answers.get();
+    };
+    EXPECT_FALSE(answersMeanwhile());  // it might end at once again
     clock->Advance(TimeSpan::FromSeconds(6));
-    Await([&] { return answers.wait_for(std::chrono::seconds(0)) == std::future_status::ready; },
-          [&] { server.GoOn(false); });
-    EXPECT_TRUE(answers.get());
+    EXPECT_TRUE(answersMeanwhile());  // the next one serves who waits
 }
 
 /// The client must come to its end.
