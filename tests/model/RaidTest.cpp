@@ -1,6 +1,9 @@
+#include "model/map/MapManager.h"
+#include "model/map/MapRect.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
+#include "model/heroes/UserMonstersData.h"
 #include "model/map/UserRaidData.h"
 #include "support/PlayerFixture.h"
 
@@ -40,6 +43,19 @@ TEST_F(RaidTest, NewLocationsAreLimitedByDay) {
     EXPECT_TRUE(user.Raids().IsLocationsLimitExceeded());
     user.RawGameData()->RaidData->LastRefreshTime = user.RawGameData()->NormalizationTime.AddMinutes(-1);
     EXPECT_FALSE(user.Raids().IsLocationsLimitExceeded());
+}
+
+TEST_F(RaidTest, AServerMaySendNeitherRaidsNorMonsters) {
+    const auto count = [](const char* received) {
+        const auto data = JsonMain::FromJsonStr<UserGameData>(received);
+        auto user = AppModel::EditUser();
+        user.RawGameData()->RaidData = data->RaidData;
+        user.RawGameData()->MonstersData = data->MonstersData;
+        return MapManager::GetTargets(user, MapRectStruct(0, 50, 0, 50)).Count();
+    };
+    EXPECT_EQ(count("{}"), 0);
+    EXPECT_EQ(count(R"({"ra":{},"umd":{}})"), 0);
+    EXPECT_EQ(count(R"({"ra":{"l":[{"i":1,"m":{"x":3,"y":4}}]},"umd":{"m":[{"i":1,"p":{"x":5,"y":4}}]}})"), 2);
 }
 
 }

@@ -4,6 +4,8 @@
 #include "base/Number.h"
 #include "core/ModelManager.h"
 #include "model/commands/RequestResponseManager.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapBlock.h"
@@ -12,7 +14,6 @@
 #include "model/map/RaidWrapper.h"
 #include "model/map/TrackedMapManager.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
@@ -107,10 +108,9 @@ void MapManager::Clear() {
 
 List<MapPosStruct> MapManager::GetTargets(const UserReadGuard& user, const MapRectStruct& rect) {
     auto found = List<MapPosStruct>::New();
-    for (const auto& raid : user.Raids().FilterLocations(rect)) found.Add(*raid->MapPos);
-    const auto& monsters = user.RawGameData()->MonstersData;
-    if (!monsters) return found;
-    for (const auto& monster : monsters->Monsters.ToList())
+    if (const auto raids = user.Raids().FilterLocations(rect))
+        for (const auto& raid : raids) found.Add(*raid->MapPos);
+    for (const auto& monster : user.Generals().Monsters().Get().ToList())
         if (monster->Position && rect.Contains(*monster->Position)) found.Add(*monster->Position);
     return found;
 }

@@ -16,7 +16,6 @@
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
@@ -118,12 +117,10 @@ void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
     HasRaids.Set(Raids->Count() > 0);
-    const auto& monsters = user.RawGameData()->MonstersData;
-    if (!monsters) return;
     const auto isHunted = [units = user.Units().Get()](const UserMonster& monster) {
         return units.Any(UnitIs::ThisUser && UnitIs::TargetedToGeneralMonster && UnitIs::WithTarget(monster.Id));
     };
-    Monsters->Set(monsters->Monsters.ToList().Where([&](const auto& monster) {
+    Monsters->Set(user.Generals().Monsters().Get().Where([&](const auto& monster) {
         return monster->Position && seen.Contains(*monster->Position) && (monster->HpLeft > 0 || isHunted(*monster));
     }));
 }

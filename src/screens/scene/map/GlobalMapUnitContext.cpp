@@ -8,6 +8,8 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
@@ -22,7 +24,6 @@
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/FollowNote.h"
@@ -88,8 +89,7 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
         return raid ? PlaceOf(raid->MapPos) : std::nullopt;
     }
     if (unit.TargetTypeId == MapObjectTypeId::GeneralMonster) {
-        const auto& monsters = user.RawGameData()->MonstersData;
-        const auto monster = monsters ? monsters->Monsters.Get(unit.TargetUserId) : nullptr;
+        const auto monster = user.Generals().Monsters().Get().Get(unit.TargetUserId);
         return monster ? PlaceOf(monster->Position) : std::nullopt;
     }
     if (unit.TargetIsLocation()) {
