@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/economy/ConstructionCommands.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -42,8 +44,25 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     constexpr int64_t Turret = 124;
     for (const auto& building : user->GameData->Sector->SectorScene->SceneObjects)
         if (building->Id == Turret) building->BuildingInfo->Broken = true;
+    constexpr int32_t Transport = BuildingTypeId::BuildingIdTransportService, TransportSlot = 33;
+    Build(*user->GameData, Transport, TransportSlot);
+    auto& work = *user->GameData->Sector->SectorScene->SceneObjects.Last()->ConstructionInfo;
+    work.Level = 0;
+    work.ConstructionStartTime = user->GameData->NormalizationTime;
+    work.ConstructionFinishTime = user->GameData->NormalizationTime.AddMinutes(5);
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
+
+    // What has a place of its own kind shows its work, too, and leaves the place when that is cancelled.
+    LookAt(player, TransportSlot);
+    player.Await("Slot33/b_126/Details/Timer");
+    player.TakePicture("Transport");
+    {
+        const auto user = AppModel::ReadUser();
+        New<CancelBuyCmd>(UserRef(user, user.Sector().GetBuildingOnSlot(TransportSlot)))->Execute();
+    }
+    player.AwaitGone("Slot33/b_126");
+    player.Await("Slot33/Marker");
 
     // Twenty soldiers wait in the barracks.
     LookAt(player, 2);

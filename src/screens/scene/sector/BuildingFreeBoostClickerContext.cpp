@@ -33,8 +33,7 @@ void BuildingFreeBoostClickerContext::Set(const UserRef<SceneObject>& building) 
 void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
-    Subscriber.Enable(user.Sector().OnBuildingsRemoved,
-                      [id = building->Id](const Ref<SceneObject>& removed) { return removed->Id == id; });
+    Subscriber.Enable(user.Sector().OnBuildingsRemoved, building);
     const auto& constructable = building->ConstructionInfo->Constructable();
     Subscriber.Enable(constructable.OnTypeChanged);
     Subscriber.Enable(constructable.OnLevelChanged);

@@ -36,7 +36,8 @@ static Type TypeOnAnyStandardSlot(int32_t typeId) {
         case BuildingTypeId::BuildingHeavyBarracksBooster:
         case BuildingTypeId::BuildingTankDepoBooster:
         case BuildingTypeId::BuildingLightAirfieldBooster:
-        case BuildingTypeId::BuildingIdLogisticsCenter: return Type::WithSpecialClicker;
+        case BuildingTypeId::BuildingIdLogisticsCenter:
+        case BuildingTypeId::FutureBarracks: return Type::WithSpecialClicker;
         case BuildingTypeId::BuildingIdExtractorRig: return Type::WithClicker;
         default: return Type::Upgradeable;
     }
@@ -61,7 +62,7 @@ static Type TypeOnStandardSlot(int32_t typeId) {
 static Type TypeOnDecorSlot(int32_t typeId) {
     if (typeId == BuildingTypeId::BuildingIdBunker || typeId == BuildingTypeId::BuildingIdHospital)
         return Type::WithSpecialClicker;
-    return IsRobot(typeId) ? Type::WithClicker : Type::Default;
+    return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
 }
 
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
@@ -83,15 +84,12 @@ Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, co
         case SlotKindId::Standard: return TypeOnStandardSlot(building->TypeId);
         case SlotKindId::FutureStandard: return TypeOnAnyStandardSlot(building->TypeId);
         case SlotKindId::Decor: return TypeOnDecorSlot(building->TypeId);
-        case SlotKindId::ResourceCredits:
-        case SlotKindId::FutureResourcePlasmaStorage:
-        case SlotKindId::FutureResourceIncreasePlasmaProduction: return Type::Upgradeable;
         case SlotKindId::Turrets:
         case SlotKindId::Robots:
         case SlotKindId::FutureResourcePlasma:
         case SlotKindId::FutureWall: return Type::WithClicker;
         case SlotKindId::FutureGate: return Type::WithSpecialClicker;
-        default: return Type::Default;
+        default: return Type::Upgradeable;  // each is built once, and may be broken later
     }
 }
 
@@ -114,9 +112,10 @@ void SectorBuildingContext::Set(const Ref<const SlotInfo>& slot) {
 
 void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     if (!_slot) return;
-    if (const auto building = user.Sector().GetBuildingOnSlot(_slot->Id)) {
-        Subscriber.Enable(user.Sector().OnBuildingsRemoved,
-                          [id = building->Id](const Ref<SceneObject>& removed) { return removed->Id == id; });
+    const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
+    _building.Set(user, building);
+    if (building) {
+        Subscriber.Enable(user.Sector().OnBuildingsRemoved, building);
         if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
     } else {
         Subscriber.Enable(user.Sector().OnBuildingsAdded, [slotId = _slot->Id](const Ref<SceneObject>& added) {
@@ -128,6 +127,7 @@ void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
 void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
+    if (building != _building.Get(user)) return MarkAsDirtyAndResubscribe();
     const auto before = std::exchange(_contextType, GetCurrentNeededContextType(*_slot, building.Get()));
     auto child = Context->Value();
     const bool isOther = child && before != _contextType;

@@ -28,6 +28,7 @@ protected:
 
 private:
     Ref<const SlotInfo> _slot;
+    UserRef<SceneObject> _building;  // that it has subscribed to
     SectorBuildingContextType _contextType = SectorBuildingContextType::Default;
 };
 

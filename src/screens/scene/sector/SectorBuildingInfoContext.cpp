@@ -95,8 +95,7 @@ void SectorBuildingInfoContext::Subscribe(const UserReadGuard& user) {
 }
 
 void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
-    Subscriber.Enable(user.Sector().OnBuildingsRemoved,
-                      [id = building->Id](const Ref<SceneObject>& removed) { return removed->Id == id; });
+    Subscriber.Enable(user.Sector().OnBuildingsRemoved, building);
     if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
 }
 

@@ -112,10 +112,11 @@ protected:
         const auto units = user.Units().Get();
         if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
         const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
-        const auto guests =
-            UnitIs::TroopsPayload && UnitIs::InThisUserSector && UnitIs::Ally && !UnitIs::InExternalSlot();
+        // The player's own wait for a joint attack, too.
+        const auto others = UnitIs::TroopsPayload && UnitIs::InThisUserSector && !UnitIs::InExternalSlot() &&
+                            (UnitIs::Ally || (UnitIs::ThisUser && UnitIs::InCooperativeAttack()));
         ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) +
-                  TroopsOf(units.Where(guests)));
+                  TroopsOf(units.Where(others)));
     }
 
 private:
