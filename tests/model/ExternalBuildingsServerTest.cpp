@@ -7,12 +7,19 @@
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/map/MapPos.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitSendCmd.h"
+#include "model/map/UnitWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
 #include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
@@ -127,6 +134,26 @@ TEST_F(ExternalBuildingsServerTest, ThePlayerIsToldWhatLosesItsPlace) {
     EXPECT_EQ(user.ExternalBuildings().HideExcessBuildings(user.Notifications().NormalizationTime().AddMinutes(1)), 1);
     const auto told = user.Notifications().Dequeue().Cast<ExternalBuildingInStorageNotification>();
     EXPECT_EQ(told->Building->Id, ScrewsMine);
+}
+
+TEST_F(ExternalBuildingsServerTest, AllWhoAreOnTheirWayToABuildingComeHomeWhenItIsPutAway) {
+    constexpr int32_t Soldier = 1;
+    const auto atHome = [](const UserGameData& data) { return data.TroopsData->Troops->Get(Soldier); };
+    const auto before = atHome(*AppModel::ReadUser().RawGameData());
+    for (int32_t i = 0; i < 2; ++i) {
+        const auto march = New<UnitSendInput>();
+        march->OwnerUserId = march->TargetUserId = AppModel::UserId();
+        march->TargetExternalSlotId = 4;
+        march->TroopsPayload = New<TroopsPayload>();
+        march->TroopsPayload->Order = TroopsOrderId::ExternalSlot;
+        march->TroopsPayload->Troops = Troops::From(Soldier, 5);
+        ASSERT_EQ(Do(New<UnitSendCmd>(march)), Done);
+    }
+    EXPECT_EQ(atHome(*AppModel::ReadUser().RawGameData()), before - 10);
+    EXPECT_EQ(Do(New<HideExternalBuildingCmd>(ScrewsMine)), Done);
+    EXPECT_EQ(atHome(*AppModel::ReadUser().RawGameData()), before);
+    EXPECT_EQ(atHome(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData), before);
+    EXPECT_EQ(AppModel::ReadUser().Units().Get().Count(UnitIs::InThisUserSector || UnitIs::Moving), 0);
 }
 
 }

@@ -296,20 +296,17 @@ void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& inp
 void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     const auto features = Features();
     auto& units = user.Units();
-    const auto own = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()));
-    const auto coming = own.FirstOrDefault(
-        [&](const auto& unit) { return unit->ArrivalTime() && unit->TargetExternalSlotId == _slotId; });
-    if (coming && coming->TroopsPayload) {
-        if (features->HideTroopsToBunker)
-            units.UnloadToBunker(*coming);
-        else
-            units.Unload(*coming);
-        units.Remove(coming);
+    const auto sent = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()) && UnitIs::TroopsPayload);
+    for (const auto& unit : sent) {
+        if (unit->TargetExternalSlotId != _slotId) continue;
+        if (!unit->StateInTargetSector) {
+            units.TroopsAreHome(unit, features->HideTroopsToBunker);
+            continue;
+        }
+        unit->MoveBack(user.Normalization().Time(),
+                       TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot), false);
+        units.OnUnitStateChanged.Enqueue(unit);
     }
-    const auto there = own.Where(UnitIs::InExternalSlot(_slotId)).FirstOrDefault();
-    if (there && there->TroopsPayload)
-        there->MoveBack(user.Normalization().Time(),
-                        TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot), false);
 }
 
 void ReviveExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {

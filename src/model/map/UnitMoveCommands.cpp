@@ -117,10 +117,10 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
         user.Stats().ReinforcementCanceled(*payload->Troops);
     if (_unit->TradingPayload) user.Stats().CaravanCanceled();
     EditOnFullUserRefresh(user, input);
-    if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
 }
 
-void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>&) {
+void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
+    if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
     const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;
     if (UnitIs::Robber(_unit) && UnitIs::TargetedToUserOrLocation(_unit) && user.Units().Get().Any(isOccupant))
         AppModelOf<ILocalNotificationManager>::Impl()->Cancel(

@@ -67,8 +67,7 @@ Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
     return sum;
 }
 
-bool UnitWrapperReadOnly::IsCancelable(int64_t unitId) const {
-    const auto unit = GetUnit(unitId);
+bool UnitWrapperReadOnly::IsCancelable(const Ref<Unit>& unit) const {
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;
@@ -239,8 +238,9 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
     unit.MoveBack(arrival, travel, false);
 }
 
-void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit) {
-    const bool hides = unit->StateMovingBack->HideInBunker || GameData().MapStateId != MapStateId::Active ||
+void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
+    const auto& back = unit->StateMovingBack;
+    const bool hides = hide || (back && back->HideInBunker) || GameData().MapStateId != MapStateId::Active ||
                        (unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
                         Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker));
     if (hides)

@@ -56,7 +56,7 @@ public:
     /// All troops of the player in these.
     Ref<Troops> ToTroops(const List<Ref<Unit>>& units) const;
     /// Whether the player may still call it back, if need be with an item.
-    bool IsCancelable(int64_t unitId) const;
+    bool IsCancelable(const Ref<Unit>& unit) const;
 
     // How long a way takes, in `UnitTravel.cpp`. Troops that leave the bunker need longer.
 
@@ -162,6 +162,8 @@ public:
     void UnloadToBunker(Unit& unit);
     /// Its way is over.
     void Arrive(const Ref<Unit>& unit);
+    /// Wherever they were. They hide when they were told to, or while all do.
+    void TroopsAreHome(const Ref<Unit>& unit, bool hide = false);
     /// Troops that stayed somewhere are on their way back: they aren't there any more.
     void Sent(const Unit& unit);
 
@@ -188,7 +190,6 @@ private:
     void UnloadTroops(Unit& unit, bool bunkerAllowed);
     void UnloadResources(const Ref<Resources>& resources);
     void TurnCaravanBack(Unit& unit);
-    void TroopsAreHome(const Ref<Unit>& unit);
     void TroopsReachPlayer(const Ref<Unit>& unit);
 };
 

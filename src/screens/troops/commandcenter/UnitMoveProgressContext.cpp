@@ -70,7 +70,7 @@ bool IsSafe(const Unit& unit) {
 
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!unit || !IsSafe(*unit) || unit->OwnerUserId != user.Id() || !unit->StateMovingForward ||
-        !user.Units().IsCancelable(unit->UnitId))
+        !user.Units().IsCancelable(unit))
         return WayBack::None;
     const auto& features = *Features();
     const bool isCaravanForItem =
