@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from . import others
-from .armies import Counts, attack_power, counts_of, defence_power, is_future as is_future_troop, together, without
+from .armies import Counts, attack_power, bunker_unit, counts_of, defence_power, is_future as is_future_troop, together, without
 from .game import Game
 from .mailbox import report_later
 from .map_pattern import free_place
@@ -78,18 +78,21 @@ def lose(game: Game, location: RaidLocation, fallen: Counts) -> None:
 
 
 def compare(game: Game) -> bool:
-    """What garrisons are called depends on the army that the player has by now: troops of the future fight infestations,
-    and nobody else does. Tells whether that has changed any."""
+    """What garrisons are called depends on whom the player can send now, or could if all weren't away: troops of the
+    future fight infestations, and nobody else does. Tells whether that has changed any."""
     me, data = game.user.Id, game.data
     if data.RaidData is None:
         return False
-    army = together(counts_of(data.TroopsData.Troops), *(
-        counts_of(unit.TroopsPayload.Troops) for unit in data.WorldData.Units
-        if unit.OwnerUserId == me and unit.TroopsPayload is not None))
+    home, bunker = counts_of(data.TroopsData.Troops), bunker_unit(game)
+    units = [unit for unit in data.WorldData.Units if unit.OwnerUserId == me and unit.TroopsPayload is not None]
+    ready = together(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
+    army = together(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
     scene, has_changed = Scene(in_raid=True), False
     powers = []
     for future in (False, True):
-        able = {kind: count for kind, count in army.items() if is_future_troop(game, kind) == future}
+        present, able = ({kind: count for kind, count in troops.items()
+                          if count and is_future_troop(game, kind) == future} for troops in (ready, army))
+        able = present or able
         powers.append((attack_of(game, able, scene), defence_of(game, able, scene)))
     for location in data.RaidData.Locations:
         if location.Closed:

@@ -75,6 +75,16 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(strengths[True], {VERY_STRONG})
         self.assertNotIn(VERY_STRONG, strengths[False])
 
+    def test_a_garrison_is_compared_with_those_who_are_at_home(self) -> None:
+        def strength() -> int:
+            return next(each["Strength"] for each in self.state()["RaidData"]["Locations"] if each["Id"] == 3)
+
+        usual, troops = strength(), self.home()
+        self.send(MINE, OCCUPATION, {kind: count - (kind == TROOPER) for kind, count in troops.items()})
+        self.assertGreater(strength(), usual)  # for the one who is left
+        self.send(MINE, OCCUPATION, {TROOPER: 1})
+        self.assertEqual(strength(), usual)  # nobody can go there now
+
     def test_a_find_without_room_in_the_store_waits_for_a_day(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})  # the last free place
         self.send(3, ATTACK, ALL_TROOPS, RAID)
