@@ -10,9 +10,11 @@
 #include "model/quests/RatingOutput.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRatingCommands.h"
+#include "net/QuietRequest.h"
 #include "net/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
+#include "support/SteppedClock.h"
 
 namespace vantrel {
 namespace {
@@ -82,6 +84,36 @@ TEST_F(RatingTest, PlacesInTournamentsHaveTheirPrizes) {
     EXPECT_EQ(earned(3, 0), 0);
 }
 
+TEST_F(RatingTest, MembersOfAnAllianceAreAskedForEveryFiveMinutes) {
+    class AnswerCmd : public Object {
+    public:
+        Ref<AnswerCmd> Follow(CmdEvent, const Action<>&) { return Ref(this); }
+        Ref<AnswerCmd> FollowToEnd(Action<> onOver) {
+            _onOver = std::move(onOver);
+            return Ref(this);
+        }
+        void Execute() { _onOver(); }
+
+    private:
+        Action<> _onOver;
+    };
+    const auto clock = New<SteppedClock>();
+    const Using<SteppedClock> usingClock{clock};
+    const DateTime firstRound(2026, 3, 1);
+    const auto ask = [](int64_t allianceId, DateTime round) {
+        const auto request = AppModel::Ratings().CheckIfRatingUpdatePossible(allianceId, 3, round);
+        return request && request->Send(New<AnswerCmd>());
+    };
+    EXPECT_TRUE(ask(501, firstRound));
+    EXPECT_TRUE(ask(502, firstRound));
+    clock->Advance(TimeSpan::FromMinutes(4));
+    EXPECT_FALSE(ask(501, firstRound));
+    clock->Advance(TimeSpan::FromMinutes(2));
+    EXPECT_TRUE(ask(501, firstRound));
+    EXPECT_FALSE(ask(501, firstRound));
+    EXPECT_TRUE(ask(501, firstRound.AddMinutes(6))) << "another round has begun";
+}
+
 TEST_F(RatingTest, OfTheLastTournamentNothingIsLeftInTheNextOne) {
     const auto take = [](const char* answer) {
         AppModel::Ratings().Update(RatingPeriod::AllTime, *JsonMain::FromJsonStr<RatingOutput>(answer), true);
@@ -131,6 +163,8 @@ TEST_F(RatingServerTest, AreAskedForOnce) {
     server.Post("faults", R"([{"Method": "Rating.*", "Code": 5, "Count": 0}])");
     EXPECT_TRUE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId())));
     EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(1002)));
+    EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId(), AppModel::ServerTime().UtcNow())))
+        << "he has fought since";
     const auto known = Run(New<GetRatingPrizesCmd>(RatingType::UserAttacker));
     EXPECT_EQ(known->Response()->Output()->Prizes, ratings.GetPrizes(RatingType::UserAttacker));
     EXPECT_FALSE(Succeeds(New<GetRatingsPrizesCmd>(types)));

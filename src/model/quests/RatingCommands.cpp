@@ -125,7 +125,7 @@ void GetRatingTopCmd::OnOk(const Ref<GetRatingTopOutput>& output) {
 
 bool GetUserRatingsCmd::OnStarting() {
     const auto known = AppModel::Ratings().GetUserRating(Request()->Dto, RatingPeriod::AllTime);
-    return known &&
+    return known && known->LastUpdateTime > _changed &&
            AppModel::ServerTime().UtcNow() - known->LastUpdateTime <= RatingManager::UserRatingUpdateTimeout;
 }
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/DateTime.h"
 #include "model/quests/RatingOutput.h"
 #include "services/game/GameCmd.h"
 
@@ -157,14 +158,18 @@ protected:
     void OnOk(const Ref<GetRatingTopOutput>& output) override;
 };
 
-/// How a player stands, unless that is known from the last minutes.
+/// How a player stands, unless that is known from the last minutes, and from after `changed`.
 class GetUserRatingsCmd : public GameCmd<GetUserRatingsCmd, int64_t, UserRatingsOutput> {
 public:
-    explicit GetUserRatingsCmd(int64_t userId) : GameCmd("Rating.GetUserRatingsWithPosition", userId) {}
+    explicit GetUserRatingsCmd(int64_t userId, DateTime changed = {})
+        : GameCmd("Rating.GetUserRatingsWithPosition", userId), _changed(changed) {}
 
 protected:
     bool OnStarting() override;
     void OnOk(const Ref<UserRatingsOutput>& output) override;
+
+private:
+    const DateTime _changed;
 };
 
 class RatingPrizes : public Object {

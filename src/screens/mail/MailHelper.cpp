@@ -243,6 +243,16 @@ bool MailHelper::ContainsReportOfTroops(const UserReadGuard& user, int64_t userI
     });
 }
 
+DateTime MailHelper::GetLastFight(const UserReadGuard& user) {
+    const auto last =
+        user.Messages()
+            .Repository()
+            .Messages()
+            .Where([](const auto& message) { return message->Body->TypeId == MessageTypeId::BattleResult; })
+            .FindMax([](const auto& message) { return message->Body->Time; });
+    return last ? last->Body->Time : DateTime();
+}
+
 int64_t MailHelper::ReaderOf(const Message& message) { return message.Header->RefUserId.value_or(AppModel::UserId()); }
 
 bool MailHelper::IsSupporter(const BattleResult& result, int64_t userId) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/DateTime.h"
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/Ref.h"
@@ -52,6 +53,8 @@ public:
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user);
     /// Whether one tells what troops a player has at home.
     static bool ContainsReportOfTroops(const UserReadGuard& user, int64_t userId);
+    /// When the player last had a report of a battle.
+    static DateTime GetLastFight(const UserReadGuard& user);
 
     /// The letters between the player and that one, if he still has a base.
     static void OpenDialog(int64_t userId);

@@ -31,6 +31,7 @@
 #include "screens/controls/Tell.h"
 #include "screens/controls/FollowNote.h"
 #include "screens/forms/MailStates.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -80,7 +81,6 @@ void UserRatingContext::SetUp() {
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
-    _isLoaded = false;
     const bool isOwn = userId == AppModel::UserId();
     RatingPeriodDropDownItems->Set(
         {"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
@@ -90,12 +90,18 @@ void UserRatingContext::Set(int64_t userId) {
     else
         Sharing->Clear();
     ShowRatings();
-    MarkAsDirty();
+    MarkAsDirtyAndResubscribe();
+}
+
+void UserRatingContext::Subscribe(const UserReadGuard& user) {
+    _isLoaded = false;  // he may have fought since he last looked
+    _lastFight = _userId == user.Id() ? MailHelper::GetLastFight(user) : DateTime();
+    Subscriber.EnableOnNormalized(user);
 }
 
 void UserRatingContext::Load() {
     if (_isLoaded || _userId == 0 || !_request->CanSend()) return;
-    const auto cmd = New<GetUserRatingsCmd>(_userId);
+    const auto cmd = New<GetUserRatingsCmd>(_userId, _lastFight);
     cmd->IfOk({this, &UserRatingContext::OnLoaded});
     _request->Send(cmd);
 }

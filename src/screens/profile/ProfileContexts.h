@@ -49,7 +49,7 @@ public:
 
 protected:
     void SetUp() override;
-    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard&) override { Load(); }
     /// The last request may have failed.
     void RefreshOnNormalized(const UserReadGuard&) override { Load(); }
@@ -61,6 +61,7 @@ private:
 
     int64_t _userId = 0;
     bool _isLoaded = false;
+    DateTime _lastFight;  // of the player himself
     const Ref<QuietRequest> _request = New<QuietRequest>();
 };
 
