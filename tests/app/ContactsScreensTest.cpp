@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/Unit.h"
 #include "model/messages/UserContactData.h"
 #include "model/messages/UserContactWrapper.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/UserEditGuard.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "viewmodel/IFormManager.h"
@@ -24,6 +27,9 @@ protected:
 
 TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Enter();
+    // Whoever has helped at a mine keeps no note of it.
+    AppModel::EditUser().Contacts().UpdateOnUnitSent(
+        *JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1001,"t":-2003,"pt":{"o":5,"t":{"t":{"1":20}}}})"));
     AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>());
     player.Await("PvpContactsForm/Pages/Search/Content/List/0");
     Look("ContactsSearch");
@@ -33,6 +39,8 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Interaction");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0");
     player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
+    EXPECT_FALSE(
+        player.Tells("PvpContactsForm/Pages/Notes/Content/Interaction", AppModel::LocationNotes()[2003]->Name.View()));
     player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Panel/Ways/Write");
     Look("ContactsNotes");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");

@@ -247,6 +247,7 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     AppModel::LocationNotes().Update(2003, [](LocationNote& note) { note.OccupantUserId = 1002; });
     look(PopupType::GlobalMapLocationMenuPopup, AppModel::LocationNotes()[2003], "MineMenuAlly");
     EXPECT_TRUE(player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Reinforcement"));
+    EXPECT_TRUE(player.Shows("GlobalMapLocationMenuPopup/Box/Details/Occupant/Emblem/Emblem"));
     EXPECT_FALSE(player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Occupy"));
     leave(PopupType::GlobalMapLocationMenuPopup);
     look(PopupType::GlobalMapRaidLocationMenuPopup, AppModel::ReadUser().Raids().Get(1), "RaidMenu");

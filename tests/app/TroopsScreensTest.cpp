@@ -248,6 +248,8 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
     player.Tap("RadarForm/Tabs/Mines");
     player.Tap("RadarForm/Pages/Mines/Content/Mines/List/0/Place/Buttons/Occupy");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    player.Await("TroopsSendingForm/Window/Content/Settlement");
+    player.TakePicture("TroopsSendingMine");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::InLocation()); });
@@ -311,6 +313,21 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Await(raids + "List/4");
     EXPECT_FALSE(player.Shows(raids + "List/9"));
+    {
+        // Those who are on their way are seen there.
+        auto user = AppModel::EditUser();
+        const auto march =
+            JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1001,"t":3,"u":1,"pt":{"o":2,"t":{"t":{"1":5}}}})");
+        march->StateMovingForward = New<UnitStateMoving>();
+        march->StateMovingForward->ArrivalTime = user.Normalization().Time().AddHours(1);
+        user.Units().Add(march);
+    }
+    player.Await([&] { return player.Tells(raids + "List", "Your troops are on their way there"); });
+    player.TakePicture("RaidOnTheWay");
+    {
+        auto user = AppModel::EditUser();
+        user.Units().Remove(user.Units().GetUnit(900));
+    }
     player.Tap(raids + "Marches/More");
     player.Await("BuyAndUseItemPopup");
     player.TakePicture("MoreRaids");
@@ -634,6 +651,14 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     player.TakePicture("JointAttackOfAlly");
+    // Who wants to start another one there is told of it.
+    AppViewModel::Forms()->Close();
+    AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup,
+                                 Ref(const_cast<LocationNote*>(AppModel::LocationNotes()[2004].Get())));
+    player.Tap("GlobalMapTowerMenuPopup/Box/Buttons/JointAttack");
+    player.Await("AlertPopup/Box/Message", "Major Okafor gathers troops for a joint attack here already.");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     // Nobody is sold what the attack has already.
     player.Tap("JointAttackDetailsForm/Window/Content/Attack/Bonus/Get");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");

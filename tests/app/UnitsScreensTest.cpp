@@ -69,6 +69,8 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         player.Await([&] { return inQueue() == groups; });
     }
     EXPECT_TRUE(player.Shows("Healing/Content/Healing/Groups/2/State", "waits until the others go home"));
+    player.Await("Healing/Content/Healing/Alert",
+                 "Only 3 groups can be here at a time. Take home those who are well again.");
     player.TakePicture("HealingQueue");
     // When some are back sooner, the next have their turn, also after a break.
     for (const int32_t left : {2, 1, 0}) {
@@ -150,11 +152,13 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
         Build(data, BuildingTypeId::BuildingIdDefenseCenter, 12);
+        Build(data, BuildingTypeId::BuildingIdWomanStatue, 68);
         data.CitySkinsData->CurrentSkinTypeId = 2002;
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
     player.Await("Stats/Content/Sources/13/Bonuses", "+9%");
+    EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // there is no place for another monument
     player.TakePicture("DefenseCenter");
     player.Tap("DefenseCenterForm/Tabs/Bonuses");
     player.Await("Bonuses/Content/Total");
@@ -282,7 +286,7 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     // What they are worth there is what the limit counts, and what the rows add up to.
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Tabs/Troops");
-    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Room in the bunker: 990/1,000");
+    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Room for strength: 990/1,000");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Power/Powers/Attack/Value", "990");
 }
 

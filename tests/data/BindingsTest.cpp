@@ -143,6 +143,7 @@ private:
         std::map<const Component*, Found> items;  // of each list
         for (const auto& component : components) {
             if (component->GetType().Is(BaseBinding::ThisType)) FollowPathsOf(*component, *component, place, items);
+            CheckChoiceOf(*component, place);
             const auto state = component.As<UUIDisableHsvBinding>();
             if (state && !state->TargetForDisable && !state->Recursively && !place.node->Get<IActivityStateSwitch>() &&
                 !state.Is<UUIButtonDisableHsvBinding>())
@@ -159,6 +160,19 @@ private:
             if (const auto slot = component.As<UUISectorBuildingView>()) VisitBuildingsOf(*slot, place);
         }
         for (const auto& child : place.node->Children()) Visit({&place, child.Get(), place.file}, nullptr);
+    }
+
+    /// One of several values, and which of them stands for any other number.
+    void CheckChoiceOf(const Component& binding, const Place& place) {
+        const auto& type = binding.GetType();
+        const auto *values = type.FindMember("Values"), *other = type.FindMember("OutOfRangeCaseIndex"),
+                   *path = type.FindMember("Path");
+        if (!values || !other || !path) return;
+        const auto* from = reinterpret_cast<const std::byte*>(&binding);
+        const auto* list = *reinterpret_cast<ListStorage* const*>(from + values->offset);
+        if (list && *reinterpret_cast<const int32_t*>(from + other->offset) >= list->Count())
+            Mistake(place, binding, reinterpret_cast<const BindingPath*>(from + path->offset)->Text.View(),
+                    "there is no value with the number of OutOfRangeCaseIndex");
     }
 
     static bool CanBeHit(const SceneNode& node) {

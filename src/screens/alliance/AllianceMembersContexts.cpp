@@ -22,9 +22,14 @@
 #include "model/config/StaticData.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/MapPos.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceHelper.h"
@@ -171,6 +176,15 @@ void AllianceMembersListItemContext::OnSetRank() {
                                      New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
+/// Those who wait for a joint attack, or are on their way to its initiator.
+static int64_t CountInJointAttacks(const UserReadGuard& user) {
+    const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
+                                                !UnitIs::MovingBack);
+    return units.Sum([](const Ref<Unit>& unit) {
+        return unit->TargetIsUser() ? unit->TroopsPayload->Troops->Capacity() : 0;
+    });
+}
+
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     // For a moment the list still stands there when the player has left.
@@ -180,9 +194,12 @@ void AllianceMembersListItemContext::OnRemove() {
         return Ask(Warning(texts->Localize("popups-allianceMembers-removeMemberConfirm")),
                    New<RemoveFromAllianceCmd>(_member->UserId));
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
-    Ask(Warning(texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
-                                         : "popups-allianceMembers-removeYourselfConfirm")),
-        New<LeaveAllianceCmd>(_allianceId));
+    auto question = texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
+                                             : "popups-allianceMembers-removeYourselfConfirm");
+    if (const auto troops = CountInJointAttacks(AppModel::ReadUserOrUseCurrent()))
+        question = Format("{0} {1}", question,
+                          texts->Localize("popups-allianceMembers-jointAttackTroops", FormatHelper::Amount(troops)));
+    Ask(Warning(question), New<LeaveAllianceCmd>(_allianceId));
 }
 
 void AllianceMembersListItemContext::OnOpenRanksSetting() {

@@ -82,6 +82,9 @@ static Ref<MapPos> PositionOf(int64_t id) {
 /// The server leaves out those who are no more.
 static bool IsKnown(int64_t id) { return id < 0 ? LocationOf(id) != nullptr : AppModel::UserNotes()[id] != nullptr; }
 
+/// Troops may have gone there, but nobody keeps notes of a mine.
+static bool IsMine(const ContactEntry& entry) { return LocationOf(entry.Id) && LocationOf(entry.Id)->IsMine(); }
+
 static std::optional<int64_t> AllianceOf(int64_t id) {
     if (id < 0) return LocationOf(id) ? LocationOf(id)->OccupantAllianceId : std::nullopt;
     const auto note = AppModel::UserNotes()[id];
@@ -348,6 +351,7 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
 void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     auto entries = GetEntries(user);
     if (LoadNotes(entries)) return;
+    entries.RemoveAll(&IsMine);
     const FilterType kind{FilterTypeDropDown->Index()};
     _areSomeUnknown = entries.Any([](const ContactEntry& entry) { return !IsKnown(entry.Id); });
     const bool hasOthers =

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
@@ -77,6 +78,8 @@ void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
     if (!_own) return;
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
+    if (const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id))
+        Subscriber.Enable(building->Buyable().OnChanged);  // also when there is enough for its next level
 }
 
 void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t level, bool isBroken) {
@@ -125,7 +128,8 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
         CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
         UpgradeAvailable.Set(next && next->Price && user.ExternalBuildings().CanSubstractPrice(*next->Price) &&
                              building->Buyable().Status == BuyableStatus::CanBeBought &&
-                             !user.ExternalBuildings().IsConstructionInProgress() && !building->IsBroken);
+                             !user.ExternalBuildings().IsConstructionInProgress() &&
+                             ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed);
         ShowAlarm.Set(IsLosingSlot(user, *building));
     } else if (_note && Renew() && _note->BuildingInfo) {
         const auto& building = *_note->BuildingInfo;
@@ -202,11 +206,9 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
         const int32_t ofItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
                      Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
-        const int32_t toLend = ExternalBuildingSlotHelper::AreSlotsLent(user)
-                                   ? slots.GetEffectAdditionalSlotsLimit() - slots.GetEffectAdditionalSlotsCount()
-                                   : 0;
-        ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + toLend + slots.GetCurrentSlotsLimit() -
-                                        slots.GetOccupiedSlotsCount());
+        const int32_t free =
+            std::max(ofItems, 0) + std::max(slots.GetCurrentSlotsLimit() - slots.GetOccupiedSlotsCount(), 0);
+        ExternalSlotsAvailableCount.Set(free > 0 ? vantrel::ToString(free) : String(""));
     }
     ShowExpiry(user);
     ShowCells(user);

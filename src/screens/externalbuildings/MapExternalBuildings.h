@@ -89,8 +89,8 @@ public:
     /// The game has them.
     BoolProperty ExternalBuildingsEnable;
     BoolProperty IsPlacing;
-    /// How many buildings he can still put up, also on slots that items lend.
-    IntProperty ExternalSlotsAvailableCount;
+    /// How many buildings he can still put up with what he has; "" for none.
+    StringProperty ExternalSlotsAvailableCount;
     IntProperty BrokenCount;
     /// Until the first of the lent slots is gone; "" when there is none.
     StringProperty TimeToExpire;

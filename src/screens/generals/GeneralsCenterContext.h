@@ -29,6 +29,7 @@ class SummonTabContext : public RefreshableContext {
     void OnHelpClick() { IsHelpShown.Set(!IsHelpShown); }
 
 protected:
+    void OnEnabled() override { IsHelpShown.Set(false); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };

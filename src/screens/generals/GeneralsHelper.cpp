@@ -42,6 +42,7 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -340,6 +341,13 @@ String GeneralsHelper::GetStars(GeneralRank rank) {
     for (int32_t i = 0; i < static_cast<int32_t>(rank); ++i) stars += "★";
     return stars;
 }
+String GeneralsHelper::GetRecoveryTime(GeneralRank rank) {
+    const auto info = StaticData::Current()->GeneralsData->RankInfos.GetValueOrDefault(static_cast<int32_t>(rank));
+    return info && info->FreezingTime > TimeSpan()
+               ? FormatHelper::GetDateTimeString(info->FreezingTime, DateFormatModes::Short)
+               : String("");
+}
+
 BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) {
     static constexpr int32_t BeforeFirst = 17002;
     return BlackMarketItemId{BeforeFirst + static_cast<int32_t>(rarity)};

@@ -78,6 +78,8 @@ public:
     static String GetGeneralRarenessText(GeneralRarity rarity);
     /// "★★★"
     static String GetStars(GeneralRank rank);
+    /// How long he is out of action after a defeat; "" when he isn't.
+    static String GetRecoveryTime(GeneralRank rank);
     /// The item that improves skills of generals so rare.
     static BlackMarketItemId GetSkillImprovementItem(GeneralRarity rarity);
 

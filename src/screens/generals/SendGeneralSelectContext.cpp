@@ -45,7 +45,7 @@ VANTREL_TYPE(SendGeneralSelectContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
     FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(Avatar),
     FIELD(AttackBonus), FIELD(MonsterName), FIELD(TrevelTimeValue), FIELD(MonsterHPLeftValue), FIELD(HitPrice),
-    METHOD(OnSelectClick), METHOD(OnAttackClick))
+    FIELD(Warning), METHOD(OnSelectClick), METHOD(OnAttackClick))
 
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-sendGeneralSelect-title-label");
@@ -148,8 +148,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
-        // Another general may have killed it meanwhile.
-        if (!monster) return AppViewModel::Forms()->OpenPrevious();
+        // Another general may have killed it meanwhile; it lies there until he is home.
+        if (!monster || monster->HpLeft <= 0) return AppViewModel::Forms()->OpenPrevious();
         const auto& data = *StaticData::Current()->MonsterData;
         Avatar->Set(monster);
         MonsterName.Set(
@@ -178,6 +178,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     if (!_selected && last && GeneralsHelper::GetState(user, *user.Generals().Get(*last)) == GeneralState::Available)
         _selected = last;
     SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
+    ShowWarning(user);
     Generals->Fill<GeneralItemContext>(offered, false,
                                        [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
                                            card.Set(user, general);
@@ -185,6 +186,16 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
                                            card.SelectionTypeIndex.Set(MarkOf(general->Id));
                                            card.OnSelect = {this, &SendGeneralSelectContext::Select};
                                        });
+}
+
+void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
+    const auto monster = IsMonster ? user.Generals().Monsters().Get(CurrentState->MonsterId) : nullptr;
+    const bool isTooWeak = monster && _selected && SelectedGeneral->Attack < monster->HpLeft;
+    const auto recovery = isTooWeak ? GeneralsHelper::GetRecoveryTime(user.Generals().Get(*_selected)->Rank) : "";
+    if (recovery == "")
+        Warning.Set("");
+    else
+        Warning.SetLocalizedValue("forms-sendGeneralSelect-tooWeak", recovery);
 }
 
 void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
@@ -216,6 +227,7 @@ void SendGeneralSelectContext::Select(int64_t generalId) {
 }
 
 void SendGeneralSelectContext::OnSelectClick() {
+    if (!_selected) return Tell("forms-sendGeneralSelect-chooseFirst");
     CurrentState->SelectCallback.SafeInvoke(_selected);
     OnBackClick();
 }

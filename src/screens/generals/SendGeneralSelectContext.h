@@ -21,6 +21,8 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     IntProperty AttackBonus;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
+    /// The chosen one won't kill the monster, and what follows for him.
+    StringProperty Warning;
 
     void OnSelectClick();
     void OnAttackClick();
@@ -41,6 +43,7 @@ private:
     int32_t MarkOf(int64_t generalId) const {
         return static_cast<int32_t>(_selected == generalId ? GeneralSelectionType::Simple : GeneralSelectionType::None);
     }
+    void ShowWarning(const UserReadGuard& user);
     void Select(int64_t generalId);
     void Choose(int64_t generalId);
     /// The one who went last time.

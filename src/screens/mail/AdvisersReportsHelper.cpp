@@ -33,6 +33,7 @@
 #include "model/quests/AllianceAchievementType.h"
 #include "model/sector/BattleResult.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/Localized.h"
@@ -300,9 +301,11 @@ static String GetMonsterText(const GeneralsMonsterResult& result) {
     const auto general =
         data->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(result.General->TypeId));
     const auto monster = data->MonsterData->MonsterTypes.GetValueOrDefault(static_cast<int32_t>(result.MonsterType));
-    return Report(result.MonsterHpLeft <= 0 ? "generalKillMonster" : "monsterKillGeneral",
-                  general ? LocalizedText::TextOf(general->VisualData->Name) : String(""),
-                  monster ? LocalizedText::TextOf(monster->MonsterName) : String(""));
+    const auto names = std::pair(general ? LocalizedText::TextOf(general->VisualData->Name) : String(""),
+                                 monster ? LocalizedText::TextOf(monster->MonsterName) : String(""));
+    if (result.MonsterHpLeft <= 0) return Report("generalKillMonster", names.first, names.second);
+    return Report("monsterKillGeneral", names.first, names.second,
+                  GeneralsHelper::GetRecoveryTime(result.General->Rank));
 }
 
 /// In keys. The server has one of them misspelt.

@@ -51,8 +51,8 @@ static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
                              (body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityUpgraded ||
                               body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityDowngraded);
     if (!isAboutCity) return {};
-    const auto city =
-        AppModel::LocationNotes().Find([&](const auto& note) { return note->OccupantAllianceId == body.AllianceId; });
+    const auto city = AppModel::LocationNotes().Find(
+        [&](const auto& note) { return note->IsCity() && note->OccupantAllianceId == body.AllianceId; });
     return city ? std::optional(-city->Id) : std::nullopt;
 }
 

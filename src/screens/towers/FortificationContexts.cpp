@@ -3,11 +3,13 @@
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
+#include "model/config/TroopsGroupId.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/towers/TowerStage.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -17,11 +19,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(FortificationsItemContext, SimpleContext, nullptr,
-    FIELD(TypeId), FIELD(Name), FIELD(Level), FIELD(DefBonus), FIELD(CurrentSendings), FIELD(MaxSendings),
-    FIELD(IsMaxLevel), FIELD(UpgradeProgressTime), METHOD(OnClick))
+    FIELD(TypeId), FIELD(Name), FIELD(Level), FIELD(DefBonus), FIELD(Protected), FIELD(CurrentSendings),
+    FIELD(MaxSendings), FIELD(IsMaxLevel), FIELD(UpgradeProgressTime), METHOD(OnClick))
 VANTREL_TYPE(FortificationRequirementItemContext, SimpleContext, nullptr, FIELD(Text), METHOD(OnOpenRequired))
 VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
-    FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Upgrade), FIELD(Requirements))
+    FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Protected), FIELD(Upgrade), FIELD(Requirements))
 
 void FortificationsItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
@@ -30,6 +32,7 @@ void FortificationsItemContext::Set(const UserReadGuard& user, const State& stat
     const auto stage = TowerStage::Of(tower, type);
     TypeId.Set(static_cast<int32_t>(type));
     Name.Set(FortificationInfoContext::GetName(type));
+    Protected.Set(FortificationInfoContext::GetProtected(type));
     Level.Set(stage.Level);
     DefBonus.Set(TowerStage::GetDefenceBonus(type, stage.Level));
     CurrentSendings.Set(stage.GivenParts);
@@ -73,6 +76,18 @@ String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
     return "";
 }
 
+String FortificationInfoContext::GetProtected(TowerFortificationTypeId type) {
+    const auto groupOf = [type] {
+        switch (type) {
+            case TowerFortificationTypeId::Artillery: return TroopsGroupId::Artillery;
+            case TowerFortificationTypeId::Armoured: return TroopsGroupId::Armoured;
+            case TowerFortificationTypeId::Aerospace: return TroopsGroupId::Aerospace;
+            default: return TroopsGroupId::Infantry;
+        }
+    };
+    return Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(groupOf()));
+}
+
 void FortificationInfoContext::Initialize(const UserReadGuard&) {
     if (CurrentState) Upgrade->Set(CurrentState->LocationRef, CurrentState->FortificationTypeId);
 }
@@ -91,6 +106,7 @@ void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     const int32_t level = TowerStage::Of(tower, type).Level;
     TitleText.Set(GetName(type));
     TypeId.Set(static_cast<int32_t>(type));
+    Protected.Set(GetProtected(type));
     CurrentDefBonus.Set(TowerStage::GetDefenceBonus(type, level));
     NextDefBonus.Set(TowerStage::GetDefenceBonus(type, level + 1));
 

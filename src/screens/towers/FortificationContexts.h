@@ -17,6 +17,8 @@ public:
     };
     IntProperty TypeId;
     StringProperty Name;
+    /// Whom it helps.
+    StringProperty Protected;
     IntProperty Level, DefBonus;
     IntProperty CurrentSendings, MaxSendings;
     BoolProperty IsMaxLevel;
@@ -54,10 +56,14 @@ class FortificationInfoContext : public FormContext<FortificationInfoState> {
 public:
     IntProperty TypeId;
     IntProperty CurrentDefBonus, NextDefBonus;
+    /// Whom it helps.
+    StringProperty Protected;
     Child<TowerUpgradeContext> Upgrade;
     Child<ContextList<FortificationRequirementItemContext>> Requirements;
 
     static String GetName(TowerFortificationTypeId type);
+    /// The troops that it helps.
+    static String GetProtected(TowerFortificationTypeId type);
 
 protected:
     void Initialize(const UserReadGuard& user) override;

@@ -10,6 +10,7 @@
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/config/StaticData.h"
@@ -326,6 +327,33 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
 }
 
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto rival = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks().FirstOrDefault(
+        [&](const Ref<AllianceCooperativeAttack>& attack) {
+            return attack->TargetSectorId == -Note()->Id && attack->InitiatorUserId != user.Id() &&
+                   attack->DepartureTime > user.Normalization().Time();
+        });
+    const Action<> start(this, &GlobalMapAllianceSectorMenuContext::StartJointAttack);
+    if (!rival) return start();
+    // Only one of them can take it.
+    const auto initiator = AppModel::UserNotes()[rival->InitiatorUserId];
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localized("controls-globalMapAllianceMenu-jointAttackOfAlly",
+                             initiator ? initiator->SectorName : Localized("common-unknown"));
+    box->IsCancellable = true;
+    box->Buttons = DialogResult::Yes | DialogResult::No;
+    box->FirstButtonText = Localized("controls-globalMapAllianceMenu-showAttackOfAlly");
+    box->SecondButtonText = Localized("controls-globalMapAllianceMenu-startAnotherAttack");
+    box->OnDialogResult = [self = Ref(this), start, attack = UserRef(user, rival)](DialogResult answer) {
+        if (answer == DialogResult::No) return start();
+        if (answer != DialogResult::Yes) return;
+        self->ClosePopup();
+        AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(attack));
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent());
         !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
@@ -438,6 +466,10 @@ void GlobalMapTowerMenuContext::OnEnter() {
 
 // Mines.
 
+GlobalMapLocationMenuContext::GlobalMapLocationMenuContext() {
+    Avatar->AllianceEmblem->AllianceInfoOpening.Subscribe({this, &GlobalMapLocationMenuContext::ClosePopup});
+}
+
 Ref<LocationNote> GlobalMapLocationMenuContext::Find(const UserReadGuard&) const {
     return Ref(const_cast<LocationNote*>(AppModel::LocationNotes()[Note()->Id].Get()));
 }
@@ -446,6 +478,7 @@ void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.EnableForUnits(user);
     FollowNote(Subscriber, AppModel::LocationNotes(), Note()->Id);
+    Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
 double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
@@ -460,7 +493,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
     if (!note.IsMine()) return void(MineTypeIndex.Set(static_cast<int32_t>(MineKindId::Artifact)));
     _own.Set(user, user.Locations()[note.Id]);
-    if (!_own.IsNull()) LocationProgress->Set(_own);
+    LocationProgress->Set(_own);
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
     Level.Set(type->Level);
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
@@ -480,7 +513,8 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
                                occupant->SectorName);
         const auto alliance = occupant->AllianceId ? AppModel::AllianceNotes()[*occupant->AllianceId] : nullptr;
         OccupantAllianceName.Set(
-            alliance ? Format("{0} {1}", Localized("controls-globalMapLocationMenu-occupantAlliance"), alliance->Name)
+            alliance ? Format("{0} {1:[*] }{2}", Localized("controls-globalMapLocationMenu-occupantAlliance"),
+                              alliance->ShortName, alliance->Name)
                      : String(""));
     } else {
         OccupantName.Set("");

@@ -153,6 +153,7 @@ private:
     /// Sends unless something speaks against it, or the player wants to all the same.
     void Check(TroopsOrderId order, bool isJoint = false);
     void Send(TroopsOrderId order, bool isJoint);
+    void StartJointAttack();
 };
 
 #define VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS                                                                           \
@@ -204,6 +205,8 @@ protected:
 class GlobalMapLocationMenuContext : public GlobalMapMenuContext<LocationNote> {
     VANTREL_OBJECT(GlobalMapLocationMenuContext)
 public:
+    GlobalMapLocationMenuContext();
+
     VANTREL_NESTED_ENUM(States, int32_t, Free = 0, CapturedByCurrentUser = 1, CapturedByEnemy = 2, CapturedByFriend = 3)
 
     StringProperty Name, MapPos;

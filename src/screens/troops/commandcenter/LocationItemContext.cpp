@@ -87,6 +87,7 @@ void LocationProgressContext::Refresh(const UserReadGuard& user) {
         return;
     }
     ShowAmounts(0, 0, 0);
+    AvailableToCollect.Set(false);
     const auto left = _note ? LocationNoteManager::GetLeftMineStopTime(*_note) : std::nullopt;
     const bool isKnown = left && *left > TimeSpan();
     StopTime.Set(isKnown ? TimeText(left) : String(""));

@@ -31,6 +31,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/controls/Tell.h"
 #include "screens/troops/LocationsHelper.h"
@@ -51,7 +52,7 @@ VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
     FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(HasTroops), FIELD(IsRobberyWarning),
     FIELD(IsAboutToRob), FIELD(IsHeldOff), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration),
-    FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
+    FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(Load),
     METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
@@ -72,7 +73,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const auto& payload = _unit->TroopsPayload;
     DirectionInfoText.Set("");
-    TradingResources->Set(_unit->TradingPayload ? _unit->TradingPayload->Resources : nullptr);
+    Load->Set(_unit->TradingPayload ? _unit->TradingPayload->Resources : isOwn ? payload->Resources : nullptr);
     if (_unit->TradingPayload) {
         if (const auto note = AppModel::UserNotes()[isOwn ? _unit->TargetUserId : _unit->OwnerUserId]) {
             TargetAvatarContext->Set(user, note);
@@ -86,6 +87,10 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     Way.SetLocalizedValue(goesHome          ? "forms-commandCenter-movingUnits-home"
                           : DirectionTypeId ? "forms-commandCenter-movingUnits-back"
                                             : "forms-commandCenter-movingUnits-there");
+    // By these the player knows which of several it is.
+    if (isOwn && payload && payload->Troops)
+        Way.SetFormat("{0} · {1}", Way, Localized("forms-commandCenter-movingUnits-troops",
+                                                  FormatHelper::Amount(payload->Troops->Capacity())));
     UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetShownOrder(*_unit)));
     CurrUser->Set(_unit->OwnerUserId);
     HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());

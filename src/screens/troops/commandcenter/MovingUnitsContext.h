@@ -48,8 +48,8 @@ public:
     IntProperty GeneralType;
     Child<UserNoteContext> CurrUser;
     Child<UnitMoveProgressContext> MoveProgress;
-    /// Of a caravan.
-    Child<ResourcesContext> TradingResources;
+    /// What a caravan or the player's troops have with them.
+    Child<ResourcesContext> Load;
 
     static int64_t KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);

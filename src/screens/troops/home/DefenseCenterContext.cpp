@@ -117,20 +117,19 @@ static int64_t CountOf(const UserReadGuard& user, int32_t trapTypeId) {
     return traps ? traps->CountByType.GetValueOrDefault(trapTypeId) : 0;
 }
 
-/// They need a technology that opens all of the second kind.
+/// The technology that opens all traps of the second kind.
+static constexpr auto MarkTwo = static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2);
+
 static bool IsMarkTwo(const SceneObjectType& trap) {
     const auto& required = trap.SaleableInfo ? trap.SaleableInfo->RequiredObjects : nullptr;
-    return required && required.Any([](const auto& object) {
-        return TechnologyTypeId{object->TypeId} == TechnologyTypeId::TechOpenTrapsMark2;
-    });
+    return required && required.Any([](const auto& object) { return object->TypeId == MarkTwo; });
 }
 
 void DefenseCenterTrapItemContext::Refresh(const UserReadGuard& user) {
     Power.Set(static_cast<int32_t>(user.Troops().GetTrapPower(*_trap)));
     CountString.SetFormat("{0}/{1}", CountOf(user, _trap->Id), user.Troops().GetTroopsLimit(_trap->Id));
     const auto& technologies = user.Technologies();
-    IsLocked.Set(IsMarkTwo(*_trap) &&
-                 !technologies.HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2), 1));
+    IsLocked.Set(IsMarkTwo(*_trap) && !technologies.HasActiveTechnology(MarkTwo, 1));
     const auto data = StaticData::Current();
     const bool isBest =
         List{data->GetTrapPowerTech(_trap->Id), data->GetTrapMaxCountTech(_trap->Id),
@@ -150,7 +149,8 @@ void DefenseCenterTrapItemContext::OnClick() {
 
 void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree3);
-    if (const auto technology = StaticData::Current()->GetTrapPowerTech(Type)) state->ScrollToIndex = technology->Id;
+    const auto better = StaticData::Current()->GetTrapPowerTech(Type);
+    if (IsLocked || better) state->ScrollToIndex = IsLocked ? MarkTwo : better->Id;
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
@@ -182,10 +182,12 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
     Traps->Set(traps.Select([this](const auto& type) {
         return DefenseCenterTrapItemContext::State{type, _onTrapItemClick};
     }));
+    if (_scrolledTo) ScrollTo(_scrolledTo);
 }
 
 void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {
-    ScrollIndex.Set(-1);  // the player may have scrolled away from it
+    _scrolledTo = trapTypeId;  // the list may not be there yet
+    ScrollIndex.Set(-1);       // the player may have scrolled away from it
     for (int32_t i = 0; i < Traps->Count(); ++i)
         if ((*Traps)[i]->Type == trapTypeId) ScrollIndex.Set(i);
 }

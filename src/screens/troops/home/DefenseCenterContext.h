@@ -96,6 +96,7 @@ protected:
 private:
     void OnTrapItemClick(int32_t trapTypeId);
 
+    int32_t _scrolledTo = 0;
     const Action<int32_t> _onTrapItemClick{this, &DefenseCenterTrapsTabContext::OnTrapItemClick};
 };
 

@@ -91,10 +91,13 @@ void HealingTabContext::ShowAlert(const UserReadGuard& user) {
         HealingImmpossibleAlert.Set("");
     else if (sale && sale->RequiredUserLevel > user.Experience().Level())
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-lockAlertText");
-    else if (own && own->IsBuilt())
-        HealingImmpossibleAlert.Set("");
-    else
+    else if (!own || !own->IsBuilt())
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-buildingNotConstructedAlert");
+    else if (user.Resurrection().IsHealingQueueFull())
+        HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-queueFullAlert",
+                                                  Features()->Hospital->MaxHealingQueueSize);
+    else
+        HealingImmpossibleAlert.Set("");
 }
 
 void HealingTabContext::ShowHealing(const UserReadGuard& user) {
@@ -113,9 +116,8 @@ void HealingTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     HospitalTabContext::RefreshOnNormalized(user);
     const auto& healing = _healing.Get(user);
     const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
-    if (!healing || CanGetTroops || (left && *left > TimeSpan())) return;
-    ShowHealing(user);  // they are fit again
-    ShowSelection(user);
+    if (healing && !CanGetTroops && !(left && *left > TimeSpan())) ShowHealing(user);  // they are fit again
+    ShowSelection(user);  // the queue gets shorter, and more fit
 }
 
 HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
@@ -138,8 +140,7 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     IsOverQueue.Set(time > limit);
     QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0))
                                          : 0);
-    IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && !user.Resurrection().IsHealingQueueFull() &&
-                        HealingImmpossibleAlert.Value() == "");
+    IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && HealingImmpossibleAlert.Value() == "");
 }
 
 void HealingTabContext::OnButtonHealingClick() {

@@ -54,9 +54,8 @@ namespace vantrel {
 VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius),
     FIELD(MovingUnitsCountInfo), FIELD(UpdateLocationsTimeVisibility), FIELD(Time), FIELD(IsLocked),
-    FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), FIELD(HasStory), FIELD(HasMines), METHOD(OnStoryClick),
-    METHOD(OnMinesClick), METHOD(OnOpenFutureRequirementsPopup),
-    METHOD(ClickAddMoreLocations))
+    FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), FIELD(EmptyText), FIELD(HasStory), FIELD(HasMines),
+    METHOD(OnStoryClick), METHOD(OnMinesClick), METHOD(OnOpenFutureRequirementsPopup), METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(EmptyText),
     FIELD(IsLoading))
@@ -111,6 +110,7 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
                            });
     Collection->Set(user, shown);
     HasAnyLocations.Set(found.Count() > 0);
+    EmptyText.SetLocalizedValue(HasAnyLocations ? "forms-radar-nothingSuits" : "forms-radar-nothingFound");
     IsLocked.Set(_isFuture && !user.FutureCity().FutureCityAvailable());
     UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos() && !IsLocked);
     const auto& features = *Features();

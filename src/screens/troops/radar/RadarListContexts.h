@@ -25,6 +25,8 @@ public:
     /// How many marches are on their way to them, of how many there may be.
     StringProperty MovingUnitsCountInfo;
     BoolProperty HasAnyLocations;
+    /// Why none is shown.
+    StringProperty EmptyText;
     /// There are none; new ones come after this time.
     BoolProperty UpdateLocationsTimeVisibility;
     StringProperty Time;

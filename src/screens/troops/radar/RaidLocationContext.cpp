@@ -6,6 +6,8 @@
 #include "model/config/StaticData.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
@@ -29,7 +31,7 @@ namespace vantrel {
 
 VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     FIELD(Name), FIELD(TextureName), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking),
-    FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(Closed), FIELD(IsSideMission),
+    FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(IsMarchedTo), FIELD(Closed), FIELD(IsSideMission),
     FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation), FIELD(Description), FIELD(ShowDescription),
     METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
@@ -58,6 +60,8 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));
+    IsMarchedTo.Set(user.Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward &&
+                                           UnitIs::TargetedToRaidLocation && UnitIs::WithTarget(_id)));
 
     RewardCollection->Clear();
     CanOpenSideMission.Set(false);

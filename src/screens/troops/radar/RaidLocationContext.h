@@ -22,6 +22,8 @@ public:
     /// How strong it is, in words; the number is a `LocationForce`.
     StringProperty Status;
     IntProperty Force;
+    /// Troops of the player are on their way there.
+    BoolProperty IsMarchedTo;
     /// It is won; there is nobody left.
     BoolProperty Closed;
     /// It belongs to a story, which has a reward.

@@ -92,8 +92,10 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     OverPowerLimit.Set(IsPowerLimitReached || room.IsExceededBy(purePower));
     if (IsPowerLimitReached)
         TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
+    else if (room)
+        TotalPower.SetLocalizedValue("forms-bunker-strength", FormatHelper::AmountWithin(purePower, room));
     else
-        TotalPower.Set(room ? FormatHelper::AmountWithin(purePower, room) : String(""));
+        TotalPower.Set("");
     TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
                            ? Format("{0}/{1}", troops->Capacity(), Features()->Unit->MaximumMissileStrikeCapacity)
                            : String(""));

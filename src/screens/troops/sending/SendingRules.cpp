@@ -44,9 +44,14 @@ SendingRules::SendingRules(const UserReadGuard& user, TroopsSendingState& state)
 
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
-    const auto note =
-        settings.OrderId == TroopsOrderId::MissileStrike ? AppModel::UserNotes()[*settings.TargetId] : nullptr;
-    return note && note->AllianceId && note->AllianceId == _user.Alliance().UserAllianceId();
+    if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
+    const auto player = AppModel::UserNotes()[*settings.TargetId];
+    const auto place = *settings.TargetId < 0 ? AppModel::LocationNotes()[-*settings.TargetId] : nullptr;
+    const auto alliance = player                     ? player->AllianceId
+                          : place && place->CityInfo ? place->CityInfo->AllianceId
+                          : place                    ? place->OccupantAllianceId
+                                                     : std::nullopt;
+    return alliance && alliance == _user.Alliance().UserAllianceId();
 }
 
 void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const {

@@ -65,8 +65,8 @@ VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
     FIELD(CanSelectAll), FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl),
     FIELD(DynamicMineInfo), FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable),
     FIELD(TroopsTitle), FIELD(ButtonText), FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading),
-    FIELD(MissileWarningText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime),
-    METHOD(OnClickSendTroops))
+    FIELD(MissileWarningText), FIELD(SettlementText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime),
+    FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
 
 using Helper = TroopsSendingHelper;
 using enum TroopsFilterCategories;
@@ -132,6 +132,14 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
         MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
                                      Localized("forms-troopsSending-missilesCancelWarning"),
                                      Localized("forms-troopsSending-missiles-allyWarning"));
+    const auto place =
+        order == TroopsOrderId::Occupation ? AppModel::LocationNotes()[std::abs(*settings.TargetId)] : nullptr;
+    if (place && place->IsMine() && !place->IsDynamicMine())
+        SettlementText.SetLocalizedValue(
+            "forms-troopsSending-settlementBrings",
+            FormatHelper::Amount(std::ceil(AppModel::LocationNotes().GetMineResourcePerHour(*place))));
+    else
+        SettlementText.Set("");
     SetTroops(user);
     CanSelectAll.Set(!BattlesParameters->IsPowerLimitReached && order != TroopsOrderId::MissileStrike);
     ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);

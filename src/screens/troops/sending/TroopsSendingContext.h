@@ -42,6 +42,8 @@ public:
     /// The list starts anew.
     TriggerProperty ResetVloc;
     StringProperty MissileWarningText;
+    /// What the mine brings that the troops are to hold.
+    StringProperty SettlementText;
     BoolProperty ShowMissileComboWarning;
     /// Until a joint attack leaves, and that these troops won't be there by then.
     StringProperty CooperativeAttackLeftTime;

@@ -33,7 +33,7 @@ static double Down(double value, int32_t digits = 1) {
 }
 
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
-    const double bonus = Down(std::abs(full - base), digits);
+    const double bonus = std::abs(Down(full - base, digits));
     base = Down(base, digits);
     if (owner == Owner::Foreign) return Written(base) + " + ??";
     full = Down(full, digits);
@@ -96,9 +96,9 @@ String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObje
 String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const auto& troops = user.Troops();
     const auto one = New<Troops>(type.Id, 1);
-    const auto pure = std::abs(troops.GetPureTroopsConsumption(*one)->Money);
-    const auto full =
-        owner == Owner::Foreign ? pure : std::abs(NEventBase::CalculateTroopsResources(user, *one)->Money);
+    const auto shown = [](double money) { return RoundHalfToEven(std::abs(money), 2); };
+    const auto pure = shown(troops.GetPureTroopsConsumption(*one)->Money);
+    const auto full = owner == Owner::Foreign ? pure : shown(NEventBase::CalculateTroopsResources(user, *one)->Money);
     return Measured(owner == Owner::Foreign ? Written(pure) : WithBonus(pure, full, owner, 2),
                     "forms-unitInfo-meatPerHour");
 }
