@@ -8,6 +8,8 @@
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "engine/input/Input.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Selectable.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -218,13 +220,22 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("SettingsForm/Pages/Account/Content/SignIn");
     Look("LoginAccount");
 
+    // What has the same number in another world is another alliance.
+    player.Tap("SettingsForm/Tabs/Options");
+    player.Tap("SettingsForm/Pages/Options/Content/Kinds/Servers");
+    const std::string worlds = "SettingsForm/Pages/Options/Content/Servers/List/";
+    for (const auto& [world, leadsToAlliance] : {std::pair("0", false), std::pair("1", true)}) {
+        const auto emblem = worlds + world + "/Own/Player/Emblem/Emblem";
+        player.Await(emblem);
+        player.Await([&] { return SceneNode::Find(emblem)->Get<Selectable>()->IsInteractable() == leadsToAlliance; });
+    }
+
     // A world where he has no account shows no player.
     other->Guest = nullptr;
     other->NonGuest = nullptr;
     AppModel::Auth().SetState(state);
-    player.Tap("SettingsForm/Tabs/Options");
+    player.Tap("SettingsForm/Pages/Options/Content/Kinds/Options");
     player.Tap("SettingsForm/Pages/Options/Content/Kinds/Servers");
-    const std::string worlds = "SettingsForm/Pages/Options/Content/Servers/List/";
     player.Await(worlds + "1/Name");
     Look("LoginWorlds");
     EXPECT_NE(ScreenPlayer::Shows(worlds + "0/Own"), ScreenPlayer::Shows(worlds + "1/Own"));
