@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
 #include "json/JsonMain.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/UserDailyRewardData.h"
@@ -12,6 +12,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/UserQuestData.h"
 #include "model/sector/Troops.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"
@@ -223,6 +224,22 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     player.Await("Quests/Next/Arrow");
 }
 
+TEST_F(TutorialTest, WhoFollowsHisQuestsFirstComesToItsEndToo) {
+    Beginner player;
+    player.Enter();
+    player.FollowUntil(8000);
+    player.FollowQuest(50, "GlobalMapRaidLocationMenuPopup");
+    player.Tap("GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
+    player.SendAll();
+    player.TakeReward();
+    player.Build(51);
+    EXPECT_EQ(Beginner::Step(), 8000);
+    player.FollowUntil(8001);
+    player.FollowUntil(11000);
+    player.FollowUntil(-1);
+    player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
+}
+
 TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     Beginner player;
     player.Enter();
@@ -287,6 +304,14 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.Tap("TroopsSendingForm/Header/Close");
     player.Await([] { return Beginner::Step() == 9001; });  // the map is still open
     player.FollowUntil(9008);
+    player.Quit();
+
+    // Meanwhile he has had his reward, and gone on with other quests.
+    Prepare(player, [](UserGameData& data) {
+        data.QuestData->OpenedStates.RemoveAll([](const auto& quest) { return quest->PrototypeId == 1050; });
+    });
+    player.Start();
+    player.Await([] { return Beginner::Step() == 11000; });
 }
 
 TEST_F(TutorialTest, WhoLeavesWithItsLastTapSeesTheFirstDailyPrizeWhenHeIsBack) {
@@ -364,9 +389,8 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
 
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Header/Help");
-    player.Await("AlertPopup");  // the bunker is too small to teach anything
-    AppViewModel::CloseAllPopups();
-    player.AwaitGone("AlertPopup");
+    EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_Bunker);  // from its first level on
+    ReadOn();
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
     player.Await("CurrentUserInfoForm/Header/Help");

@@ -97,6 +97,8 @@ void WizardManager::WhenEnabled() {
                                   _currentEvent->Make(quest);
                                   Check();
                               });
+        // Some were closed, or came anew.
+        _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
         _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
                               [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
                                   _currentEvent->Make(order);
@@ -198,13 +200,16 @@ void WizardManager::Check() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!TryCheck(user)) return;
-        // A change may lead to the next one, without anything else happening.
-        _currentEvent->MakeInitial();
-        for (int32_t i = 0; TryCheck(user); ++i)
-            if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't come to rest");
+        ComeToRest(user);
     }
     TellSteps();
     WizardActivityChanged.Dispatch(IsWizardAssistantShown());
+}
+
+void WizardManager::ComeToRest(const UserReadGuard& user) {
+    _currentEvent->MakeInitial();
+    for (int32_t i = 0; TryCheck(user); ++i)
+        if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't come to rest");
 }
 
 bool WizardManager::TryCheck(const UserReadGuard& user) {
@@ -217,20 +222,27 @@ bool WizardManager::TryCheck(const UserReadGuard& user) {
     return hasEnded || hasStarted || CheckActiveWizardForCancel(user);
 }
 
+/// He has learned it by himself.
+static bool IsOutgrown(const UserReadGuard& user, const Wizard& wizard) {
+    return wizard.LevelForAutoFinish > 0 && user.Experience().Level() >= wizard.LevelForAutoFinish;
+}
+
 bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     if (!_activeWizard || !_activeWizard->TryFinish(user, *_currentEvent)) return false;
     auto ids = List<WizardKindId>::New();
     if (_activeWizard->WizardsWillCompleteByFinishCurrent)
         ids.AddRange(_activeWizard->WizardsWillCompleteByFinishCurrent);
     ids.Add(_activeWizard->Id);
+    // Nobody would start the next lessons any more, and much waits for the last one.
+    for (const auto& wizard : _nonFinishedWizards)
+        if (IsOutgrown(user, *wizard)) ids.Add(wizard->Id);
     OnWizardFinished(ids);
     return true;
 }
 
 static bool RejectedByLevel(const UserReadGuard& user, const Wizard& wizard) {
-    const int32_t level = user.Experience().Level();
-    return (wizard.ConstrainedByLevel > 0 && level < wizard.ConstrainedByLevel) ||
-           (wizard.LevelForAutoFinish > 0 && level >= wizard.LevelForAutoFinish);
+    return (wizard.ConstrainedByLevel > 0 && user.Experience().Level() < wizard.ConstrainedByLevel) ||
+           IsOutgrown(user, wizard);
 }
 
 bool WizardManager::MayStart(const UserReadGuard& user, const Wizard& wizard) const {
@@ -326,6 +338,8 @@ void WizardManager::WhenStarted() {
         SortNonFinished();
         _currentEvent->MakeInitial();
         if (!TryLoadWizardLocalData(user)) StartFirst(user);
+        // Much may have happened since, so that a lesson is over where it goes on.
+        ComeToRest(user);
         _currentEvent->Reset();
         if (_activeWizard) SetAutoOpening(false);
     }
@@ -340,8 +354,7 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
     auto finished = List<WizardKindId>::New();
     for (int32_t i = 0; i < _nonFinishedWizards.Count() && !_activeWizard;) {
         const auto wizard = _nonFinishedWizards[i];
-        const bool isKnown = wizard->LevelForAutoFinish > 0 && user.Experience().Level() >= wizard->LevelForAutoFinish;
-        if (wizard->IsFinishedByCondition(user, *_currentEvent) || isKnown) {
+        if (wizard->IsFinishedByCondition(user, *_currentEvent) || IsOutgrown(user, *wizard)) {
             finished.Add(wizard->Id);
             CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
         } else if (wizard->TryStart(user, *_currentEvent, true)) {
@@ -386,7 +399,8 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     // Older versions knew only the id.
     if (parts[2] != PlayerKey(user) && parts[2] != vantrel::ToString(AppModel::UserId())) return false;
     // The tutorial may have become shorter with a new version.
-    if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count()) {
+    if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count() ||
+        IsOutgrown(user, *wizard)) {
         RemoveWizardLocalData();
         return false;
     }

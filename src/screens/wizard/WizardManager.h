@@ -114,6 +114,8 @@ private:
     void Check();
     /// The same for whatever may have changed in the player's state.
     void CheckState();
+    /// A change may lead to the next one, without anything else happening.
+    void ComeToRest(const UserReadGuard& user);
     // These tell whether they have changed anything.
     bool TryCheck(const UserReadGuard& user);
     bool CheckActiveWizardsForEnd(const UserReadGuard& user);

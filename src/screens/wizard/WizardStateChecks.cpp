@@ -139,12 +139,14 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
     /// Prototypes of the quests that the server keeps by short numbers once they are done.
     static constexpr int32_t FirstFluentPrototype = 200'000;
+    /// In place of a state: the player doesn't have the quest, as he has taken its reward.
+    static constexpr int32_t NotOpen = -1;
     const auto isDone = [&](int32_t id) {
         return Matches(condition, {condition.Type(), id + FirstFluentPrototype, Number(QuestStateId::Completed)});
     };
     if (user.Quests().CompletedFluentQuests().Any(isDone)) return true;
     const auto quest = user.Quests().GetStateByPrototype(condition.GetSutableValue());
-    if (!quest) return false;
+    if (!quest) return condition.Parts.Count() > 2 && condition.Parts[2] == NotOpen;
     const auto recommended = user.Quests().GetRecommendedQuest();
     return Matches(condition, {condition.Type(), quest->PrototypeId, Number(quest->StateId),
                                recommended && recommended->PrototypeId == quest->PrototypeId});

@@ -99,22 +99,20 @@ std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const c
     return number ? std::optional(number->Value()) : std::nullopt;
 }
 
-/// The player can't have the building yet, or it isn't worth teaching.
+/// The player can't have the building yet.
 bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto isLocked = [&](int32_t typeId, int32_t minLevel) {
+    const auto isLocked = [&](int32_t typeId) {
         const auto building = user.Sector().GetBuildingByType(typeId, 0);
-        if (!building) return minLevel > 0;
         // For one that stands it is about the next level.
-        const bool isTooEarly = building->Level() == 0 && building->Buyable().Status == BuyableStatus::LowUserLevel;
-        return isTooEarly || building->Level() < minLevel;
+        return building && building->Level() == 0 && building->Buyable().Status == BuyableStatus::LowUserLevel;
     };
     switch (form) {
-    case EmbassyForm: return isLocked(BuildingTypeId::BuildingIdConsulate, 0);
-    case BunkerForm: return isLocked(BuildingTypeId::BuildingIdBunker, 2);
-    case GemsForm: return isLocked(BuildingTypeId::BuildingIdGemsLab, 2);
+    case EmbassyForm: return isLocked(BuildingTypeId::BuildingIdConsulate);
+    case BunkerForm: return isLocked(BuildingTypeId::BuildingIdBunker);
+    case GemsForm: return isLocked(BuildingTypeId::BuildingIdGemsLab);
     case HospitalForm:
-        return isLocked(BuildingTypeId::BuildingIdMainHospital, 0) ||
+        return isLocked(BuildingTypeId::BuildingIdMainHospital) ||
                !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
     default: return false;
     }
