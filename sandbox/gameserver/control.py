@@ -9,6 +9,7 @@ from typing import Any, Callable
 from .armies import troops_of
 from .attacks import plan
 from .chat_rooms import add_message as add_chat_message
+from .commands.quests import all_quests
 from .comparison import differences
 from .faults import Faults
 from .fields import WireError
@@ -47,6 +48,7 @@ class Control:
                 lambda sent: list(differences(game.configuration.data.data, sent)),
             "GET offers": lambda _: list(offers(game)),
             "GET prices": lambda _: list(prices(game)),
+            "GET quests": lambda _: [state.data for state in all_quests(game)],
             "GET log": lambda _: game.journal.describe(),
             "DELETE log": lambda _: game.journal.clear(),
             "POST refusals": lambda _: game.journal.take_refusals(),

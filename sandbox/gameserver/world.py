@@ -148,6 +148,12 @@ class World:
         """All that open when another one is closed."""
         return [opened(state, now) for state in self.settings.get("NextQuests", {}).values()]
 
+    def all_quests(self, now: int) -> list[QuestState]:
+        """As they open, besides those that everybody begins with."""
+        tour = [opened({"QuestId": step["Quest"]["Id"], "PrototypeId": step["Quest"]["PrototypeId"],
+                        "Completions": [step["Wanted"]]}, now) for step in self.settings["FutureCity"]["Tour"]]
+        return [*self.following_quests(now), *tour]
+
     def quests_after(self, quest_id: int) -> set[int]:
         found, following = set(), self.settings.get("NextQuests", {})
         while (state := following.get(str(quest_id))) and state["QuestId"] not in found:

@@ -222,9 +222,6 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
     open(FluentQuestId::OpenReportWithSpecialAbilities);
     player.TakePicture("FutureLesson");
     player.Tap("QuestInfoForm/Window/Footer/Go");
-    player.AwaitGone("QuestInfoForm");
-    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-    player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Own/Abilities/1");
     player.TakePicture("FutureReport");
     player.Await([] {

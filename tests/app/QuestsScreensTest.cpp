@@ -19,6 +19,7 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestData.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
@@ -26,7 +27,9 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/quests/QuestTransferContexts.h"
 #include "screens/quests/RequiredSceneObjectHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -57,6 +60,61 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     }
     player.Tap("QuestInfoForm/Window/Footer/Go");
     player.Await("AllianceMembersForm");
+}
+
+/// All that the local server has, for beginners and later.
+static List<Ref<QuestState>> AllQuests() {
+    const SandboxServer beginners({"--rate", "0", "--beginner"});
+    auto states = JsonMain::FromJsonStr<User>(beginners.Get("state.wire"))->GameData->QuestData->OpenedStates;
+    states.AddRange(JsonMain::FromJsonStr<List<Ref<QuestState>>>(beginners.Get("quests")));
+    return states;
+}
+
+TEST(QuestsScreensTest, EachQuestLeadsSomewhere) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        auto& open = data.QuestData->OpenedStates;
+        for (const auto& state : AllQuests())
+            if (!open.Any([&](const auto& each) { return each->QuestId == state->QuestId; })) open.Add(state);
+    });
+    player.Enter();
+    const auto scene = MainSceneManager::Scene();
+    bool hasMoved = false;
+    const Action<int32_t> onMove = [&](int32_t) { hasMoved = true; };
+    scene->Sector->Sector->MoveToSlotRequested.Subscribe(onMove);
+    const auto isLed = [&] {
+        return hasMoved || AppViewModel::Forms()->CurrentForm() || !scene->MainSectorActive() ||
+               ScreenPlayer::Shows("AlertPopup");
+    };
+    const auto lead = [&](const Ref<QuestTransferBaseContext>& transfer, int32_t questId) {
+        player.Await([&] {
+            AppViewModel::CloseAllPopups();
+            AppViewModel::Forms()->Close();
+            if (!scene->MainSectorActive()) scene->OpenSector(SceneLayer::Default);
+            hasMoved = false;
+            return !isLed();
+        });
+        {
+            const auto user = AppModel::ReadUser();
+            const auto state = user.Quests().GetStateByQuestId(questId);
+            transfer->Set(user, UserRef(user, state));
+        }
+        transfer->ClickTransfer();
+        for (int32_t frames = 0; frames < 60 && !isLed(); ++frames) Engine::Frame();
+        return isLed();
+    };
+    // Others have screens of their own. The one about all tasks stands above them.
+    const auto quests = AppModel::ReadUser().Quests().OpenedStates().Where([](const auto& state) {
+        return state->Completions && !state->Completions[0]->Tournament && !state->Completions[0]->Daily &&
+               PeriodicQuestPrototypeId{state->PrototypeId} != PeriodicQuestPrototypeId::PerformPack;
+    });
+    EXPECT_GT(quests.Count(), 60);
+    for (const auto& quest : quests) {
+        const auto name = "quest " + std::to_string(quest->QuestId);
+        EXPECT_TRUE(lead(New<VantrelQuestTransferContext>(), quest->QuestId)) << name;
+        EXPECT_TRUE(lead(New<QuestTransferContext>(), quest->QuestId)) << name << ", from its own screen";
+    }
+    scene->Sector->Sector->MoveToSlotRequested.Unsubscribe(onMove);
 }
 
 TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {

@@ -311,18 +311,31 @@ def open_pack(game: Game, pack: dict[str, Any], cycle: int, now: int) -> UserPer
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
     others = pack.get("InTurn", [])
     for quest in [*pack["Quests"], *others[cycle % (len(others) or 1):][:1]]:
-        about = PeriodicQuestData(
-            PrototypeId=quest["PrototypeId"], NeedCollectPoints=quest["Points"], Filter=quest.get("Filter"))
-        game.data.QuestData.OpenedStates.append(QuestState(
-            QuestId=quest["QuestId"], PrototypeId=quest["PrototypeId"], StateId=IN_PROGRESS, TimeOpened=now,
-            PeriodicQuestGroupId=group_id, Bonuses=UserPrize.parse(quest["Bonuses"], now),
-            Completions=[QuestCompletion(Periodic=QuestCompletionPeriodic(QuestData=about, CurrentPoints=0))]))
+        state = special_quest(group_id, quest, now)
+        game.data.QuestData.OpenedStates.append(state)
         entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=PERIODIC_ACTIVE,
-                                                  QuestId=quest["QuestId"],
-                                                  DeadLine=deadline, QuestStaticData=about))
+                                                  QuestId=quest["QuestId"], DeadLine=deadline,
+                                                  QuestStaticData=state.Completions[0].Periodic.QuestData))
     return UserPeriodicQuestGroupData(GroupId=group_id, QuestsPackId=1, CycleIndex=cycle, StartTime=now,
                                       DeadLine=deadline,
                                       PeriodicQuestsData=entries)
+
+
+def special_quest(group_id: int, quest: dict[str, Any], now: int) -> QuestState:
+    about = PeriodicQuestData(
+        PrototypeId=quest["PrototypeId"], NeedCollectPoints=quest["Points"], Filter=quest.get("Filter"))
+    return QuestState(
+        QuestId=quest["QuestId"], PrototypeId=quest["PrototypeId"], StateId=IN_PROGRESS, TimeOpened=now,
+        PeriodicQuestGroupId=group_id, Bonuses=UserPrize.parse(quest["Bonuses"], now),
+        Completions=[QuestCompletion(Periodic=QuestCompletionPeriodic(QuestData=about, CurrentPoints=0))])
+
+
+def all_quests(game: Game) -> list[QuestState]:
+    """As they open later, in whatever order."""
+    now = game.data.NormalizationTime
+    return game.world.all_quests(now) + [
+        special_quest(pack["GroupId"], quest, now)
+        for pack in game.world["SpecialQuests"] for quest in [*pack["Quests"], *pack.get("InTurn", [])]]
 
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)

@@ -59,7 +59,8 @@ void JobContext::Subscribe(const UserReadGuard& user) {
 void JobContext::Refresh(const UserReadGuard& user) {
     IsRunning.Set(_job && _job->IsRunning(user));
     const auto left = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
-    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, _time) : String(""));
+    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, _time, _options)
+                                                  : String(""));
     Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(0)) : 0);
     ShowBoost(user);
 }

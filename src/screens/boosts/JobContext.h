@@ -22,8 +22,10 @@ class JobContext : public RefreshableContext {
 public:
     enum class Ways : uint8_t { All, OnlyPaying };
     JobContext();
-    /// `OnlyPaying` is for where items and helpers stand beside the button. `time` says how exactly the time is told.
-    JobContext(Ways ways, DateFormatModes time) : _ways(ways), _time(time) {}
+    /// `OnlyPaying` is for where items and helpers stand beside the button. `time` says how exactly the time is told,
+    /// `options` how the time left is written.
+    JobContext(Ways ways, DateFormatModes time, const FormatHelper::TimeOptions& options = {})
+        : _ways(ways), _time(time), _options(options) {}
 
     BoolProperty IsRunning;
     /// "" in the last second, and where nobody knows.
@@ -64,6 +66,7 @@ private:
 
     const Ways _ways;
     const DateFormatModes _time;
+    const FormatHelper::TimeOptions _options;
     Ref<BoostState> _job;
     BoostTypes _way{};
     Ref<Resources> _price;

@@ -265,6 +265,7 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
     const bool isOccupied = result.SectorUserId != result.DefenderUserId;
+    if (isAttacker && result.DefenderUserId == 0 && result.SectorUserId == 0) return Report("exercise");
     Battle battle{.User = user,
                   .Message = message,
                   .Result = result,

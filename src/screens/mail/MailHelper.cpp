@@ -229,9 +229,11 @@ bool MailHelper::ContainsFirstBattleReport(const UserReadGuard& user) {
     });
 }
 
-bool MailHelper::ContainsFakeFCBattleReport(const UserReadGuard& user) {
-    return ContainsReport(user, MessageTypeId::BattleResult, [](const MessageBody& body) {
-        return body.BattleResult && body.BattleResult->DefenderUserId == 0;
+Ref<Message> MailHelper::FindAbilitiesReport(const UserReadGuard& user) {
+    return user.Messages().Repository().Messages().FirstOrDefault([](const Ref<Message>& message) {
+        const auto& battle = message->Body->BattleResult;
+        return message->Body->TypeId == MessageTypeId::BattleResult && battle && battle->DefenderUserId == 0 &&
+               !battle->OwnSpecialAbilities.IsNullOrEmpty();
     });
 }
 

@@ -63,10 +63,19 @@ void ReportsContext::Subscribe(const UserReadGuard& user) {
 
 void ReportsContext::Refresh(const UserReadGuard& user) {
     Fill(user);
+    ScrollToTarget();
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
     HasUnread.Set(_all.Any([](const auto& report) { return !report->Header->IsRead; }));
     if (_isLoaded) OnLoaded(user);
+}
+
+void ReportsContext::ScrollToTarget() {
+    const auto& rows = *Reports;
+    int32_t index = 0;
+    while (index < rows.Count() && !rows[index]->WizardTarget) ++index;
+    const int64_t id = index < rows.Count() ? rows[index]->MessageId : 0;
+    if (std::exchange(_targetId, id) != id && id != 0) ScrollIndex.Set(index);
 }
 
 void ReportsContext::SetEditMode(bool isOn) {
@@ -132,19 +141,16 @@ static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
 void WarMailContext::Fill(const UserReadGuard& user) {
     VantrelType = MailHelper::VantrelReportsTypes{DropDown->Index()};
     ShowRows<WarReportItemContext>(user, MailHelper::GetVantrelReports(user, VantrelType));
-    const auto found = TakeQuestReport(user);
-    if (found) _questReportId = found->Header->Id;
-    for (int32_t i = 0; i < Reports->Count(); ++i) {
+    if (const auto found = TakeQuestReport(user)) _questReportId = found->Header->Id;
+    for (int32_t i = 0; i < Reports->Count(); ++i)
         (*Reports)[i]->WizardTarget.Set((*Reports)[i]->MessageId == _questReportId);
-        if (found && (*Reports)[i]->WizardTarget) ScrollIndex.Set(i);
-    }
 }
 
 void WarMailContext::OnLoaded(const UserReadGuard& user) {
     // Steps of the tutorial that ask to read a report which the player doesn't have any more.
     if (!MailHelper::ContainsReinforcementReport(user)) Complete(user, QuestCompletionByClientCode::OpenAdviser, 1);
     if (!MailHelper::ContainsFirstBattleReport(user)) Complete(user, QuestCompletionByClientCode::OpenBattleReport, 0);
-    if (!MailHelper::ContainsFakeFCBattleReport(user))
+    if (!MailHelper::FindAbilitiesReport(user))
         Complete(user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
 }
 

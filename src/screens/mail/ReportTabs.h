@@ -72,6 +72,8 @@ protected:
 private:
     static constexpr int32_t Page = 50;
 
+    /// Once for each report that is pointed at: the player may have gone elsewhere in the list.
+    void ScrollToTarget();
     void SetEditMode(bool isOn);
     /// Also of those without a row yet.
     List<int64_t> AllIds() const;
@@ -92,6 +94,7 @@ private:
     }
 
     List<Ref<Message>> _all;
+    int64_t _targetId = 0;
     int32_t _rows = Page;
     bool _isLoaded = false;
     const Action<> _onScrolled{this, &ReportsContext::OnScrolled};

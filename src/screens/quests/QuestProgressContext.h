@@ -13,7 +13,8 @@ public:
     StringProperty Title;
     BoolProperty Visibility;
     /// What it waits for: a construction, a research, a training.
-    Child<JobContext> ProgressBoost{JobContext::Ways::All, DateFormatModes::Full};
+    Child<JobContext> ProgressBoost{JobContext::Ways::All, DateFormatModes::Full,
+                                       FormatHelper::TimeOptions{.Colons = true}};
 
     void Set(const UserRef<QuestState>& quest);
 

@@ -18,6 +18,8 @@
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/Message.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/player/BuyingWrapper.h"
@@ -28,6 +30,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -42,6 +45,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/quests/QuestsHelper.h"
 #include "screens/quests/RequiredSceneObjectHelper.h"
@@ -155,8 +159,14 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     slot ? sector.MoveToSlot(*slot) : sector.MoveToBuilding(standing->Id);
 }
 
-void QuestTransferBaseContext::OpenRequiredTechnology() const {
-    if (_requiredSot) Open(FormType::TechInfoForm, New<TechInfoState>(_requiredSot->Id, false));
+void QuestTransferBaseContext::OpenRequiredTechnology() {
+    if (const auto typeId = QuestsUtils::Hints().QuestTechTypeId)
+        Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, false));
+}
+
+void QuestTransferBaseContext::OpenShopForOutside() {
+    constexpr int32_t OutsideBuildings = 3;
+    OpenTab(FormType::BuildingShopForm, OutsideBuildings);
 }
 
 static void OpenRadar(RadarTab tab) { AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab)); }
@@ -238,6 +248,20 @@ static std::optional<Categories> FindMarket(const QuestState& state) {
     return item && item->ResourcesData ? Categories::MoneyKits : Categories::MiscItems;
 }
 
+/// To the letters, or to the reports that the quest is about.
+static void OpenMail(const QuestCompletionByClient& wanted) {
+    using Code = QuestCompletionByClientCode;
+    if (wanted.Code == Code::ReadBattleReportWithSpecialAbilities)
+        if (const auto report = MailHelper::FindAbilitiesReport(AppModel::ReadUserOrUseCurrent()))
+            return MailHelper::OpenReport(report->Header->Id);
+    const bool isOfScience =
+        wanted.Code == Code::OpenAdviser && wanted.Param == static_cast<int64_t>(AdviserTypeId::Scientific);
+    const auto tab = wanted.Code == Code::OpenMail ? MailTab::Mail
+                     : isOfScience                 ? MailTab::ScientificReports
+                                                   : MailTab::VantrelReports;
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(tab));
+}
+
 void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
     ClickTransfer();
     QuestsUtils::OnClickTransfer().Dispatch();
@@ -273,6 +297,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::BunkerSendTroops: return MoveToTargetBuilding(BuildingTypeId::BuildingIdBunker);
         case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, 0);
         case Target::Hospital: return MoveToTargetBuilding(BuildingTypeId::BuildingIdHospital);
+        case Target::Mail: return OpenMail(*state.Completions[0]->ByClient);
         case Target::Map: return OpenMap();
         case Target::AllianceCityMap: return OpenMap(GlobalMapStates::Towers);
         case Target::RadarMines: return OpenRadar(RadarTab::Locations);
@@ -323,8 +348,11 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);
         case Target::CaravansSent: return DoCaravansSentAction();
         case Target::BlackMarketItemsMisc:
-            return Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MiscItems));
-        case Target::SkillTree: return DoSkillTreeAction();
+            return Open(FormType::BlackMarketForm,
+                        New<BlackMarketState>(FindMarket(state).value_or(Categories::MiscItems)));
+        case Target::SkillTree:
+            return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
+                                                      FormNavigation::CreateEmpty());
         case Target::VipStatusForm: return Open(FormType::VipStatusForm);
         case Target::Bank: return Open(FormType::BankForm);
         case Target::ScrewsCollection: return DoCollectScrewsAction();
@@ -343,6 +371,8 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::JoinAlliance:
             return Embassy::Open(EmbassyTab::Alliances, 1);  // those that take players at once
         case Target::BuildingShop:
+            if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)
+                return OpenShopForOutside();
             if (const auto slot = FindSlotToBuildOn(AppModel::ReadUserOrUseCurrent())) return OpenBuildingShop(*slot);
             return AppViewModel::Forms()->Close();
         case Target::DefenseDepotTechnology:

@@ -41,8 +41,7 @@ VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
 
 using Quests = QuestWrapperReadOnly;
 
-enum class HeroTab : int32_t { Inventory = 0, Skills = 1, Profile = 2, Wisdom = 3 };
-enum class BuildingShopTab : int32_t { OutsideBuildings = 3 };
+enum class HeroTab : int32_t { Inventory = 0, Profile = 2, Wisdom = 3 };
 
 /// Tells the next screen which technology is meant. False when any will do, which the research centre offers.
 static bool HintTechnology(const QuestState& state) {
@@ -73,8 +72,7 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
         technology ? technology->Level == 1 && std::ranges::count(first, TechnologyTypeId{technology->SotId})
                    : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
     if (!isToBeFound) return OpenRequiredTechnology();
-    MoveToBuilding(
-        AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0));
+    MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
 }
 
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
@@ -102,10 +100,6 @@ static void OpenDragon(DragonTab tab) {
 }
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
-void QuestTransferContext::DoSkillTreeAction() {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
-                                       FormNavigation::CreateEmpty());
-}
 
 /// Where the tutorial wants a building.
 static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
@@ -256,7 +250,6 @@ void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
 
 void VantrelQuestTransferContext::DoDragonBattleAction() { OpenTab(FormType::DragonInfoForm, DragonTab::Battle); }
 void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonInfoForm); }
-void VantrelQuestTransferContext::DoSkillTreeAction() { OpenTab(FormType::CurrentUserInfoForm, HeroTab::Skills); }
 
 void QuestTransferBaseContext::DoCaravansSentAction() {
     const auto allianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -270,7 +263,7 @@ void QuestTransferBaseContext::DoCollectScrewsAction() {
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
         OpenMap();
     else
-        OpenTab(FormType::BuildingShopForm, BuildingShopTab::OutsideBuildings);
+        OpenShopForOutside();
 }
 
 }

@@ -38,7 +38,6 @@ protected:
     virtual void DoTroopsQuestAction(const QuestState& state) = 0;
     virtual void DoDragonBattleAction() = 0;
     virtual void DoDragonInfoAction() = 0;
-    virtual void DoSkillTreeAction() = 0;
     /// Where the building should stand; absent when that doesn't matter.
     virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
 
@@ -54,7 +53,9 @@ protected:
     static void MoveToBuilding(const Ref<SceneObject>& building);
     /// Or tells of it when the player has none.
     static void MoveToTargetBuilding(int32_t buildingTypeId);
-    void OpenRequiredTechnology() const;
+    /// The one that is hinted at.
+    static void OpenRequiredTechnology();
+    static void OpenShopForOutside();
 
     UserRef<QuestState> _quest;
     Ref<const SceneObjectType> _requiredSot;
@@ -77,7 +78,6 @@ protected:
     void DoTroopsQuestAction(const QuestState& state) override;
     void DoDragonBattleAction() override;
     void DoDragonInfoAction() override;
-    void DoSkillTreeAction() override;
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 
@@ -89,7 +89,6 @@ protected:
     void DoTroopsQuestAction(const QuestState& state) override;
     void DoDragonBattleAction() override;
     void DoDragonInfoAction() override;
-    void DoSkillTreeAction() override;
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 

@@ -243,7 +243,8 @@ static Target TargetOfDeed(QuestCompletionByClientCode code) {
         case OpenProfile: return Target::UserProfile;
         case OpenMail:
         case OpenAdviser:
-        case OpenBattleReport: return Target::Mail;
+        case OpenBattleReport:
+        case ReadBattleReportWithSpecialAbilities: return Target::Mail;
         case OpenHelp: return Target::Help;
         case OpenBlackMarket: return Target::BlackMarket;
         case OpenTowersMap: return Target::Map;
@@ -288,6 +289,7 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (completion->ByClient) return TargetOfDeed(completion->ByClient->Code);
     if (completion->Generals) return TargetOfGenerals(completion->Generals->Action);
     if (completion->ByStats) return TargetOfStats(completion->ByStats->StatsTypeId);
+    if (completion->ByDrawingOrTechnology) return Target::Technology;
     if (completion->ByBattle && completion->ByBattle->OrderId != TroopsOrderId::Bunker) return Target::Map;
     if (completion->ByBlackMarketItem && !completion->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) {
         const auto item =
@@ -313,6 +315,7 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
         if (first->RaidLocation) return Target::RadarRaidLocations;
         if (first->DynamicMine) return Target::DynamicMine;
         if (first->GeneralsMonster) return Target::GeneralsMonsterOnMap;
+        if (first->ByExternalBuilding) return Target::BuildingShop;
     }
     if (const auto target = TargetOfGeneralsQuest(state.PrototypeId)) return *target;
     if (first && first->ByAbility) return Target::DragonAbilityInfo;
