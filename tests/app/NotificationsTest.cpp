@@ -78,7 +78,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
 TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen) {
     player.Enter();
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});
-    AppModel::EditUser().Experience().LevelUp(3);
+    AppModel::EditUser().Experience().LevelUp(2);
     for (int i = 0; i < 30; ++i) Engine::Frame();
     EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
     AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);

@@ -40,7 +40,7 @@ namespace {
 TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     ScreenPlayer player;
     player.Enter();
-    AppModel::EditUser().Experience().LevelUp(3);
+    AppModel::EditUser().Experience().LevelUp(2);
     player.Await("LevelUpPopup/Box/Rewards/0");
     player.TakePicture("LevelUp");
     // However he leaves it.

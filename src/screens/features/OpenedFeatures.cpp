@@ -89,6 +89,7 @@ String OpenedFeature::Picture() const {
     case Id::DailyQuests:
     case Id::SpecialQuests: return "Pictures/Rewards/Quests";
     case Id::Vip: return "Pictures/Rewards/Vip";
+    case Id::FutureCity: return "Pictures/Rewards/FuturePlasma";
     case Id::StrategyUnits: return "Pictures/Rewards/Troops";
     case Id::AdditionalContructionWorker: return "Pictures/Rewards/Worker";
     case Id::ExternalSlots: return "Pictures/Rewards/Place";
@@ -104,7 +105,7 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
         for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level)
             if (const int32_t opens = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0); opens > 0)
-                features.Add({Id::SceneObject, opens, type.Id, level, true});
+                features.Add({Id::SceneObject, opens, type.Id, level, level == 1});
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
     // On some slots they take more.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
@@ -157,6 +158,7 @@ OpenedFeatures OpenedFeature::GetAll() {
     if (const auto level = settings->GiveWorkerOnLevel)  // 0: from the beginning
         features.Add({.Kind = Id::AdditionalContructionWorker, .ByUserLevel = *level, .HasPopup = true});
     add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, true);
+    if (settings->FutureCity->Enabled) add(Id::FutureCity, settings->FutureCity->RequiredUserLevel, true);
     AddExternalBuildings(features, *settings->ExternalSlots);
     for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
     if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);

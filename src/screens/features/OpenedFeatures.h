@@ -11,7 +11,7 @@ namespace vantrel {
 VANTREL_ENUM(OpenedFeatureKindId, int32_t,
     SceneObject = 0, SessionChest = 1, Events = 2, DailyQuests = 3, Vip = 4, StrategyUnits = 5,
     AdditionalContructionWorker = 6, ExternalSlots = 7, AnnexesFeature = 8, ExternalBuilding = 9,
-    WisdomLevelsFeature = 10, WisdomLevel = 11, SpecialQuests = 12)
+    WisdomLevelsFeature = 10, WisdomLevel = 11, SpecialQuests = 12, FutureCity = 13)
 
 /// Something that the player gets with a level of his.
 struct OpenedFeature {
@@ -21,7 +21,7 @@ struct OpenedFeature {
     int32_t TypeId = 0;
     /// Of an object: the level that can be built.
     int32_t ObjectLevel = 0;
-    /// The player is told of it by itself.
+    /// The player is told of it by itself. Not of further levels of what he may have, or be far below.
     bool HasPopup = false;
     /// It stands among what a new level brings. What only belongs to another feature doesn't.
     bool ShowInLevelUp = true;

@@ -14,6 +14,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/StaticTroopsTiersData.h"
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/TroopsTierBattleInfo.h"
@@ -23,6 +24,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/controls/PopupQueue.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/mail/MailHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/ScreenTypes.h"
@@ -31,12 +33,22 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleExperienceActivatedPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.BattleExperienceActivatedPopupContext",
-    FIELD(TroopItems), FIELD(HasReport), METHOD(OnBattleReportClick))
+    FIELD(TroopItems), FIELD(HasReport), FIELD(Building), METHOD(OnBattleReportClick), METHOD(OnBuildingClick))
 
 void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
     const auto report = CurrentState()->BattleReportId.value_or(0);
     ClosePopup();
     MailHelper::OpenReport(report);
+}
+
+void BattleExperienceActivatedPopupContext::OnBuildingClick() {
+    const auto type = StaticData::GetObjectType(_buildingTypeId);
+    ClosePopup();
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (const auto building = user.Sector().GetBuildingByType(type->Id, 1))
+        FormManagerExtensions::OpenBuilding(UserRef(user, building));
+    else
+        FormManagerExtensions::OpenObjectInfo(type);
 }
 
 using Infos = List<Ref<TroopsTierBattleInfo>>;
@@ -84,6 +96,10 @@ void BattleExperienceActivatedPopupContext::Set() {
             .Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = rank};
     }));
     HasReport.Set(reportId.has_value());
+    _buildingTypeId = TroopsLevelWrapper::GetUpgradeTroopsBuildingId(
+        StaticData::Current()->GetTroopsTierId(CurrentState()->TroopsTypeIds[0]));
+    const auto building = StaticData::GetObjectType(_buildingTypeId);
+    Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
 /// Those that have fought enough for their next rank.
@@ -93,6 +109,7 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageRece
     if (!Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
     for (const auto& info : GetInfos(user, *message->Body->BattleResult)) {
         const auto rank = user.TroopsLevels().GetLevelInfo(info->TierId);
+        if (TroopsLevelWrapper::IsTroopUpdateInProgress(rank)) continue;
         const auto next = TroopsLevelWrapper::GetTierTypeLevelInfo(info->TierId, (rank ? rank->Level() : 1) + 1);
         const bool isReady =
             next && info->ExperienceTierTotalAfter >= static_cast<double>(next->BattleExperienceRequired);

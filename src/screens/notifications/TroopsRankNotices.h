@@ -26,13 +26,19 @@ class BattleExperienceActivatedPopupContext : public PopupContext<BattleExperien
     VANTREL_OBJECT(BattleExperienceActivatedPopupContext)
     Child<ContextList<TroopItemContext>> TroopItems;
     BoolProperty HasReport;
+    /// Where their ranks are raised, by its name.
+    StringProperty Building;
 
     void OnBattleReportClick();
+    void OnBuildingClick();
     void OnClosed() override { CurrentState()->OnCloseCallback.SafeInvoke(); }
 
 protected:
     bool NullableState() const override { return false; }
     void Set() override;
+
+private:
+    int32_t _buildingTypeId = -1;
 };
 
 }
