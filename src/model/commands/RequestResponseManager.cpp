@@ -57,6 +57,7 @@ constexpr RequestFieldId ApplyOrder[] = {
     ClickedResourceBuildingIds,
     UpdatedSettings,
     UpdatedChatSettings,
+    LastVipChatMessageId,
     DragonHitsMade,
     OpenedBoxes,
     ReadAchievementDtos,

@@ -72,6 +72,7 @@ void VipSupportWrapper::SetLastVipChatMessageId(int64_t id) {
 
 VANTREL_REQUEST_FIELD(LastVipChatMessageId,
     .Purge = [](UserEditGuard& user) { return user.VipSupport().GetLastVipChatMessageIdIfDirty(); },
-    .Undo = [](UserEditGuard& user, const auto& id) { user.VipSupport().UndoGetLastVipChatMessageIdIfDirty(id); })
+    .Undo = [](UserEditGuard& user, const auto& id) { user.VipSupport().UndoGetLastVipChatMessageIdIfDirty(id); },
+    .Apply = [](UserEditGuard& user) { user.VipSupport().ApplyLastVipChatMessageId(); })
 
 }

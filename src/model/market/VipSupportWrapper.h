@@ -55,6 +55,10 @@ public:
     void UndoGetLastVipChatMessageIdIfDirty(std::optional<int64_t> id) {
         if (!_unsentId) _unsentId = id;
     }
+    /// Over a state that just came.
+    void ApplyLastVipChatMessageId() {
+        if (_unsentId) SetLastVipChatMessageId(*_unsentId);
+    }
 
 private:
     std::optional<int64_t> _unsentId;

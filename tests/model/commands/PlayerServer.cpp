@@ -3,6 +3,7 @@
 #include "core/settings/BuildSettings.h"
 #include "json/JsonMain.h"
 #include "model/commands/RequestDto.h"
+#include "model/market/UserVipSupportData.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserMessageData.h"
 #include "model/player/UserCommonData.h"
@@ -142,6 +143,7 @@ Ref<UserGameData> PlayerServer::State() const {
     data->NormalizationTime = System::Clock().UtcNow();
     data->MessageData = New<UserMessageData>();
     data->KnownUsersData = New<KnownUsersData>();
+    data->VipSupportData = New<UserVipSupportData>();
     data->CommonData = New<UserCommonData>();
     data->CommonData->PlayedDays = _goods;
     data->CommonData->TotalInGameTimeMs = Produced(data->NormalizationTime);

@@ -1,7 +1,6 @@
 #include "model/commands/RequestResponseManager.h"
 
 #include "model/commands/ActionFixture.h"
-#include "model/market/UserVipSupportData.h"
 #include "model/market/VipSupportWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
@@ -55,8 +54,10 @@ TEST_F(RequestResponseManagerTest, KeepsWhatWasDoneSinceOverAFreshState) {
     Look();
     Go();
     Mark(4);
+    AppModel::EditUser().VipSupport().SetLastVipChatMessageId(7);
     server->Release();
     EXPECT_TRUE(AppModel::ReadUser().KnownUsers().GetFavoriteUser(4));
+    EXPECT_EQ(AppModel::ReadUser().VipSupport().LastVipChatMessageId(), 7);
     EXPECT_EQ(Items(Sent(Fate::Accept)), std::vector<int64_t>{4});
 }
 
@@ -93,7 +94,6 @@ TEST_F(RequestResponseManagerTest, FetchesTheStateThatMayLackWhatItWasTold) {
 
 TEST_F(RequestResponseManagerTest, ANewerMarkGoesBeforeTheOneThatComesBack) {
     auto user = AppModel::EditUser();
-    user.RawGameData()->VipSupportData = New<UserVipSupportData>();
     const auto sent = [] {
         const auto dto = New<RequestDto>();
         AppModel::ServerRequestResponse().InitRequestDto(*dto);
