@@ -142,6 +142,8 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     player.TakePicture("GiftOfCode");
     // It waits in the sector until he takes it.
     player.Tap("GiftRewardPopup/Box/Cancel");
+    player.Tap(gift + "Line/Apply");  // the same code again
+    player.Tap("GiftRewardPopup/Box/Cancel");
     player.Tap("SettingsForm/Header/Close");
     player.TapCaption("mainScene-giftQuest");
     player.Await("GiftRewardPopup/Box/Rewards/0");

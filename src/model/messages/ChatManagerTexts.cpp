@@ -1,4 +1,5 @@
 #include "base/Exception.h"
+#include "base/Number.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/config/StaticAllianceData.h"
@@ -35,7 +36,9 @@ template <class... More>
 String TowerText(std::string_view name, const AdministrativeChatMessage& message, const String& alliance,
                  const More&... more) {
     const MapPosStruct pos(message.TowerPos);
-    return Text(name, alliance, message.TowerNumber, pos.X, pos.Y, more...);
+    // Numbers would be grouped, as amounts are.
+    const auto number = message.TowerNumber ? ToString(*message.TowerNumber) : String("");
+    return Text(name, alliance, number, ToString(pos.X), ToString(pos.Y), more...);
 }
 
 String AchievementText(const AdministrativeChatMessage& message) {

@@ -53,7 +53,8 @@ namespace vantrel {
 
 VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext",
     FIELD(Date), FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(Avatar), FIELD(AllianceShortName), FIELD(Color),
-    FIELD(IsVip), FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(OnSeen), METHOD(CopyToClipboard))
+    FIELD(IsVip), FIELD(IsFirstInDay), FIELD(IsBanned), FIELD(CanTap), METHOD(OnClick), METHOD(OnSeen),
+    METHOD(CopyToClipboard))
 VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
 VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext",
@@ -111,10 +112,12 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     IsVip.Set(note && note->ActiveVipLevel > 0);
     IsFirstInDay.Set(state.IsFirstInDay);
     IsBanned.Set(state.Banned);
+    CanTap.Set(!message.AdministrativeMessage && message.UserId != user.Id() &&
+               !(note && note->IsInactiveFreeOrLocked()));
 }
 
 void ChatFormItemContext::OnClick() {
-    if (!_state.Message->AdministrativeMessage)
+    if (CanTap)
         _state.OnClick.SafeInvoke(std::abs(_state.Message->UserId), AuthorName.Value());
 }
 
@@ -322,9 +325,16 @@ static String Shortened(const String& text) {
     return text;
 }
 
+bool ChatContext::IsOnlyAddressed() const {
+    const auto text = Message.Value().Trim();
+    for (int32_t i = 0; i < Messages->Count(); ++i)
+        if (text == (*Messages)[i]->AuthorName.Value() + ":") return true;
+    return false;
+}
+
 void ChatContext::SendMessageCallback() {
     const auto text = Shortened(Message.Value().Trim()).Trim();
-    if (text == "" || !AppModel::IsActive()) return;
+    if (text == "" || IsOnlyAddressed() || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.MapPos()) return Tell("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
@@ -359,7 +369,7 @@ void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
     state->AllianceChatRoomId = ChatRooms::GetAllianceRoom(Tab());
     if (!IsBanned)
         state->OnAnswer = [self = Ref(this), name] {
-            self->Message.SetFormat("{0} {1}: ", self->Message.Value(), name);
+            self->Message.SetFormat("{0} {1}: ", self->IsOnlyAddressed() ? String("") : self->Message.Value(), name);
         };
     AppViewModel::Popups()->Open(PopupType::ChatUserPopup, state);
 }

@@ -34,6 +34,8 @@ public:
     /// A `MessageColor`.
     IntProperty Color;
     BoolProperty IsVip, IsFirstInDay, IsBanned;
+    /// It leads to who wrote it, if that is another player who still has a base.
+    BoolProperty CanTap;
 
     static int64_t KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);
@@ -120,6 +122,8 @@ private:
     void OnLanguage(Language language);
     void OnAuthorClick(int64_t userId, const String& name);
     void OpenDraft();
+    /// "Answer" has written a name, and the player nothing.
+    bool IsOnlyAddressed() const;
     void OpenRoomSettings(AllianceChatRoomId room);
 
     /// The next one of those who have written here.

@@ -54,7 +54,7 @@ VANTREL_TYPE(TechnologyAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Ba
     FIELD(Level), FIELD(TechId))
 VANTREL_TYPE(ExternalBuildingAvatarContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.ExternalBuildingAvatarContext",
-    FIELD(TypeId), FIELD(Level), METHOD(OnAvatarClick))
+    FIELD(TypeId), FIELD(Level), FIELD(IsOnMap), METHOD(OnAvatarClick))
 VANTREL_TYPE(AvatarExtendedContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AvatarExtendedContext",
     FIELD(AvatarType), FIELD(ContactGroupId), FIELD(UserAvatarContext), FIELD(RaidLocationAvatarContext),
     FIELD(MonsterLocationAvatarContext), FIELD(MineLocationAvatarContext), FIELD(TowerAvatarContext),
@@ -245,6 +245,7 @@ void ExternalBuildingAvatarContext::Set(int32_t typeId, int32_t level, int64_t o
     TypeId.Set(typeId);
     Level.Set(level);
     _owner = AppModel::UserNotes()[ownerId];
+    IsOnMap.Set(MainSceneManager::CanGo(_owner));
 }
 
 void ExternalBuildingAvatarContext::OnAvatarClick() {

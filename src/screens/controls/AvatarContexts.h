@@ -125,6 +125,8 @@ class ExternalBuildingAvatarContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingAvatarContext)
 public:
     IntProperty TypeId, Level;
+    /// A tap leads there; not for the player's own.
+    BoolProperty IsOnMap;
 
     void Set(int32_t typeId, int32_t level, int64_t ownerId);
     void OnAvatarClick();

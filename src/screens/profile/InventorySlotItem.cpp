@@ -26,7 +26,7 @@ namespace vantrel {
 
 VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
     FIELD(Name), FIELD(Picture), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Mark), FIELD(Locked), FIELD(Selected),
-    FIELD(ContainsItem), FIELD(SelectedForComparison), FIELD(Timer), METHOD(OnSelect))
+    FIELD(ContainsItem), FIELD(CanTap), FIELD(SelectedForComparison), FIELD(Timer), METHOD(OnSelect))
 
 int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
 
@@ -70,6 +70,7 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
                            : nullptr;
     const auto& groups = state.Slot->InventoryItemGroups;
     ContainsItem.Set(item != nullptr);
+    CanTap.Set(item || !Locked || user.Inventory().GetLockedSlotsPrice());
     if (type)
         Name.Set(LocalizedText::TextOf(type->Name));
     else if (item)

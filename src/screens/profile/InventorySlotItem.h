@@ -37,6 +37,8 @@ public:
     /// An `InventoryItemMark`.
     IntProperty Mark;
     BoolProperty Locked, Selected, ContainsItem;
+    /// There is something in it, to put into it, or it can be bought.
+    BoolProperty CanTap;
     /// The player wears it, and looks at one that he could wear in its place.
     BoolProperty SelectedForComparison;
     /// Until it is done, or gone.

@@ -118,7 +118,7 @@ void GachaChestActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     Picture.Set(item ? TrophyDataFactory::GetIcon(user, *item)->Picture : String("ChestGolden"));
     constexpr int32_t MostShown = 15;
-    const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true, .SwallowClick = true});
+    const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
     HasMore.Set(trophies.Count() > MostShown);
     RewardsList->Set(Mix(trophies).Take(MostShown));
     CanActivateNext.Set(isSingle && FindNextChest(user).has_value());

@@ -68,7 +68,7 @@ void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(quest->Name));
     Description.Set(LocalizedText::TextOf(quest->Text));
     BannerName.SetLocalizedValue(GetBannerKey(state->PrototypeId));
-    QuestReward->Set(TrophyDataFactory::Get(user, quest->Bonuses, {.SwallowClick = true}));
+    QuestReward->Set(TrophyDataFactory::Get(user, quest->Bonuses));
 }
 
 Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {

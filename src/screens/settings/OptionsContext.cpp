@@ -75,15 +75,21 @@ void GiftCodeContext::Refresh(const UserReadGuard& user) {
 
 void GiftCodeContext::OnApplyClick() {
     if (GiftCode.Value() == "") return void(ShowAlert.Set(true));
-    New<GiftApplyCodeCmd>(GiftCode.Value())->BlockUi()->IfOk({this, &GiftCodeContext::OnApplied})->Execute();
+    // He has put off what it brought.
+    if (GiftCode == _appliedCode && ShowGift()) return;
+    New<GiftApplyCodeCmd>(GiftCode.Value())->BlockUi()->IfOk([self = Ref(this), code = GiftCode.Value()] {
+        self->_appliedCode = code;
+        self->ShowGift();
+    })->Execute();
 }
 
-void GiftCodeContext::OnApplied() {
+bool GiftCodeContext::ShowGift() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     // The gift comes as a quest.
     const auto gift = user.Quests().OpenedStates().LastOrDefault(
         [](const auto& state) { return QuestWrapperReadOnly::IsDynamicGift(*state); });
     if (gift) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(UserRef(user, gift)));
+    return gift != nullptr;
 }
 
 // What holds.

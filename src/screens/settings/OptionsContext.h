@@ -46,7 +46,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void OnApplied();
+    /// False when none waits.
+    static bool ShowGift();
+
+    String _appliedCode = "";
 };
 
 /// Sound, language, notifications and what else the player can choose. Some of it needs a new start of the game, about

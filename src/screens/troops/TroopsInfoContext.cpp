@@ -33,6 +33,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/StaticTroopsTiersData.h"
 #include "model/sector/Troops.h"
+#include "screens/generals/GeneralsCollectionContext.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
@@ -44,6 +45,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -198,8 +200,13 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
 
 void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
                                             const List<Ref<UserVantrelDataGeneral>>& generals) {
-    Generals->Fill<GeneralItemContext>(
-        generals, false, [&](GeneralItemContext& row, const auto& general) { row.ShowLooks(user, *general); });
+    Generals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& row, const auto& general) {
+        row.ShowLooks(user, *general);
+        row.OnSelect = [type = general->TypeId, rarity = general->Rarity](int64_t) {
+            AppViewModel::Popups()->Open(PopupType::GeneralDescriptionPopup,
+                                         New<GeneralDescriptionState>(type, rarity));
+        };
+    });
     GeneralsElementsPresence elements;
     if (!_settings.OwnerId)
         for (const auto& general : generals)

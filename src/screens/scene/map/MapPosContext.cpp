@@ -83,7 +83,7 @@ void MapPosContext::OnApply() {
             if (const auto& found = cmd->Response()->Output())
                 return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
             self->OnHide();
-            Tell("popup-alert-towerNotFound", tower);
+            Tell("popup-alert-towerNotFound", vantrel::ToString(tower));
         })
         ->Execute();
 }

@@ -51,10 +51,11 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto left = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
+    const auto pending = unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String("");
     if (ForegroundVisibility && left > TimeSpan())
         DurationText.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full, {.Colons = true}));
     else
-        DurationText.SetLocalizedValue(unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String(""));
+        DurationText.Set(pending == "" ? pending : Localized(pending));
     ShowWays(user, unit);
 }
 

@@ -235,6 +235,13 @@ void LevelUpMissionContext::Set() {
     RewardDescription.SetLocalizedValue("popup-storyMission-unvailableMission-rewardDescription");
 }
 
+/// The next quest of that kind comes once it is taken.
+static bool HasRaidReward(const UserReadGuard& user) {
+    return user.Quests().GetCompletedQuests().Any([](const auto& state) {
+        return static_cast<bool>(QuestWrapperReadOnly::GetCompletionByRaidLocation(*state));
+    });
+}
+
 void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     Description.SetLocalizedValue("popup-levelUpMission-description");
     const auto open = user.Raids().Locations().Where(
@@ -242,9 +249,12 @@ void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(open, true)));
     ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(open, false)));
     const auto quest = user.Quests().GetRaidLocactionState();
-    RewardDescription.SetLocalizedValue(quest ? "popup-storyMission-openedMission-rewardDescription"
-                                              : "popup-storyMission-takePreviousReward");
-    if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
+    if (!quest) {
+        if (HasRaidReward(user)) RewardDescription.SetLocalizedValue("popup-storyMission-takePreviousReward");
+        return;
+    }
+    RewardDescription.SetLocalizedValue("popup-storyMission-openedMission-rewardDescription");
+    QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
 }
 
 }
