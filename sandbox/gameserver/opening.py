@@ -102,7 +102,7 @@ def new_key() -> str:
 
 def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     game = Game(world, clock, file, state)
-    clock.set(max(clock.given or 0, time_after_pause(game.state, clock.rate)))
+    clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())

@@ -143,7 +143,7 @@ class SavingTest(unittest.TestCase):
         self.assertEqual((second.returncode, second.stdout), (1, "outdated\n"))
         self.assertEqual(sorted(self.folder.iterdir()), before)
 
-    def test_a_clock_that_was_wrong_costs_no_more_than_some_weeks(self) -> None:
+    def test_a_long_pause_ends_today_and_a_wrong_clock_costs_no_more_than_some_weeks(self) -> None:
         day = 24 * 3600 * 1000
         self.played().stop()
         saved = json.loads(self.file.read_text())
@@ -158,9 +158,12 @@ class SavingTest(unittest.TestCase):
             return (json.loads(self.file.read_text())["time"] - state["time"]) / day
 
         machine = saved["machineTime"]
-        for away, least, most in ((0, 0, 0.1), (3, 3, 3.1), (57 * 365, 28, 29.1), (-365, 0, 0.1)):
+        for away, least, most in ((0, 0, 0.1), (3, 3, 3.1), (90, 90, 90.1), (5 * 365, 28, 29.1), (-365, 0, 0.1)):
             with self.subTest(away):
                 self.assertTrue(least <= passed(machineTime=machine - away * day) <= most)
+        # It was left behind by a clock that had been wrong, or that had no time at all.
+        for noted in (machine, 3 * day):
+            self.assertAlmostEqual(passed(time=saved["time"] - 62 * day, machineTime=noted), 62, 0)
         # Three days ago it was still right, then it was two years behind, and now it is right again.
         passed(machineTime=machine + 1000 * day)
         self.assertEqual(json.loads(self.file.read_text())["laterTimes"][0][0], machine + 1000 * day)
