@@ -8,17 +8,19 @@ from typing import Iterator
 from .armies import counts_of, own_capacity, stay_at
 from .bonuses import building_levels, technology_levels
 from .chat_rooms import News, announce
-from .configuration import amounts
-from .economy import MINED
+from .configuration import amounts, resources_of
+from .economy import MINED, give
 from .game import Game
+from .mailbox import inform
 from .map_pattern import free_place
 from .marches import home, is_deposit, load
 from .powers import Effect, Wisdom, effects, wisdom
 from .records.common import MapPos
+from .records.enums import MessageTypeId
 from .records.player import Unit
 from .records.settings import DynamicMinesConfiguration
-from .records.social import LocationNote
-from .times import HOUR_MS
+from .records.social import LocationNote, MineNote
+from .times import DAY_MS, HOUR_MS
 from .works import Work, aside
 
 SLOWEST = 100.0  # an hour, without any crew
@@ -61,6 +63,29 @@ def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
     found[MINED[note.MineInfo.ResourceTypeId]] = amount
     load(unit, found)
     note.MineInfo.Resources -= amount
+
+
+def resource_of(game: Game, mine: MineNote) -> int:
+    return game.configuration.data.MineData.MineTypes.find(TypeId=mine.TypeId).ResourceType
+
+
+def collected_at(game: Game, note: LocationNote) -> int:
+    """When the player last took what this mine had brought."""
+    return game.state.Collected.get(str(note.Id), note.OccupationStartTime)
+
+
+def bring_in(game: Game, note: LocationNote, time: int) -> int:
+    """What the mine has brought since the last time, as far as there was room for it."""
+    mine = note.MineInfo
+    hours = (min(time, mine.TimeFound + mine.TimeToLiveDays * DAY_MS) - collected_at(game, note)) / HOUR_MS
+    brought = [0.0] * 9
+    brought[MINED[resource_of(game, mine)]] = float(int(min(
+        max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24, mine.CollectedResourceLimit)))
+    game.state.Collected[str(note.Id)] = time
+    give(game, brought)
+    inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=-note.Id, Resources=resources_of(brought))
+    game.raise_revision()
+    return int(sum(brought))
 
 
 def renew(game: Game, note: LocationNote, time: int) -> None:

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Iterator
 
 from . import encounters
-from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
-from .deposits import dig, full_at, renew
+from .armies import add_to, bunker_unit, counts_of, noted, stay_at, take_from
+from .deposits import bring_in, dig, full_at, renew
 from .game import Game
 from .mailbox import inform
 from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
@@ -84,7 +84,11 @@ def worked_out(game: Game) -> Iterator[Work]:
 
 
 def close_mine(game: Game, note: LocationNote, time: int) -> None:
+    """Whoever holds it gets what it has brought so far."""
+    if note.OccupantUserId == game.user.Id:
+        bring_in(game, note, time)
     if garrison := stay_at(game, -note.Id):
+        inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0, Troops=noted(garrison.TroopsPayload.Troops))
         set_out(game, garrison, time)
     occupy(note, None, time)
     renew(game, note, time)

@@ -538,6 +538,9 @@ class ArmiesTest(SignedInTestCase):
         found = self.client.call("GetLocationNotes", {"i": [2001]})[0]
         self.assertEqual((self.units(), "o" in found), ([], False))
         self.assertNotEqual(found["m"], former["m"])
+        told = [message["b"] for message in self.client.state["md"]["m"]][-2:]
+        self.assertEqual([each["t"] for each in told], [30, 22])
+        self.assertEqual(max(told[0]["s"].values()), 2500)
 
     def test_items_find_more_raids(self) -> None:
         def places() -> list[dict[str, Any]]:
