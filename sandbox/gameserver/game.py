@@ -47,6 +47,8 @@ class Game:
         self.address = ""
         # Where the next sign-in is sent instead of being answered.
         self.redirect_to: str | None = None
+        # Whether it is made up for a time in which nobody has played.
+        self.is_away = False
         # Ids of what was paid to be finished at once, during the request that asks for it.
         self.finished_with_gold: set[int] = set()
         # What should have happened and can't, by its time and what it is.

@@ -115,7 +115,9 @@ def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
         rename_types(game)
         forget_unknown(game)
         store_bonuses(game)
+    game.is_away = True
     normalize(game)
+    game.is_away = False
     catch_up(game, new, known)
     go_on_with_stories(game)
     heal_next(game)  # whom earlier versions have left waiting

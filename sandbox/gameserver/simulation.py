@@ -12,7 +12,8 @@ from . import external_works  # noqa: F401  Its works are among those that go on
 from .armies import add_to
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .belongings import choose_better, dragon_settings, open_generals
-from .bonuses import FIRST_ONES, are_claimed, start_work, update_bonuses
+from .bonuses import (
+    FIRST_ONES, are_claimed, construction_ticks, fast_seconds, start_work, update_bonuses, whole_second_after)
 from .chat_rooms import News, announce
 from .configuration import amounts, level_of
 from .daily import open_for_today
@@ -36,7 +37,7 @@ from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troop
 from .rewards import add_points, add_wisdom, open_skills
 from .robberies import change_robberies
 from .subscriptions import subscription_events
-from .times import DAY_MS, HOUR_MS, WEEK_MS, whole_second
+from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 from .works import settle, works
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
@@ -51,6 +52,8 @@ RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitani
             BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
             BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
+
+TOGETHER_MS = 30 * MINUTE_MS
 
 Event = tuple[int, Callable[[Game, int, int], None]]
 
@@ -232,15 +235,25 @@ def orders(game: Game) -> list[Event]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            due.append((time, lambda game, start, time, order=order:
-                        train_troops(game, order, time)))
+            more, length = next_ones(game, order)
+            due.append((time + more * length, lambda game, start, time, order=order, more=more:
+                        train_troops(game, order, time, 1 + more)))
     return due
 
 
-def train_troops(game: Game, order: TroopsOrder, time: int) -> None:
-    """One unit is ready, or all of them when the order was finished with gold."""
+def next_ones(game: Game, order: TroopsOrder) -> tuple[int, int]:
+    """Who come together with the next one, and how long each takes. Nobody sees the thousands come one by one that are
+    trained while the player is away: then those of half an hour do."""
+    if not game.is_away or order.FinishAll or fast_seconds(game, game.configuration.types[order.TypeId]):
+        return 0, 0
+    length = max(whole_second_after(0, construction_ticks(game, order, 0)), SECOND_MS)
+    return min(order.PendingCount - 1, TOGETHER_MS // length), length
+
+
+def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
+    """Some are ready, or all of them when the order was finished with gold."""
     waits = are_claimed(game)
-    built = order.PendingCount if order.FinishAll else 1
+    built = order.PendingCount if order.FinishAll else built
     if waits:
         count_first_ones(game, order.TypeId, built)
     start_work(game, order, time)

@@ -236,6 +236,19 @@ class SavingTest(unittest.TestCase):
         state = self.start("--beginner").control("GET", "state")["GameData"]
         self.assertEqual(sorted(quest["QuestId"] for quest in state["QuestData"]["OpenedStates"]), [44, 56])
 
+    def test_troops_are_trained_while_nobody_plays(self) -> None:
+        server = self.played()
+        server.control("POST", "give", {"Money": 50_000, "Uranium": 50_000, "Titanite": 50_000})
+        client = Client(server)
+        client.sign_in()
+        client.act("Buy", {"o": {"i": -1, "t": 1, "ti": {"c": 300}}, "n": 0})
+        counts = [client.state["td"]["r"]["t"]["1"]]
+        for time_then in ("today+13h", "today+14h", "today+24h"):
+            server.stop()
+            server = self.start("--time", time_then)
+            counts.append(Client(server).sign_in()["l"]["u"]["g"]["td"]["r"]["t"]["1"])
+        self.assertTrue(counts[0] < counts[1] < counts[2] < counts[3] == 440, counts)  # with 20 from before
+
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
         server = self.start("--seed", "1")
         Client(server).sign_in()
