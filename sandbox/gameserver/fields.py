@@ -16,6 +16,7 @@ from __future__ import annotations
 
 import re
 from enum import IntEnum
+from functools import cached_property
 from typing import Any, Iterator
 
 from .times import date_from_text, date_to_text, ticks_from_text
@@ -82,7 +83,9 @@ class Number(Field):
         self.optional = optional
 
     def __get__(self, record: Record | None, owner: type | None = None) -> Any:
-        value = super().__get__(record, owner)
+        if record is None:
+            return self
+        value = record.data.get(self.wire)
         return 0 if value is None and not self.optional else value
 
 
@@ -164,7 +167,7 @@ class Part(Field):
         super().__init__(wire)
         self._record = record
 
-    @property
+    @cached_property
     def record(self) -> type[Record]:
         return RECORDS[self._record]
 

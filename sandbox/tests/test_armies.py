@@ -85,7 +85,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(MINE, OCCUPATION, {TROOPER: 1})
         self.assertEqual(strength(), usual)  # nobody can go there now
 
-    def test_a_find_without_room_in_the_store_waits_for_a_day(self) -> None:
+    def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})  # the last free place
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("20s")
@@ -95,7 +95,9 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(places[found], 21)
         bodies = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]
         self.assertEqual([body["ii"] for body in bodies if "ii" in body], [[{"r": 2, "t": 1058}]])  # the report tells it
-        self.advance("1d")
+        self.advance("71h")
+        self.assert_refused(2122, lambda: self.client.act("MoveInventoryItemToStorageSlot", {"i": int(found), "s": 11}))
+        self.advance("1h")
         self.assert_refused(1, lambda: self.client.act("MoveInventoryItemToStorageSlot", {"i": int(found), "s": 11}))
 
     def test_nobody_makes_up_what_his_troops_bring_or_who_goes(self) -> None:
