@@ -351,6 +351,13 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await("ChatForm/Window/Content/Messages/4");
     EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());  // for the next one
     Look("Chat");
+    // A name alone is neither sent nor written twice.
+    for (int i = 0; i < 2; ++i) {
+        player.Tap("ChatForm/Window/Content/Messages/0/Panel");
+        player.Tap("ChatUserPopup/Box/Ways/Answer");
+        player.Tap("ChatForm/Bar/Send");
+        EXPECT_EQ(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->Text().Trim(), "Colonel Varga:");
+    }
     player.Tap("ChatForm/Bar/Text");
     Input::TellText(std::string(1020, 'x'));
     Engine::Frame();

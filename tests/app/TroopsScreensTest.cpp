@@ -35,6 +35,8 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/UserTroopsData.h"
 #include "screens/alliance/SendResourcesHelper.h"
 #include "screens/forms/BuildingStates.h"
@@ -300,6 +302,15 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Tap("RadarForm/Pages/Story/Content/Missions/2");
     player.Await("LevelUpMissionPopup/Box/Close");
     player.TakePicture("RadarLevel");
+    player.Tap("LevelUpMissionPopup/Box/Close");
+    // Where no quest is about raids, and no reward waits, there is nothing to take first.
+    {
+        const auto user = AppModel::EditUser();
+        user.Quests().RemoveState(*user.Quests().GetStateByPrototype(1005));
+    }
+    player.Tap("RadarForm/Pages/Story/Content/Missions/2");
+    player.Await("LevelUpMissionPopup/Box/Close");
+    EXPECT_FALSE(player.Shows("LevelUpMissionPopup/Box/RewardText"));
     player.Tap("LevelUpMissionPopup/Box/Close");
     player.Tap("RadarForm/Pages/Story/Content/Steps/0");
     player.Await("SideMissionForm/Window/Content/Attacking/Card");

@@ -14,6 +14,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
 #include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
@@ -274,7 +275,9 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
 
     player.Start();
     player.Await([] { return Beginner::Step() == 9009; });  // he has read the report
-    player.FollowUntil(11000);
+    AppViewModel::Forms()->Open(FormType::QuestsForm);      // where his reward is, too
+    player.Tap("Groups/0/Quests/0/Head/Claim");
+    player.Await([] { return Beginner::Step() == 11000; });
 }
 
 TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
@@ -293,6 +296,19 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
     EXPECT_EQ(Beginner::Step(), 9001);  // not to the raiders
     player.Tap("TroopsSendingForm/Header/Close");
+    const auto army = [] { return AppModel::ReadUser().Troops().Get()->GetAllTroopsCount(); };
+    const auto setArmy = [&](int64_t count) {
+        Prepare(player, [=](UserGameData& data) { data.TroopsData->Troops = New<Troops>(1, count); });
+        player.Await([=] { return army() == count; });
+    };
+    const auto before = army();
+    setArmy(0);
+    player.FollowUntil(9014);  // he is told that he needs some
+    player.TakePicture("TutorialWithoutTroops");
+    ReadOn();
+    player.Tap("TroopsSendingForm/Header/Close");
+    player.Await([] { return Beginner::Step() == 9001; });
+    setArmy(before);
     player.FollowUntil(9003);
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");  // which takes them back
     player.Tap("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/More");

@@ -1,5 +1,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DrawingPart.h"
 #include "model/economy/ExternalSlotResult.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationNote.h"
@@ -9,9 +11,12 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "model/sector/BattleResult.h"
 #include "screens/controls/Drafts.h"
 #include "screens/mail/AdvisersReportsHelper.h"
+#include "screens/mail/ReportTabs.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
 #include "support/TestFolder.h"
@@ -69,6 +74,30 @@ TEST_F(MailTest, LettersThatWereBegunInOlderVersionsAreThereOnce) {
         EXPECT_EQ(Drafts::Take("letter.20"), "Dear Ann") << key.View();
         EXPECT_EQ(Drafts::Get("letter.20"), "") << key.View();
     }
+}
+
+TEST_F(MailTest, TheListGoesOnceToTheReportThatTheTutorialIsAbout) {
+    struct Science : ScientificMailContext {
+        void Show() { Refresh(AppModel::ReadUser()); }
+    };
+    constexpr int32_t Technology = 1076;
+    for (int64_t id = 1; id <= 5; ++id) {
+        const auto message = New<Message>();
+        message->Header = New<MessageHeader>();
+        message->Header->Id = id;
+        message->Body = New<MessageBody>();
+        message->Body->Time = DateTime(2026, 1, static_cast<int32_t>(id));
+        message->Body->TypeId = MessageTypeId::DrawingPartResearched;
+        message->Body->DrawingPart = New<DrawingPart>();
+        message->Body->DrawingPart->TypeId = StaticData::GetDrawingId(id == 2 ? Technology : 1000);
+        AppModel::EditUser().Messages().AddMessage(message);
+    }
+    const auto list = New<Science>();
+    list->Show();
+    EXPECT_EQ(list->ScrollIndex, 3);
+    list->ScrollIndex.Set(0);  // he looks at the newest ones
+    list->Show();
+    EXPECT_EQ(list->ScrollIndex, 0);
 }
 
 TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {

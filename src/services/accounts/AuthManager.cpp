@@ -68,8 +68,8 @@ std::string_view HostOf(std::string_view address) {
     return address.substr(0, address.find('/'));
 }
 
-/// Whether a world that the device knows from older versions may be one of that login server's. One that is named by its
-/// address has its worlds there. Of the others only those for trials are on this machine.
+/// Whether a world that the device knows from older versions may be one of that login server's. One that is named by
+/// its address has its worlds there. Of the others only those for trials are on this machine.
 bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return false;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
@@ -194,7 +194,8 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     // Nothing tells which server the others are of.
     data->LastSuccessfulLogins.RemoveAll([this](const Ref<DeviceUser>& user) {
         const auto isHis = [&](const Ref<DeviceUser>& own) {
-            return own && own->Credentials && user->Credentials && own->Credentials->AuthKey == user->Credentials->AuthKey;
+            return own && own->Credentials && user->Credentials &&
+                   own->Credentials->AuthKey == user->Credentials->AuthKey;
         };
         if (_state)
             for (const auto& [id, block] : _state->ClusterIdToBlock)
@@ -207,8 +208,9 @@ Ref<ClientData> AuthManager::InheritClientData() const {
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
-        AccountStore::Update<DeviceAuthState>(
-            KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) { return _state = Merge(_state, _stored, stored); });
+        AccountStore::Update<DeviceAuthState>(KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) {
+            return _state = Merge(_state, _stored, stored);
+        });
         _stored = Clone(_state);
         _unstored = nullptr;
     } catch (const IOException&) {

@@ -42,8 +42,8 @@ public:
 
     /// Brings back what the device has stored. On the main thread.
     void Initialize();
-    /// Before each login: the same, if it couldn't be read yet or was another login server's. Throws an `IOException` when it still can't: an account
-    /// that isn't known must not be replaced by a new one.
+    /// Before each login: the same, if it couldn't be read yet or was another login server's. Throws an `IOException`
+    /// when it still can't: an account that isn't known must not be replaced by a new one.
     void Load();
     /// After a login: tells the player if the device didn't store what it should.
     void WarnOfUnstored();

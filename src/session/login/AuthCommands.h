@@ -135,7 +135,8 @@ class ProcessActionOutput : public Object {
     VANTREL_OBJECT(ProcessActionOutput)
     vantrel::SequenceAction SequenceAction = vantrel::SequenceAction::Proceed;
 };
-/// Gives an action back to the service. Its failure is that of the chain, and told there. The actions that it answers join the chain this one came from.
+/// Gives an action back to the service. Its failure is that of the chain, and told there. The actions that it answers
+/// join the chain this one came from.
 class ProcessActionCmd : public BaseAuthExtCmd<ProcessActionCmd, ProcessActionInput, ProcessActionOutput> {
 public:
     ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);
