@@ -130,6 +130,18 @@ def slots_for(opener: int, opened: int, number: int) -> list[CooperativeAttackSl
             for each in range(number)]
 
 
+def enemy_places(game: Game) -> list[LocationNote]:
+    """That the player's alliance can attack: towers that it doesn't hold, else the cities of others."""
+    own = game.data.AllianceData.AllianceId
+    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own]
+    return towers or [note for note in game.places if note.CityInfo and note.CityInfo.AllianceId != own]
+
+
+def ease(note: LocationNote) -> tuple[bool, int]:
+    """The easiest place is free, and small."""
+    return note.OccupantAllianceId is None and note.CityInfo is None, -(note.TowerInfo or note.CityInfo).Level
+
+
 @aside
 def lessons(game: Game) -> Iterator[Work]:
     """Whoever is to learn it by a quest is called to a joint attack, as soon as his rank allows it."""
@@ -138,14 +150,14 @@ def lessons(game: Game) -> Iterator[Work]:
             or not any(map(asks_for_joint_attack, open_conditions(game)))):
         return
     allies = [note for note in game.players if own is not None and note.AllianceId == own and may_attack(game, note.Id)]
-    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId is None]
+    places = enemy_places(game)
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
-    if allies and towers and not is_under_way:
-        leader, tower = max(allies, key=lambda note: note.Level), min(towers, key=lambda note: note.TowerInfo.Level)
+    if allies and places and not is_under_way:
+        leader, target = max(allies, key=lambda note: note.Level), max(places, key=ease)
         way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, 0, MarchOrderId.Reinforcement)
         minutes = way_there // MINUTE_MS + LESSON_MINUTES
-        yield game.data.NormalizationTime, lambda game, now: plan(game, leader, tower, minutes)
+        yield game.data.NormalizationTime, lambda game, now: plan(game, leader, target, minutes)
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:

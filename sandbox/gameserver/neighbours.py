@@ -10,7 +10,7 @@ from . import others
 from .alliance_money import own_data
 from .alliances import invite_player, note_visit, own_alliance
 from .armies import Counts, counts_of, stay_at, troops_of
-from .attacks import alliance_attacks, free_slot, may_attack, own_attacks, plan, troops_info
+from .attacks import alliance_attacks, enemy_places, free_slot, may_attack, own_attacks, plan, troops_info
 from .chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM
 from .chat_rooms import add_message as say
 from .city_growth import buy, grow, may_build
@@ -335,13 +335,13 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
 
 
 def plan_attack(game: Game, random: Random, time: int) -> bool:
-    """An ally gathers the alliance against an emitter."""
-    own, rules = game.data.AllianceData.AllianceId, game.configuration.data.CooperativeAttackData
+    """An ally gathers the alliance against others."""
+    rules = game.configuration.data.CooperativeAttackData
     leaders = [note for note in allies(game) if may_attack(game, note.Id)]
-    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own]
-    if not leaders or not towers or alliance_attacks(game):
+    places = enemy_places(game)
+    if not leaders or not places or alliance_attacks(game):
         return False
-    plan(game, random.choice(leaders), random.choice(towers), random.choice(rules.AttackSchedulingIntervals.raw[:2]))
+    plan(game, random.choice(leaders), random.choice(places), random.choice(rules.AttackSchedulingIntervals.raw[:2]))
     return True
 
 
