@@ -1,6 +1,8 @@
 """What the player does counts for his quests. The server alone completes them.
 
-Some conditions look at what he has, the others count what he has done since they were opened."""
+Some conditions look at what he has, the others count what he has done since they were opened. What comes to him is
+counted by the function that gives it, whoever calls that: screws here, experience by `add_points`, troops by
+`add_troops`."""
 
 from __future__ import annotations
 
@@ -9,6 +11,7 @@ from typing import Callable, Iterator
 
 from .armies import counts_of
 from .configuration import level_of
+from .external import add_screws
 from .game import Game
 from .marches import is_deposit
 from .records.battles import BattleResult
@@ -16,16 +19,17 @@ from .records.belongings import UserGeneralInfo
 from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject, UserQuestDataFluent
 from .records.quests import (
-    QuestCompletion, QuestCompletionByAbility, QuestCompletionByBattle, QuestCompletionByBuilding,
-    QuestCompletionByDrawingOrTechnology,
-    QuestCompletionByExternalBuilding, QuestCompletionByStats, QuestCompletionByTechnology, QuestCompletionByTroops,
+    QuestCompletion, QuestCompletionByAbility, QuestCompletionByBattle, QuestCompletionByBlackMarketItem,
+    QuestCompletionByBuilding, QuestCompletionByDrawingOrTechnology, QuestCompletionByExternalBuilding, QuestCompletionByStats, QuestCompletionByTechnology, QuestCompletionByTroops,
     QuestCompletionByTroopsTier, QuestCompletionDynamicMine, QuestCompletionFeature, QuestCompletionGenerals,
-    QuestCompletionGeneralsMonster, QuestCompletionPeriodic, QuestCompletionRaidLocation)
+    QuestCompletionGeneralsMonster, QuestCompletionPeriodic, QuestCompletionRaidLocation,
+    UserPeriodicQuestStateData)
 from .records.raids import RaidLocation
 from .times import MINUTE_MS
 from .tournaments import MINUTES, Deed, score
 
 IN_PROGRESS, COMPLETED = 5, 9
+SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # as the pack of a special quest tells it
 # Prototypes of quests that are remembered for good begin there.
 ACHIEVEMENTS = 200_000
 # Of fallen enemies, for a point each.
@@ -73,7 +77,16 @@ def fulfil(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
                 each.StateId == COMPLETED for each in state.Completions):
             state.StateId = COMPLETED
             remember(game, state.PrototypeId)
+            entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
+            if entry is not None:
+                entry.QuestStateId = SPECIAL_COMPLETED
     return bool(met)
+
+
+def special_entry(game: Game, group_id: int | None, quest_id: int) -> UserPeriodicQuestStateData | None:
+    held = game.data.QuestData.PeriodicData
+    group = held and held.Groups.find(GroupId=group_id)
+    return group and group.PeriodicQuestsData.find(QuestId=quest_id)
 
 
 def remember(game: Game, prototype: int) -> None:
@@ -202,18 +215,27 @@ def has_dug(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
 
 
 def watch_deposits(game: Game) -> bool:
-    """Since when the player holds those that he is to defend. Tells whether they are others than before."""
+    """Since when the player holds those that he is to defend, also if some of his troops have left meanwhile. Tells
+    whether they are others than before."""
     has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine
         if not wanted or wanted.MinutesToDefend is None:
             continue
-        held = {note.Id: note.OccupationStartTime for note in game.places
+        former = dict(wanted.DefendingStartTimeByLocationId.items())
+        held = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.places
                 if is_deposit(note) and note.OccupantUserId == game.user.Id
                 and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
-        if held != dict(wanted.DefendingStartTimeByLocationId.items()):
+        if held != former:
             wanted.DefendingStartTimeByLocationId, has_changed = held, True
     return has_changed
+
+
+def leave_deposit(game: Game) -> None:
+    """Before any of the player's troops do so: how long he has held it counts in this moment."""
+    watch_deposits(game)
+    if fulfil(game, lambda condition: condition.DynamicMine is not None and has_dug(game, condition.DynamicMine)):
+        game.raise_revision()
 
 
 def brought_from_deposit(game: Game, goods: float) -> None:
@@ -222,15 +244,17 @@ def brought_from_deposit(game: Game, goods: float) -> None:
             condition.DynamicMine.ResourcesCollected = (condition.DynamicMine.ResourcesCollected or 0) + goods
 
 
-def item_bought(game: Game, item_id: int) -> None:
-    fulfil(game, lambda condition: condition.ByBlackMarketItem is not None and condition.ByBlackMarketItem.Action == BOUGHT
-           and item_id in condition.ByBlackMarketItem.ItemsApproved)
+def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
+    """At any time: some are sold only so often."""
+    market = game.data.BlackMarketData
+    return wanted.Action == BOUGHT and market is not None and any(
+        market.PurchaseCountById.get(item_id, 0) > 0 for item_id in wanted.ItemsApproved)
 
 
 REACHED = {"ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
            "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
            "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
-           "ByStats": has_statistic, "RaidLocation": has_won, "Periodic": has_points, "ByBattle": comes_along}
+           "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won, "Periodic": has_points, "ByBattle": comes_along}
 
 
 def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
@@ -238,6 +262,12 @@ def collect_points(game: Game, kind: Periodic, points: int, item: int | None = N
         if condition.Periodic and condition.Periodic.QuestData.PrototypeId == kind and item in (
                 condition.Periodic.QuestData.Filter or {}).get("bi", [item]):
             condition.Periodic.CurrentPoints += points
+
+
+def collect_screws(game: Game, screws: float) -> None:
+    """All that he gets counts, also what the command centre has no room for."""
+    add_screws(game, screws)
+    collect_points(game, Periodic.Screws, int(screws))
 
 
 def special_quest_closed(game: Game, group_id: int) -> None:

@@ -5,6 +5,7 @@ from __future__ import annotations
 
 from typing import Iterator
 
+from . import deeds
 from .armies import counts_of, own_capacity, stay_at
 from .bonuses import building_levels, technology_levels
 from .chat_rooms import News, announce
@@ -51,6 +52,7 @@ def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
 
 def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
     """What they have got until they leave. Each takes his share of it, and the others go on with theirs."""
+    deeds.leave_deposit(game)
     hours, pace = (time - note.OccupationStartTime) / HOUR_MS - rules(game).MiningDelayHours, speed(game, note)
     others = stay_at(game, unit.TargetUserId)
     capacity = own_capacity(game, counts_of(unit.TroopsPayload.Troops))

@@ -5,6 +5,7 @@ from __future__ import annotations
 from .configuration import amounts, level_of
 from .economy import GOLD
 from .game import Game
+from .records.configuration import SceneObjectType
 from .records.enums import BuildingGroupId, DefensiveKind
 from .records.player import SceneObject
 
@@ -20,7 +21,8 @@ def points_for(game: Game, thing: SceneObject) -> int:
     kind = game.configuration.types[thing.TypeId]
     upgraded = level_of(thing) > 1
     if kind.TechnologyInfo:
-        return points.TechnologyUpgradePoints if upgraded else points.TechnologyLearnedPoints
+        return (points.TechnologyUpgradePoints if upgraded else points.TechnologyWithDrawingsLearnedPoints
+                if needs_drawing(game, kind) else points.TechnologyLearnedPoints)
     if kind.BuildingInfo.NotApplyBonusForBuilding:
         return 0
     if kind.BuildingInfo.GroupId in FUNCTIONAL:
@@ -31,3 +33,8 @@ def points_for(game: Game, thing: SceneObject) -> int:
     if (kind.BuildingInfo.DefensiveKind or DefensiveKind.Wall) in FORTIFYING:
         return int(gold / 5)
     return kind.GraphicsInfo.SizeX * kind.GraphicsInfo.SizeY if gold > 0 else 0
+
+
+def needs_drawing(game: Game, kind: SceneObjectType) -> bool:
+    types = game.configuration.types
+    return any(each.TypeId in types and types[each.TypeId].DrawingInfo for each in kind.SaleableInfo.RequiredObjects)

@@ -9,6 +9,7 @@ from . import acquaintances, others
 from .armies import (
     Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, together, troops_of, without)
 from .chat_rooms import tower_taken
+from .deeds import leave_deposit
 from .external import destroy, level_info, time_to_place, working
 from .game import Game
 from .marches import go_home, is_deposit, leave, occupy, travel_time, user_note
@@ -126,6 +127,7 @@ def storm(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time:
     else:
         report = resist(game, garrison, unit, time, TargetObjectTypeId.Mine, at_deposit=is_deposit(note))
         if report.AttackerWon or not counts_of(garrison.TroopsPayload.Troops):
+            leave_deposit(game)
             occupy(note, enemy.Id if report.AttackerWon else None, time)
     withdraw(game, garrison, time)
     if garrison:

@@ -6,7 +6,7 @@ from . import deeds
 from .armies import Counts, add_to, bunker_unit, counts_of, power_by_kind, troops_of
 from .configuration import amounts
 from .economy import give
-from .external import add_screws, time_to_place
+from .external import time_to_place
 from .game import Game
 from .limits import bunker_power, hidden
 from .mailbox import report_later
@@ -63,7 +63,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     if unit.TroopsPayload is not None:
         take_in(game, counts_of(unit.TroopsPayload.Troops), unit.TroopsPayload.Order)
         if unit.TroopsPayload.Screws:
-            add_screws(game, unit.TroopsPayload.Screws)
+            deeds.collect_screws(game, unit.TroopsPayload.Screws)
     # A caravan that was called back still has its goods.
     goods = (unit.TroopsPayload or unit.TradingPayload).Resources
     give(game, amounts(goods))

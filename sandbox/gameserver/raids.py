@@ -6,6 +6,7 @@ from typing import Any, Iterator
 
 from . import others
 from .armies import Counts, attack_power, bunker_unit, counts_of, defence_power, is_future as is_future_troop, together, without
+from .deeds import open_conditions
 from .game import Game
 from .mailbox import report_later
 from .map_pattern import free_place
@@ -183,6 +184,24 @@ def search(game: Game, kind: int, count: int, future: bool) -> None:
              if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
     for number in range(count):
         add_regular(game, kinds[number % len(kinds)], reached)
+
+
+@aside
+def asked_for(game: Game) -> Iterator[Work]:
+    """Scouts also find a place of the level that a quest wants, whatever the player has won by then."""
+    places = game.data.RaidData.Locations if game.data.RaidData else ()
+    for condition in open_conditions(game) if places else ():
+        wanted = condition.RaidLocation
+        level = wanted.MaxDemandedWonLocationLevel if wanted else 0
+        if level > 0 and not any(place.Level == level and not place.Closed and not is_future(game, place.TypeId)
+                                 for place in places):
+            yield game.data.NormalizationTime, lambda game, now, level=level: find_weak(game, level)
+
+
+def find_weak(game: Game, level: int) -> None:
+    kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
+    add(game, kind.Id, level, 1, None)
+    game.raise_revision()
 
 
 @aside

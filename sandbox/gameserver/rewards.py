@@ -7,11 +7,10 @@ from typing import Callable
 from . import daily
 from .bonuses import update_bonuses
 from .configuration import amounts, level_of
-from .deeds import Periodic, collect_points
+from .deeds import Periodic, collect_points, collect_screws
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, give
 from .errors import (
     BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal)
-from .external import add_screws
 from .game import Game
 from .item_boxes import item_type, receive
 from .powers import Effect, effects, start_effect
@@ -52,14 +51,12 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
         home[type_id] = home.get(type_id, 0) + count * times
     if prize.Experience:
         add_points(game, prize.Experience * times)
-        add_wisdom(game, prize.Experience * times)
     if prize.VipPoints:
         add_vip_points(game, prize.VipPoints * times)
     for type_id, count in prize.BlackMarketItems.items():
         receive_item(game, item_type(game, type_id), count * times)
     if prize.ExternalBuildingScrews:
-        add_screws(game, prize.ExternalBuildingScrews * times)
-        collect_points(game, Periodic.Screws, prize.ExternalBuildingScrews * times)
+        collect_screws(game, prize.ExternalBuildingScrews * times)
     for skin in prize.TemporarySkins:
         add_skin(game, skin, times)
     for effect in prize.EffectInfos:
@@ -87,7 +84,8 @@ def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def add_points(game: Game, points: int) -> None:
-    """A prize may bring experience itself, and with it the next level."""
+    """Whatever brings experience makes the player wiser, too. A prize may bring some itself, and with it the next level.
+    """
     account = game.data.Account
     gained = int(points * (effects(game, Effect.Experience) / 100 + 1))
     account.Experience += gained
@@ -100,6 +98,7 @@ def add_points(game: Game, points: int) -> None:
         account.Level += 1
     for level in range(former + 1, account.Level + 1):
         give_prize(game, prize_of_level(game, level))
+    add_wisdom(game, points)
 
 
 def prize_of_level(game: Game, level: int) -> UserPrize | None:
@@ -113,7 +112,6 @@ def prize_of_level(game: Game, level: int) -> UserPrize | None:
 
 
 def add_wisdom(game: Game, points: int) -> None:
-    """What the player builds and learns makes him wiser, too."""
     own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not own or not levels:
         return
@@ -333,8 +331,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:
-    add_screws(game, item.ExternalBuildingPrizeData.Screws * count)
-    collect_points(game, Periodic.Screws, item.ExternalBuildingPrizeData.Screws * count)
+    collect_screws(game, item.ExternalBuildingPrizeData.Screws * count)
 
 
 def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:

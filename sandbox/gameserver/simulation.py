@@ -34,7 +34,7 @@ from .records.common import Resources
 from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
-from .rewards import add_points, add_wisdom, open_skills
+from .rewards import add_points, open_skills
 from .robberies import change_robberies
 from .subscriptions import subscription_events
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
@@ -155,9 +155,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
-            points = points_for(game, building)
-            add_points(game, points)
-            add_wisdom(game, points)
+            add_points(game, points_for(game, building))
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -189,9 +187,7 @@ def technologies(game: Game) -> list[Event]:
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
-    points = points_for(game, technology)
-    add_points(game, points)
-    add_wisdom(game, points)
+    add_points(game, points_for(game, technology))
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     count(game, learned, 1)
     technology_finished(game, technology)
@@ -296,10 +292,12 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
 
 
 def add_troops(game: Game, type_id: int, built: int, is_trained: bool = True) -> None:
-    """Those that are bought stay at home."""
+    """Those that are bought stay at home, and count as ordered."""
+    if not is_trained:
+        collect_points(game, Periodic.TroopsOrdered, built)
     if is_missile(game, type_id):
         store(game, type_id, built)
-        return collect_points(game, Periodic.Troops, built)
+        return troops_trained(game, type_id, built)
     held = game.data.TroopsData
     if is_trap(game, type_id):
         held.TrapsStorage = held.TrapsStorage or Troops(CountByType={})

@@ -178,12 +178,16 @@ class ArmiesTest(SignedInTestCase):
             notes = self.client.call("UserNoteManager.GetNotes", {"u": [ENEMY]})["u"]
             return next(note for note in notes if note["i"] == ENEMY)["es"][0]["b"]["b"]
 
+        state = self.server.control("GET", "state.wire")
+        state["g"]["qd"]["q"].append({"l": 39, "i": 300015, "s": 5, "c": [{"pq": {"q": {"p": 300015, "c": 100}}}]})
+        self.server.control("POST", "state.wire", state)
         before = screws()
         for wins in (True, False):  # the second time nothing is left to destroy
             self.send(ENEMY, ATTACK, {TROOPER: 40, FURY: 20}, s=1)
             self.advance("2h")
             self.assertEqual((screws(), is_broken(), self.units()), (before + 15, 1, []), wins)
         self.assertEqual([report["es"]["s"] for report in self.reports() if "es" in report], [15])
+        self.assertEqual(self.client.state["qd"]["q"][-1]["c"][0]["pq"]["b"], 15)
         self.advance("8h")
         self.assertEqual(is_broken(), 0)
 
@@ -835,6 +839,22 @@ class ArmiesTest(SignedInTestCase):
         note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.assertEqual(note["n"]["dr"], before["n"]["dr"])
         self.assertNotEqual(note["m"], before["m"])
+
+    def test_a_deposit_was_held_for_as_long_as_anybody_was_there(self) -> None:
+        """Also when the player looks only after they have left, or calls some of them home before."""
+        for steps in ("5h",), ("15m", "12m"):
+            state = self.server.control("GET", "state.wire")
+            state["g"]["qd"]["q"] = [{"l": 209, "i": 1088, "s": 5, "c": [{"n": {"a": 1, "l": 1, "m": 20}}]}]
+            self.server.control("POST", "state.wire", state)
+            self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
+            self.advance("1m")
+            for number, step in enumerate(steps):
+                if number:
+                    self.send(DEPOSIT, RETURN, {TROOPER: 20})
+                self.advance(step)
+            self.client.refresh(j=1)
+            self.assertIn((209, 9), [(quest["l"], quest["s"]) for quest in self.client.state["qd"]["q"]], steps)
+            self.assertEqual(len(self.units()) > 0, len(steps) > 1)
 
     def test_the_bunker_hides_troops(self) -> None:
         before = self.home()[TROOPER]

@@ -150,6 +150,17 @@ class BeginnerTest(unittest.TestCase):
         self.wait("20m")
         self.assertEqual(self.take_reward(), 76)
 
+    def test_who_raids_ahead_still_finds_what_a_quest_wants(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["ra"] |= {"m": 6, "l": [each | {"l": 7} for each in state["g"]["ra"]["l"]]}
+        state["g"]["td"]["r"]["t"][str(TROOPER)] = 60
+        state["g"]["qd"]["q"].append({"l": 56, "i": 1056, "s": 5, "c": [{"o": {"l": 2}}]})
+        self.server.control("POST", "state.wire", state)
+        self.wait("1s")
+        self.raid(2, 60)
+        self.wait("1h")
+        self.assertIn((56, 9), [(each["l"], each["s"]) for each in self.client.state["qd"]["q"]])
+
     def troopers(self) -> int:
         return self.client.state["td"]["r"]["t"][str(TROOPER)]
 

@@ -9,7 +9,7 @@ from .test_server import SignedInTestCase
 
 TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER, PLACE = (
     204, 303, 315, 900, 2090, 7000, 902, 11100, 22101, 11780)
-INSTANT_BUILDING, LEADER = 0, 92
+INSTANT_BUILDING, LEADER, VIP_POINTS = 0, 92, 606
 HOUR_MS = 3_600_000
 
 
@@ -45,7 +45,7 @@ class BlackMarketTest(SignedInTestCase):
         self.assertEqual(after["Money"] - before["Money"], 2000)
         self.assertEqual(before["GoldMoney"] - after["GoldMoney"], 15)
         with self.assertRaisesRegex(Fault, "2124: "):
-            self.buy(CREDITS, 3)
+            self.buy(VIP_POINTS, 6)
         with self.assertRaisesRegex(Fault, "2122: "):
             self.use(CREDITS, 2)
 

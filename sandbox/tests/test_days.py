@@ -188,6 +188,19 @@ class GrownPlayerTest(unittest.TestCase):
             quest = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 30)
             self.assertFalse(quest["c"][0]["pq"].get("b"))
 
+    def test_the_pack_of_a_day_is_paid_in_full_at_midnight(self) -> None:
+        """Whichever two of its quests are done."""
+        self.client.act("PeriodicQuestManager.Refresh")
+        self.server.control("POST", "clock", {"Time": "today+1d"})
+        self.client.act("PeriodicQuestManager.Refresh")
+        state = self.server.control("GET", "state.wire")
+        special = [each for each in state["g"]["qd"]["q"] if each.get("pg") == 1]
+        for quest in special[0], special[-1]:  # one that comes each day, and the one in turn
+            quest["c"][0]["pq"]["b"] = quest["c"][0]["pq"]["q"]["c"]
+        self.server.control("POST", "state.wire", state)
+        gold = state["g"]["a"]["r"]["g"]
+        self.assertEqual(self.wait("25h")["a"]["r"]["g"], gold + 20)
+
     def test_what_is_finished_after_midnight_counts_for_the_new_day(self) -> None:
         """Also when nobody looks before noon."""
         if "--beginner" in self.arguments:

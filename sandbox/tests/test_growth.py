@@ -10,6 +10,13 @@ from datetime import datetime, timedelta
 from typing import Any, Iterator
 
 import gameserver.commands  # all records that a world may have
+from gameserver.alliances import join
+from gameserver.attacks import alliance_attacks
+from gameserver.clock import Clock
+from gameserver.marches import location_note
+from gameserver.opening import open_game
+from gameserver.records.enums import AllianceMemberRankId
+from gameserver.simulation import normalize
 from gameserver.world import World
 
 from .client import FOLDER, WORLD, Fault, resources
@@ -96,6 +103,8 @@ class GrowthTest(SignedInTestCase):
             self.assertNotIn(key, self.state()["BlackMarketData"]["BoxesItems"])
 
     def test_quests_ask_for_deeds_of_many_kinds(self) -> None:
+        """Some look at what the player has done before, as he might not be able to do it again."""
+        self.client.act("BlackMarket.BuyItem", {"i": 2090, "c": 1, "b": 0})
         state = self.server.control("GET", "state.wire")
         wanted = {201: {"eb": {"i": 0, "l": 1, "r": 1}}, 202: {"m": {"i": 3, "l": 1}}, 203: {"gm": {"m": 2}},
                   204: {"gr": {"a": 3, "v": 1}}, 206: {"j": {"r": 1}}, 207: {"h": {"i": [2090], "a": 0}}}
@@ -107,11 +116,30 @@ class GrowthTest(SignedInTestCase):
             return {quest["l"] for quest in self.client.refresh(j=1)["g"]["qd"]["q"] if quest["l"] in wanted and quest["s"] == 9}
 
         before = done()
-        self.assertTrue(202 in before and not {203, 204, 206, 207} & before, before)
-        self.client.act("BlackMarket.BuyItem", {"i": 2090, "c": 1, "b": 0})
+        self.assertEqual(before, {201, 202, 207})
         self.client.act("BlackMarket.BuyItem", {"i": 17003, "c": 1, "b": 0})
         self.client.act("ImproveGeneralSkill", {"g": 1, "i": 17003})
-        self.assertEqual(done() - before, {204, 207})
+        self.assertEqual(done() - before, {204})
+
+    def test_whoever_brings_troops_they_count(self) -> None:
+        def points() -> dict[int, int]:
+            return {each["l"]: each["c"][0]["pq"].get("b", 0) for each in self.client.refresh(j=1)["g"]["qd"]["q"]
+                    if each["l"] in (30, 47)}
+
+        state = self.server.control("GET", "state.wire")
+        state["g"]["qd"]["q"] = [{"l": each, "i": kind, "s": 5, "c": [{"pq": {"q": {"p": kind, "c": 999}}}]}
+                                 for each, kind in ((30, 300001), (47, 300033))]
+        self.server.control("POST", "state.wire", state)
+        self.client.act("BlackMarket.Buy", {"i": 1, "n": 10})
+        self.assertEqual(points(), {30: 10, 47: 10})
+        trained = {"o": {"i": 0, "t": 1, "ti": {"c": 5}}}
+        self.client.act("Buy", {**trained, "n": 1})
+        self.assertEqual(points(), {30: 15, 47: 15})
+        self.client.act("Buy", {**trained, "n": 0})
+        self.assertEqual(points(), {30: 15, 47: 20})
+        self.advance("10m")
+        self.assertEqual(points()[47], 20)
+        self.assertGreaterEqual(points()[30], 20)  # others are in training, too
 
     def test_special_quests_help_with_what_the_hero_wears(self) -> None:
         """Each day another one; the prize of grinding is to grind at once."""
@@ -332,6 +360,12 @@ class GrowthTest(SignedInTestCase):
                 research()
             held = next(each for each in self.state()["DrawingArchive"]["Drawings"] if each["TypeId"] == drawing)
             self.assertEqual(held["DrawingInfo"]["DrawingParts"], parts)
+        before = self.state()
+        self.advance("1d")
+        self.client.refresh(j=1)
+        after = self.state()
+        self.assertEqual(after["Account"]["Experience"] - before["Account"]["Experience"], 30)
+        self.assertEqual(after["WisdomSkillsData"]["WisdomPoints"] - before["WisdomSkillsData"]["WisdomPoints"], 30)
 
     def test_a_conversion_takes_its_time(self) -> None:
         self.client.act("StartConversionJob", {"i": 2, "f": 1})
@@ -461,11 +495,15 @@ class GrowthTest(SignedInTestCase):
         self.assertNotIn(own, [note["i"] for note in found])
 
     def test_special_quests_and_achievements_of_the_alliance_pay(self) -> None:
-        self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 30})
+        state = self.server.control("GET", "state.wire")
+        next(each for each in state["g"]["qd"]["q"] if each["l"] == 30)["c"][0]["pq"]["b"] = 20
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh(j=1)
+        with self.assertRaises(Fault):  # what is done needs no item
+            self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 30})
+        self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 33})
         states = {state["l"]: state["s"] for state in self.client.state["qd"]["q"]}
-        self.assertEqual(states[30], 9)
-        with self.assertRaises(Fault):
-            self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 33})
+        self.assertEqual((states[30], states[33]), (9, 9))
         before = self.client.state["td"]["r"]["t"]["1"]
         for gained in (20, 20):  # once only
             self.client.act("AllianceAchievement.ApplyBonus", 2)
@@ -504,6 +542,22 @@ class GrowthTest(SignedInTestCase):
 
 
 class WorldTest(unittest.TestCase):
+    def test_allies_always_find_somebody_to_attack_together(self) -> None:
+        """With whom wants to learn it, also when their alliance holds all towers."""
+        game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
+        join(game, 501, AllianceMemberRankId.Recruit)
+        game.data.QuestData.OpenedStates.append(game.world.next_quest(59, game.data.NormalizationTime))
+        for holder in (501, 502):
+            game.state["jointAttacks"] = []
+            for note in game.places:
+                if note.TowerInfo:
+                    note.OccupantAllianceId = holder
+            normalize(game)
+            attack, = alliance_attacks(game)
+            target = location_note(game, attack.TargetSectorId)
+            self.assertEqual((target.CityInfo or target.OccupantAllianceId and target).data.get("i"),
+                             502 if holder == 501 else target.Id)
+
     def test_no_two_quests_share_an_id(self) -> None:
         with tempfile.TemporaryDirectory() as folder:
             path = os.path.join(folder, "world.json")

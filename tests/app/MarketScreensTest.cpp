@@ -94,9 +94,15 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.Await([&] { return credits() == before + 2; });
     player.Await("Sections/0/Items/0/Details/Quantity/Choice/Number/Text", "1");  // the next tap isn't for three again
 
-    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MoneyKits));
-    player.Await("BlackMarketForm/Window/Content/Sections/0/Items/0/Details/Description",
-                 "You have bought all 5 that you may buy.");
+    // Some are sold only so often.
+    player.server.Post("give", R"({"GoldMoney": 1000})");
+    player.Await([] { return AppModel::ReadUser().Resources().Raw()->GoldMoney >= 1000; });
+    ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(606), nullptr, 5);
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await([] {
+        return MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{606})->Description ==
+               "You have bought all 5 that you may buy.";
+    });
 }
 
 TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {

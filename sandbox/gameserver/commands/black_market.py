@@ -5,7 +5,7 @@ from __future__ import annotations
 from random import choice, choices, randint
 
 from ..configuration import resources_of
-from ..deeds import Periodic, collect_points, item_bought
+from ..deeds import Periodic, collect_points
 from ..economy import charge
 from ..errors import (
     CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal)
@@ -64,7 +64,6 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     else:
         receive(game, item, sent.Count)
     bought[item.Id] = bought.get(item.Id, 0) + sent.Count
-    item_bought(game, item.Id)
     if item.ResourcesData:
         game.data.CommonData.BoughtResourceKitIds.append(item.Id)
     return answer

@@ -3,14 +3,14 @@
 from __future__ import annotations
 
 from ..configuration import amounts
-from ..deeds import Periodic, collect_points
+from ..deeds import collect_screws
 from ..economy import charge
 from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
 from ..external import (
-    PRIZE_FACTORY, SCREWS_MINE, add_screws, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far,
-    owned, places, put_away, start_work, update_factory)
+    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned, places,
+    put_away, start_work, update_factory)
 from ..game import Game
 from ..homecoming import leave_place
 from ..map_pattern import taken
@@ -129,8 +129,7 @@ def collect(game: Game, sent: ExternalBuildingInput) -> None:
     if made is None or not made_so_far(building):
         raise Refusal(NOTHING_PRODUCED, "There is nothing to collect")
     if building.ScrewsFactory:
-        add_screws(game, made.ProducedScrews)
-        collect_points(game, Periodic.Screws, int(made.ProducedScrews))
+        collect_screws(game, made.ProducedScrews)
         made.ProducedScrews = 0
     else:
         prizes, made.ProducedPrizes = list(made.ProducedPrizes), []

@@ -19,7 +19,7 @@ from ..records.answers import PriceOutput
 from ..records.configuration import SceneObjectType
 from ..records.market import BuyOfferInput, ExtraFavoriteUsersBoostType, KindOfBoostInput
 from ..records.settings import UserContactSettings
-from ..rewards import add_drawing_part, add_points, add_skill_points, add_wisdom
+from ..rewards import add_drawing_part, add_points, add_skill_points
 from ..simulation import add_troops
 from .contacts import contact_data
 from .registry import action
@@ -124,7 +124,6 @@ def buy_level(game: Game, level: int) -> dict[str, Any]:
     cost = ceil(max(points * rule("crystal_price"), rule("min_price")) / 10) * 10
     charge(game, gold(cost))
     add_points(game, points)
-    add_wisdom(game, points)
     return {"Item1": cost, "Item2": points}
 
 

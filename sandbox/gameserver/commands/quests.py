@@ -2,12 +2,15 @@
 
 from __future__ import annotations
 
+from math import inf
 from typing import Any, Callable, Iterator
 
 from ..announcements import announced_events
-from ..configuration import amounts, resources_of
+from ..configuration import amounts, level_of, resources_of
 from ..daily import open_for_today, refresh
-from ..deeds import COMPLETED, IN_PROGRESS, count_buildings, fulfil, fulfil_all, special_quest_closed
+from ..deeds import (
+    COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, count_buildings, fulfil, fulfil_all,
+    special_entry, special_quest_closed)
 from ..errors import OBJECT_LIMIT_REACHED, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
@@ -30,7 +33,6 @@ from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
 FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
-PERIODIC_ACTIVE, PERIODIC_COMPLETED, PERIODIC_CLOSED = 10, 15, 20
 
 
 def end_overdue(game: Game) -> bool:
@@ -129,7 +131,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
     if entry:
-        entry.QuestStateId, entry.QuestState = PERIODIC_CLOSED, state
+        entry.QuestStateId, entry.QuestState = SPECIAL_CLOSED, state
         special_quest_closed(game, entry.GroupId)
     if state.PrototypeId > FUTURE_CITY:
         if quests.FutureCityQuestData is None:
@@ -138,12 +140,6 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     open_next(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.data.NormalizationTime:
         open_for_today(game)  # it was that of another day
-
-
-def special_entry(game: Game, group_id: int, quest_id: int) -> UserPeriodicQuestStateData | None:
-    held = game.data.QuestData.PeriodicData
-    group = held and held.Groups.find(GroupId=group_id)
-    return group and group.PeriodicQuestsData.find(QuestId=quest_id)
 
 
 def open_next(game: Game, closed: int | None) -> None:
@@ -293,7 +289,8 @@ def renew_packs(game: Game, now: int) -> None:
         former = next((group for group in held if group.GroupId == pack["GroupId"]), None)
         if former is not None and former.DeadLine > now:
             continue
-        for state in [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]:
+        ending = [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]
+        for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
             fulfil_all(game)  # the one about all others may be done with these
             if state.StateId == COMPLETED:
                 close_state(game, state, [], pay_out)
@@ -309,11 +306,13 @@ def open_pack(game: Game, pack: dict[str, Any], cycle: int, now: int) -> UserPer
     """It lasts until midnight, of today or of a later day. Besides those that always come there is one of the others."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
-    others = pack.get("InTurn", [])
-    for quest in [*pack["Quests"], *others[cycle % (len(others) or 1):][:1]]:
-        state = special_quest(group_id, quest, now)
+    quests, others = ([quest for quest in pack.get(name, []) if left_to_do(game, quest["PrototypeId"]) > 0]
+                      for name in ("Quests", "InTurn"))
+    for quest in [*quests, *others[cycle % (len(others) or 1):][:1]]:
+        points = min(quest["Points"], left_to_do(game, quest["PrototypeId"]))
+        state = special_quest(group_id, quest | {"Points": points}, now)
         game.data.QuestData.OpenedStates.append(state)
-        entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=PERIODIC_ACTIVE,
+        entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=SPECIAL_ACTIVE,
                                                   QuestId=quest["QuestId"], DeadLine=deadline,
                                                   QuestStaticData=state.Completions[0].Periodic.QuestData))
     return UserPeriodicQuestGroupData(GroupId=group_id, QuestsPackId=1, CycleIndex=cycle, StartTime=now,
@@ -338,19 +337,36 @@ def all_quests(game: Game) -> list[QuestState]:
         for pack in game.world["SpecialQuests"] for quest in [*pack["Quests"], *pack.get("InTurn", [])]]
 
 
+def left_to_do(game: Game, prototype: int) -> float:
+    """There is only so much to learn."""
+    data, kinds = game.data, game.configuration
+    if prototype == Periodic.Technologies:
+        levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()
+                  if kind.TechnologyInfo and kind.SaleableInfo}
+        held = [(each.TypeId, level_of(each)) for each in data.TechnologyCenter.ReasearchedTechnologies]
+    elif prototype == Periodic.Skills:
+        levels = {kind.Id: len(kind.LevelInfos) for kind in kinds.data.SkillData.SkillTypes}
+        held = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
+    else:
+        return inf
+    return sum(levels.values()) - sum(level for type_id, level in held if type_id in levels)
+
+
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)
 def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
     """An item for a group of special quests completes one of them."""
     kind = item_type(game, sent.ItemId).PeriodicQuestData
     entry = special_entry(game, kind.GroupId, sent.QuestId) if kind else None
-    if entry is None or entry.QuestStateId != PERIODIC_ACTIVE:
+    if entry is None or entry.QuestStateId != SPECIAL_ACTIVE:
         raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
     state = find_open(game, sent.QuestId)
+    if state.StateId != IN_PROGRESS:
+        raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
     take(game, sent.ItemId, 1)
     complete(state)
     points = state.Completions[0].Periodic
     points.CurrentPoints = points.QuestData.NeedCollectPoints
-    entry.QuestStateId = PERIODIC_COMPLETED
+    entry.QuestStateId = SPECIAL_COMPLETED
 
 
 @query("GetUpcomingGlobalEvents")

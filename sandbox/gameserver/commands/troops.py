@@ -51,7 +51,6 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge(game, cost)
     earn_alliance_points(game, kind, number)
-    collect_points(game, Periodic.TroopsOrdered, number)
     finish = None
     if instantly:
         add_troops(game, kind.Id, number, is_trained=False)
@@ -74,6 +73,7 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None) -> int | None:
     """Fills up the last order of the group, then makes new ones. The first order of an empty group
     starts at once; gives when its first unit is ready."""
+    collect_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
     largest, wanted = largest_order(game, kind), group_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
     finish = None
