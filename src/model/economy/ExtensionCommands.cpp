@@ -19,6 +19,8 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
@@ -180,7 +182,11 @@ void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, c
                                    [&](const auto& each) { return each->QuestId == *input->QuestId; })
                              : nullptr;
     if (!quest) throw ClientLogicException(Format("Quest with id {0} was not found.", *input->QuestId));
-    if (quest->QuestStateId != StatePeriodicQuestId::Active) throw ClientLogicException("Quest is not active.");
+    const auto state = user.Quests().GetStateByQuestId(*input->QuestId);
+    if (quest->QuestStateId == StatePeriodicQuestId::Active && state && state->StateId == QuestStateId::InProgress)
+        return;
+    DisableErrorPopup();  // it was done while the player was asked, and he keeps the item
+    throw ClientLogicException("Quest is not active.");
 }
 
 void ActivateCompletePeriodicQuestItemCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
