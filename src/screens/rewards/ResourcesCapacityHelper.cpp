@@ -35,10 +35,11 @@ static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resour
     return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }
 
-/// A little of a reward that has more. The first stores are small, and so are the first rewards.
+/// A little of a reward that has more, beside what the store of that resource holds: the first ones are small, and so
+/// are the first rewards.
 static bool IsBearable(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
-    return !lost.GreaterAny(0) || (!lost.Equals(reward) &&
-                                   !lost.GreaterAny(std::min(2000.0, 0.05 * user.Resources().ResourcesLimit->Money)));
+    return !lost.GreaterAny(0) || (!lost.Equals(reward) && !lost.GreaterAny(2000) &&
+                                   !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
 
 /// For what would be lost most: the smallest that can still grow, or a new one.
