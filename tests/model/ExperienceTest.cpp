@@ -1,8 +1,10 @@
 #include "base/Exception.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
+#include "model/player/UserPrize.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -40,7 +42,13 @@ TEST_F(ExperienceTest, LevelsComeWithTheirPrizesAndGoWithThem) {
     const auto& account = *user.RawGameData()->Account;
     EXPECT_EQ(experience.GetNeededExperience(), 10);
 
+    // Prizes are shown as far as the stores took them.
+    user.Resources().ResourcesLimit = Resources::FromMoney(50);
+    const auto prize = New<UserPrize>();
+    prize->Resources = Resources::FromMoney(80);
     const auto undo = experience.AddPoints(200, true);
+    user.Resources().Add(*Resources::FromMoney(50));
+    EXPECT_EQ(experience.OldRoom.Limit(*prize)->Resources->Money, 50);
     EXPECT_THAT(Raised(), ElementsAre("level", "changed"));
     EXPECT_EQ(account.Level, 3);
     EXPECT_EQ(experience.OldLevel, 1);

@@ -160,6 +160,12 @@ int32_t ExperienceWrapperReadOnly::GetAdditionalRobberyCountBonus() const {
            ToInt32(GetBonus(SkillEffectTypeId::AdditionalRobberyCount));
 }
 
+void ExperienceWrapper::NoteOldLevel(const UserReadGuard& user, int32_t level) {
+    if (OldLevel) return;
+    OldLevel = level;
+    OldRoom = RewardRoom(user);
+}
+
 void ExperienceWrapper::SetExperience(int64_t experience) { GameData().Account->Experience = experience; }
 
 Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTournament) {
@@ -206,7 +212,7 @@ static Ref<UserPrize> PrizeOf(const UserWrapper& owner, int32_t firstLevel, int3
 Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
-    if (!OldLevel) OldLevel = oldLevel;  // one that wasn't announced yet counts as well
+    NoteOldLevel(*UserEditGuard::Current(), oldLevel);
     account.Level += numberOfLevels;
     const auto undoState = New<LevelUpUndoState>();
     undoState->RewardState = Owner().Shop().GivePrize(*PrizeOf(Owner(), oldLevel + 1, account.Level));

@@ -6,6 +6,7 @@
 #include "base/Dictionary.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
+#include "model/player/RewardRoom.h"
 
 namespace vantrel {
 
@@ -32,6 +33,8 @@ public:
     const UserEvent<> OnLevelChanged{"Experience.OnLevelChanged"};
     /// The level before the last rise, until the player has been shown it.
     std::optional<int32_t> OldLevel;
+    /// And what room the stores had then for that which the levels bring.
+    RewardRoom OldRoom;
 
     int32_t Level() const;
     int64_t Experience() const;
@@ -60,6 +63,8 @@ class ExperienceWrapper : public ExperienceWrapperReadOnly {
 public:
     using ExperienceWrapperReadOnly::ExperienceWrapperReadOnly;
 
+    /// Before the player rises from that level. One that he wasn't shown yet counts as well.
+    void NoteOldLevel(const UserReadGuard& user, int32_t level);
     void SetExperience(int64_t experience);
     /// With the player's bonus. Gives what to take it back with.
     Ref<LevelUpUndoState> AddPoints(int64_t amount, bool addToTournament);

@@ -19,21 +19,20 @@ VANTREL_TYPE(UserAccount, Object, "Assets.Core.Model.Gameplay.Users.UserAccount"
     FIELD(PriorityResourceTypeId, "q"))
 
 void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
-    const int32_t oldLevel = Level;
+    auto& experience = user.Experience();
+    if (Level != other->Level) experience.NoteOldLevel(user, Level);
     Resources = other->Resources;
     LevelUpPoints = other->LevelUpPoints;
     PriorityResourceTypeId = other->PriorityResourceTypeId;
     const bool experienceChanged = UpdatableUtils::Update(Experience, other->Experience);
     const bool levelChanged = UpdatableUtils::Update(Level, other->Level);
 
-    auto& experience = user.Experience();
     if (experienceChanged || levelChanged) {
         ReportScores({{static_cast<int32_t>(Boadrs::Experience), Experience}});
         experience.OnChanged.Enqueue();
     }
     if (levelChanged) {
         AppModel::UserNotes().UpdateLevel(user.Id(), Level);
-        if (!experience.OldLevel) experience.OldLevel = oldLevel;
         experience.OnLevelChanged.Enqueue();
     }
 }

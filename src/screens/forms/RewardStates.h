@@ -6,6 +6,7 @@
 #include "base/Dictionary.h"
 #include "base/Enum.h"
 #include "base/List.h"
+#include "model/player/RewardRoom.h"
 #include "model/player/UserRef.h"
 
 /// \file
@@ -24,10 +25,11 @@ class LevelUpState : public Object {
 public:
     int32_t OldLevel;
     int32_t NewLevel;
+    RewardRoom Room;    // that the stores had before
     Action<> Callback;  // when the player has seen it
 
-    LevelUpState(int32_t oldLevel, int32_t newLevel, Action<> callback = nullptr)
-        : OldLevel(oldLevel), NewLevel(newLevel), Callback(std::move(callback)) {}
+    LevelUpState(int32_t oldLevel, int32_t newLevel, const RewardRoom& room = {}, Action<> callback = nullptr)
+        : OldLevel(oldLevel), NewLevel(newLevel), Room(room), Callback(std::move(callback)) {}
 };
 
 /// `PopupType::QuestRewardPopup`, `PopupType::VipQuestPopup` and `PopupType::VipJoinQuestPopup`

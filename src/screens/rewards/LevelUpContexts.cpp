@@ -61,7 +61,8 @@ void LevelUpContext::Set() {
     Level.Set(newLevel);
     Sharing->SetLevel(newLevel);
     Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
-    const auto prize = StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel);
+    const auto prize =
+        CurrentState()->Room.Limit(*StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel));
     const auto user = AppModel::ReadUserOrUseCurrent();
     Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
     auto opened = List<OpenedFeature>::New();
@@ -106,11 +107,13 @@ static void AnnounceLevel() {
     auto& settings = AppModel::Settings().Local;
     String key;
     int32_t lastLevel, oldLevel, level;
+    RewardRoom room;
     {
         auto user = AppModel::EditUserOrUseCurrent();
         key = LastAnnouncedLevel(user.Stats().RegistrationTime());
         lastLevel = settings.GetInt(key);
         level = user.Experience().Level();
+        if (user.Experience().OldLevel) room = user.Experience().OldRoom;
         oldLevel = std::exchange(user.Experience().OldLevel, std::nullopt).value_or(lastLevel > 0 ? lastLevel : level);
     }
     if (level != lastLevel) {
@@ -122,7 +125,7 @@ static void AnnounceLevel() {
     AppModel::Advertising().TryReportReachesLevel(level);
     AppModel::Advertising().FirebaseLevelUp(level);
     PopupQueue::Instance().Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-                                   New<LevelUpState>(oldLevel, level, &GamesService::OfferLogin));
+                                   New<LevelUpState>(oldLevel, level, room, &GamesService::OfferLogin));
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
