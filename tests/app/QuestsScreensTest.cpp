@@ -180,7 +180,10 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.Tap("QuestInfoForm/Window/Footer/Claim");
     player.Await([=] { return !hasFailed(); });
     player.AwaitGone("QuestInfoForm");
-    EXPECT_FALSE(player.Tells("", "Your reward"));
+    for (int i = 0; i < 60; ++i) {  // a notice takes a while
+        Engine::Frame();
+        ASSERT_FALSE(player.Tells("", "Your reward"));
+    }
 
     player.clock->Advance(TimeSpan::FromHours(25));
     player.Await(hasFailed);

@@ -264,6 +264,23 @@ TEST_F(QuestServerTest, ClaimsDontKeepTheNextActionWaiting) {
     EXPECT_EQ(AppModel::ReadUser().Quests().GetStateByQuestId(8)->StateId, QuestStateId::InProgress);
 }
 
+TEST_F(QuestServerTest, WhatWasClaimedOnItsOwnScreenIsNotClaimedAgain) {
+    SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30}}},{"l":8})");
+    const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
+    const auto state = Quest();
+    const auto context = New<CloseQuestContext>();
+    New<CloseQuestCmd>(state, nullptr)->Execute();
+    context->AddQuest(state, nullptr);
+    context->Flush();
+    New<StartQuestCmd>(8)->Execute();  // goes on all the same
+    Settle();
+    Settle();
+    EXPECT_EQ(server.Get("log").find("CloseQuests"), std::string::npos);
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 30);
+    EXPECT_FALSE(Quest());
+    EXPECT_EQ(AppModel::ReadUser().Quests().GetStateByQuestId(8)->StateId, QuestStateId::InProgress);
+}
+
 TEST_F(QuestServerTest, WhatWasClaimedIsSentBeforeTheSessionEnds) {
     SignIn(R"({"l":7,"s":9})");
     const auto context = New<CloseQuestContext>();

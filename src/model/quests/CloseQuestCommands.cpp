@@ -7,6 +7,7 @@
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "model/analytics/AdvertisingManager.h"
+#include "model/commands/UserEditCmdQueue.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -49,7 +50,10 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
     throw ClientLogicException("The quest is closed already");
 }
 
-void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) { _room = RewardRoom(user); }
+void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
+    _room = RewardRoom(user);
+    _hasFailed = user.Quests().IsFailed(*_state);  // the answer may begin it anew
+}
 
 void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     MainThread::DispatchOrEnqueue("CloseQuestCmd.Report", [id = _state->PrototypeId] {
@@ -64,7 +68,7 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
     const bool hasAward = [&] {
         if (_award) return !_award->IsEmpty();
         if (quest->CategoryId != QuestCategoryId::Tournament)
-            return !user.Quests().IsFailed(*_state) && (quest->Bonuses || quest->SelectableBonuses || _state->Bonuses);
+            return !_hasFailed && (quest->Bonuses || quest->SelectableBonuses || _state->Bonuses);
         const auto standing = QuestWrapper::GetCompletionByTournament(*_state);
         return !input->SelectableBonusesIds.IsNullOrEmpty() ||
                !RatingManager::GetTournamentRatingBonuses(quest, standing).IsNullOrEmpty();
@@ -90,15 +94,21 @@ void CloseQuestsCmd::AddState(UserEditGuard& user, const Ref<QuestState>& state,
 }
 
 void CloseQuestsCmd::Flush(UserEditGuard&) {
-    if (std::exchange(_isFlushed, true) || !_hasTurn) return;
-    UserEditCmd::ExecuteImpl();
+    if (!std::exchange(_isFlushed, true) && _hasTurn) Send();
+}
+
+void CloseQuestsCmd::Send() {
+    if (Request()->Value->Quests.Count() > 0) return UserEditCmd::ExecuteImpl();
+    const Ref held(this);
+    AppModel::UserEditCmdQueue().ExecutePendingCommand(*this);
+    static_cast<IUserEditCmdQueueable&>(*this).DropImpl();
 }
 
 void CloseQuestsCmd::ExecuteImpl() {
     _hasTurn = true;
     auto user = AppModel::EditUserOrUseCurrent();
     for (const auto& claim : std::exchange(_waiting, List<Claim>::New())) Apply(user, claim);
-    if (_isFlushed) UserEditCmd::ExecuteImpl();
+    if (_isFlushed) Send();
 }
 
 void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
@@ -106,6 +116,8 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     auto& quests = Request()->Value->Quests;
     if (quests.Any([&](const auto& each) { return each->QuestId == state->QuestId; }))
         return Log.WarnFormat("Quest already added [QuestId = {0}]", state->QuestId);
+    // Its own screen may have claimed it meanwhile.
+    if (user.Quests().GetStateByQuestId(state->QuestId) != state) return;
     quests.Add(New<QuestToClose>(state->QuestId, ids));
 
     const auto quest = user.Quests().GetQuestById(state->QuestId);

@@ -40,6 +40,7 @@ private:
     const Ref<QuestState> _state;
     const Ref<const UserPrize> _award;
     RewardRoom _room;  // before the reward
+    bool _hasFailed = false;
 };
 
 class CloseQuestsInput : public Object {
@@ -66,6 +67,8 @@ private:
     };
 
     void Apply(UserEditGuard& user, const Claim& claim);
+    /// Unless nothing is left to claim: then the next action has its turn.
+    void Send();
 
     List<Claim> _waiting = List<Claim>::New();  // until its turn has come
     bool _hasTurn = false;

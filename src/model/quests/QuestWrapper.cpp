@@ -67,14 +67,15 @@ QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
 }
 
 Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
-    return FindStates([](const QuestState& state, const Quest& quest) {
-               return quest.CategoryId == QuestCategoryId::RaidStory &&
-                      GetCompletion(state, [](const QuestCompletion& completion) {
-                          const auto& raid = completion.RaidLocation;
-                          return raid && raid->StepId && raid->StoryId == 1;
-                      });
-           })
-        .FirstOrDefault();
+    // The next step may be open while the reward of the one before still waits.
+    const auto steps = FindStates([](const QuestState& state, const Quest& quest) {
+        return quest.CategoryId == QuestCategoryId::RaidStory &&
+               GetCompletion(state, [](const QuestCompletion& completion) {
+                   const auto& raid = completion.RaidLocation;
+                   return raid && raid->StepId && raid->StoryId == 1;
+               });
+    });
+    return steps.IsNullOrEmpty() ? nullptr : steps.Last();
 }
 
 Ref<QuestState> QuestWrapperReadOnly::OrvandiIdState() const {
