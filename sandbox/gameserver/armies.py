@@ -151,9 +151,10 @@ def with_beds(game: Game, wounded: Counts) -> Counts:
     """As many as the hospital has room for beside those who are there."""
     there = together(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
                        if kit.LossesType == FREE_LOSSES))
-    room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game)) - power_by_kind(game, there)
+    room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
+    left = room * (1 + wisdom(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, there)
     needed = power_by_kind(game, wounded)
-    share = min(max(room, 0) / needed, 1) if needed else 1
+    share = min(max(left, 0) / needed, 1) if needed else 1
     return {kind: int(number * share) for kind, number in wounded.items()}
 
 

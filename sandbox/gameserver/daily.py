@@ -43,7 +43,7 @@ def renew(game: Game, kind: int | None = None, last: AbstractSet[int] = frozense
             "QuestId": quest.Id, "PrototypeId": quest.PrototypeId, "StateId": 0, "TimeOpened": "now",
             "Completions": [{"Daily": {"DurationMinutes": 30 * rareness}}],
             "Bonuses": {
-                "Resources": {"Money": 400 * rareness}, "Experience": 10 * rareness,
+                "Resources": {"Money": 100 * rareness, "Uranium": 200 * rareness}, "Experience": 10 * rareness,
                 # Nothing else brings any to the dragon.
                 "DragonResources": {"Jade": 2 * rareness, "Ruby": rareness - 1, "Opal": rareness // 4}}}, now))
     return len(states) > before

@@ -8,14 +8,16 @@ from math import ceil, floor
 from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, troops_of, upkeep
 from .bonuses import technology_levels
 from .errors import (
-    ARMY_TOO_LARGE, ATTACKS_LIMIT_REACHED, CARAVANS_LIMIT_REACHED, OBJECT_LIMIT_REACHED, SCOUTS_LIMIT_REACHED, Refusal)
+    ARMY_TOO_LARGE, ATTACKS_LIMIT_REACHED, CARAVANS_LIMIT_REACHED, DEPOSITS_LIMIT_REACHED, OBJECT_LIMIT_REACHED,
+    SCOUTS_LIMIT_REACHED, Refusal)
 from .game import Game
-from .marches import location_note, new_unit, way
-from .powers import Effect, Wisdom, effects, wisdom
+from .marches import is_deposit, location_note, new_unit, way
+from .powers import Effect, Skill, Wisdom, effects, skills, wisdom
 from .records.configuration import SceneObjectType
 from .records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.envelope import UnitSendInput
 from .records.player import TroopsPayload, Unit
+from .records.settings import DynamicMinesConfiguration
 from .strength import group_of
 from .times import TICKS_PER_MS
 
@@ -75,6 +77,18 @@ def army_limit(game: Game, target: int, kind: int) -> float | None:
         place = note.TowerInfo.Level - 1 if note.TowerInfo else -1
         return limit(sum(size.EmitterLimits[place] for size in sizes if place < len(size.EmitterLimits)))
     return limit(sum(size.SinglePvpLimit for size in sizes))
+
+
+def check_deposits(game: Game, target: int) -> None:
+    """How many others the player's troops hold, or are on their way to."""
+    rules = DynamicMinesConfiguration(game.world["Deposits"])
+    most = rules.OccupiedMinesDefaultLimit + int(skills(game, Skill.HeldDeposits))
+    others = {unit.TargetUserId for unit in game.data.WorldData.Units
+              if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None and unit.TargetUserId != target
+              and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation
+              and unit.TargetUserId < 0 and (note := location_note(game, unit.TargetUserId)) and is_deposit(note)}
+    if len(others) >= most:
+        raise Refusal(DEPOSITS_LIMIT_REACHED, "Dynamic mines limit reached")
 
 
 def check_army_size(game: Game, army: Counts, most: float | None) -> None:

@@ -10,7 +10,9 @@ from traceback import print_exc
 from .bonuses import store_bonuses
 from .clock import Clock, time_after_pause
 from .commands.quests import open_next
+from .configuration import amounts
 from .deeds import is_met
+from .economy import give
 from .game import Game
 from .item_boxes import boxes
 from .lost_troops import heal_next
@@ -114,6 +116,7 @@ def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
         game.state.Configuration = world.configuration.hash
         rename_types(game)
         forget_unknown(game)
+        empty_stores(game)
         store_bonuses(game)
     game.is_away = True
     normalize(game)
@@ -197,6 +200,15 @@ def rename_types(game: Game) -> None:
     for building in game.data.Sector.SectorScene.SceneObjects:
         if building.TypeId == ObjectTypeId.BuildingIdParade:
             building.TypeId = ObjectTypeId.BuildingLightBarracksBooster
+
+
+def empty_stores(game: Game) -> None:
+    """Of mines that keep nothing to themselves by now."""
+    for building in game.data.Sector.SectorScene.SceneObjects:
+        level, info = game.configuration.building_level(building), building.BuildingInfo
+        if info and info.LocalStorage and (level is None or level.LocalStorageLimit is None):
+            give(game, amounts(info.LocalStorage))
+            info.LocalStorage = None
 
 
 def forget_unknown(game: Game) -> None:

@@ -46,9 +46,12 @@ class Wisdom(IntEnum):
     Load = 20
     Bunker = 22
     CityAttack = 23
+    CityDefence = 24
     Upkeep = 25
+    HospitalRoom = 26
     HealingSpeed = 27
     TowerAttack = 28
+    TowerDefence = 29
 
 
 class Skill(IntEnum):
@@ -56,6 +59,8 @@ class Skill(IntEnum):
     Training = 2
     Upkeep = 3
     Research = 4
+    HeldDeposits = 7
+    Robberies = 10
 
 
 class Tactics(IntEnum):

@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from .game import Game
-from .powers import Effect, give_use_back, use_up, vip
+from .powers import Effect, Skill, give_use_back, skills, use_up, vip
 from .times import DAY_MS
 
 
@@ -13,7 +13,8 @@ def vip_robberies(game: Game) -> int:
 
 def most_robberies(game: Game) -> int:
     """In a day."""
-    return game.configuration.data.KnownUsersData.UserRobberyLimit + vip_robberies(game)
+    learned = int(skills(game, Skill.Robberies)) if game.has_feature("cheatgrab_fixed") else 0
+    return game.configuration.data.KnownUsersData.UserRobberyLimit + vip_robberies(game) + learned
 
 
 def change_robberies(game: Game, by: int) -> bool:

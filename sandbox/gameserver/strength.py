@@ -140,6 +140,8 @@ def bonus(game: Game, kind: int, scene: Scene, side: Side, built: list[tuple[Sce
     if side is DEFENCE:
         total += fortified_for(game, kind, scene)
         total += vip(game, "DefenceBonusOnDynamicMines") if scene.at_deposit else 0
+        total += wisdom(game, Wisdom.TowerDefence) if scene.at_tower else 0
+        total += wisdom(game, Wisdom.CityDefence) if scene.at_city else 0
         return total + (vip(game, "DefenceBonusOnSector") if scene.at_home else 0)
     if scene.at_tower:
         total += vip(game, "AttackBonusOnTowers") + wisdom(game, Wisdom.TowerAttack)

@@ -19,7 +19,7 @@ from .powers import Effect
 from .prices import item_price
 from .records.belongings import UserGeneralInfo
 from .records.player import ConstructionObjInfo, EffectItemState, SceneObject, TroopsTierObjLevelInfo
-from .robberies import set_next_robbery
+from .robberies import most_robberies, set_next_robbery
 from .times import SECOND_MS, TICKS_PER_MS
 
 # When something happens, if at all, and what; it is told the time.
@@ -72,7 +72,10 @@ def finish_level(work: ConstructionObjInfo) -> None:
 
 
 def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
+    robberies = most_robberies(game)
     finish_level(work)
+    if most_robberies(game) > robberies:
+        set_next_robbery(game)
     deeds.collect_points(game, deeds.Periodic.Skills, 1)
     update_bonuses(game, now)
 

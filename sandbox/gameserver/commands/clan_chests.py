@@ -16,7 +16,7 @@ from .registry import action
 
 # The better the chest, the more of it.
 PRIZES = (
-    lambda grade: UserPrize(Resources=Resources(Money=2000 * grade, Titanite=500 * grade)),
+    lambda grade: UserPrize(Resources=Resources(Uranium=1500 * grade, Titanite=500 * grade)),
     lambda grade: UserPrize(Resources=Resources(GoldMoney=5 * grade), BlackMarketItems={303: grade}),
     lambda grade: UserPrize(BlackMarketItems={306: grade, 2020: grade}),
 )

@@ -20,7 +20,7 @@ from .registry import action, refreshing_action
 ACCEPTED_A_DAY = 10
 LONGEST_CODE = 49
 GIFT_QUEST = 190001
-IN_A_CHEST = Resources.parse({"GoldMoney": 5, "Money": 2000}, 0)
+IN_A_CHEST = Resources.parse({"GoldMoney": 5, "Money": 500, "Uranium": 1000}, 0)
 
 
 def gifts(game: Game) -> FreeGiftsInfo:
@@ -117,7 +117,7 @@ def empty_chest(game: Game) -> ClaimSessionChestRewardOutput:
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")
-    give(game, amounts(IN_A_CHEST))
+    give(game, amounts(chest.AvailableChestReward.Resources))
     chest.AvailableChestReward = None
     chest.CompletedChestCount += 1
     chest.NextChestFinishTime = game.data.NormalizationTime + HOUR_MS

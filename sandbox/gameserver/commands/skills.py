@@ -19,6 +19,7 @@ from ..records.heroes import (
     UserWisdomSkill, UserWisdomSkillsData, WisdomSkillInput)
 from ..records.market import UserBmiData
 from ..records.player import ConstructionObjInfo, Skill, UserSkillData
+from ..robberies import most_robberies, set_next_robbery
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
@@ -75,12 +76,14 @@ def forget(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Record]) -
             raise Refusal(WRONG_SKILL_POINTS, "Wrong points amount to discard passed")
     if not chosen:
         raise Refusal(WRONG_SKILL_POINTS, "Empty discard list sent")
-    paid = pay(skills.PointDiscardsCount)
+    paid, robberies = pay(skills.PointDiscardsCount), most_robberies(game)
     for type_id, points in chosen:
         skills.Skills.find(TypeId=type_id).ConstructionInfo.Level -= points
         skills.SkillPoints += points
     skills.PointDiscardsCount += 1
     update_bonuses(game, game.data.NormalizationTime)
+    if most_robberies(game) < robberies:
+        set_next_robbery(game)
     return paid
 
 

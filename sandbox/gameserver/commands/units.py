@@ -17,7 +17,7 @@ from ..external import time_to_place
 from ..game import Game
 from ..heroes import note_use
 from ..journeys import split_off
-from ..limits import army_limit, check_army_size, check_bunker, check_marches
+from ..limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
 from ..marches import MISSILE_MS, caravan_time, is_deposit, location_note, new_unit, place_of, travel_time, way
 from ..missiles import launch
 from ..powers import Effect, drop_shield, running, use_up
@@ -100,6 +100,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
     place = location_note(game, target) if target < 0 else None
+    if place and is_deposit(place) and order == MarchOrderId.Occupation:
+        check_deposits(game, target)
     abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
                          power_of(abilities, Ability.Speed), sent.TargetExternalSlotId)

@@ -49,3 +49,4 @@ class SubscriptionSettings(Record):
 class DynamicMinesConfiguration(Record):
     MiningDelayHours = Double("d")
     FreeMineInactivityTimeoutHours = Double("f")
+    OccupiedMinesDefaultLimit = Int("o")
