@@ -856,6 +856,23 @@ class ArmiesTest(SignedInTestCase):
             self.assertIn((209, 9), [(quest["l"], quest["s"]) for quest in self.client.state["qd"]["q"]], steps)
             self.assertEqual(len(self.units()) > 0, len(steps) > 1)
 
+    def test_skills_bring_more_deposits_and_robberies(self) -> None:
+        self.send(DEPOSIT, OCCUPATION, {TROOPER: 20})
+        with self.assertRaisesRegex(Fault, "9007: "):
+            self.send(DEPOSIT - 1, OCCUPATION, {TROOPER: 20})
+        state = self.server.control("GET", "state.wire")
+        state["g"]["sa"] = {"p": 0, "d": 1, "s": [{"t": skill, "c": {"l": level, "d": 0}} for skill, level in ((5, 2), (6, 1))]}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh(j=1)
+        self.send(DEPOSIT - 1, OCCUPATION, {TROOPER: 20})
+        self.send(ENEMY, ROBBERY, {TROOPER: 1})
+        self.advance("2d")
+        self.client.refresh(j=1)
+        self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10 + 2)
+        self.client.act("DiscardPoints", {"i": {"5": 2}})
+        self.send(ENEMY, ROBBERY, {TROOPER: 1})
+        self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10 + 1)
+
     def test_the_bunker_hides_troops(self) -> None:
         before = self.home()[TROOPER]
         self.send(1001, BUNKER, {TROOPER: 30})

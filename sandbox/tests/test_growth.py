@@ -548,7 +548,7 @@ class WorldTest(unittest.TestCase):
         join(game, 501, AllianceMemberRankId.Recruit)
         game.data.QuestData.OpenedStates.append(game.world.next_quest(59, game.data.NormalizationTime))
         for holder in (501, 502):
-            game.state["jointAttacks"] = []
+            game.state.JointAttacks = []
             for note in game.places:
                 if note.TowerInfo:
                     note.OccupantAllianceId = holder

@@ -10,7 +10,7 @@ import unittest
 from pathlib import Path
 from typing import Any, Callable
 
-from .client import FOLDER, Client, Server
+from .client import FOLDER, Client, Server, resources
 
 
 class SavingTest(unittest.TestCase):
@@ -181,6 +181,8 @@ class SavingTest(unittest.TestCase):
         saved = json.loads(self.file.read_text())
         ground = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if each["t"] == 804)
         ground["t"] = 111  # as it was called once
+        mine = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if (each["t"], each["c"].get("l")) == (102, 4))
+        mine["bi"]["s"] = resources(u=700.0)  # as long as it kept some
         quests = saved["user"]["g"]["qd"]
         quests["n"] = 58  # the last quest of a story, and closed
         quests["q"] = [quest for quest in quests["q"] if quest["l"] != 1]  # this one, too
@@ -208,6 +210,8 @@ class SavingTest(unittest.TestCase):
         self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
         self.assertIn((ground["i"], 804), [(each["i"], each["t"]) for each in answer["l"]["u"]["g"]["sd"]["s"]["o"]])
         self.assertEqual(answer["l"]["u"]["g"]["sd"]["t"], [*state["Sector"]["Slots"], 999])
+        held = next(each for each in answer["l"]["u"]["g"]["sd"]["s"]["o"] if each["i"] == mine["i"])
+        self.assertNotIn("s", held["bi"])
         quests = server.control("GET", "state")["GameData"]["QuestData"]["OpenedStates"]
         self.assertLessEqual({88, 201}, {quest["QuestId"] for quest in quests})
         server.control("POST", "clock", {"Advance": "3d"})
