@@ -143,8 +143,8 @@ class GrownPlayerTest(unittest.TestCase):
         before = packs()
         self.server.control("POST", "clock", {"Advance": "1d"})
         self.client.sign_in()
-        of_quest = "--beginner" not in self.arguments  # of the day, which is done and brings 1,500
-        self.assertEqual(packs(), before + 2 + of_quest)
+        of_quests = 2 * ("--beginner" not in self.arguments)  # of the day, which are done and bring 1,500 and 1,000
+        self.assertEqual(packs(), before + 2 + of_quests)
 
     def test_a_quest_about_today_comes_each_day(self) -> None:
         if "--beginner" in self.arguments:
