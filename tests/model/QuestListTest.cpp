@@ -94,6 +94,12 @@ TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
     EXPECT_FALSE(AppModel::ReadUser().Quests().HasOpenState(1));
 }
 
+TEST_F(QuestListTest, TheStoryGoesOnWhileARewardWaits) {
+    Open(R"({"l":1,"c":100},{"l":2,"c":100})",
+         R"({"l":1,"s":9,"c":[{"s":9,"o":{"y":1,"p":1}}]},{"l":2,"s":5,"c":[{"o":{"y":1,"p":2}}]})");
+    EXPECT_EQ(AppModel::ReadUser().Quests().RaidStoryState()->QuestId, 2);
+}
+
 TEST_F(QuestListTest, EachListHasItsQuests) {
     const std::string quests = R"({"l":1,"c":80,"a":5},{"l":2,"c":80,"a":5},{"l":3,"c":10,"a":1},{"l":4,"c":140},
         {"l":5,"c":10,"a":2},{"l":6,"c":180,"a":6},{"l":7,"c":230},{"l":8,"c":230},{"l":9,"c":10})";
