@@ -136,6 +136,11 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     });
     player.TakePicture("FutureQueue");
     EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Troops of the future\nPhase Trooper (0/10)\n"));
+    player.Tap("UnitShopForm/Header/Close");
+    player.Await("Slot12/b_812/Clicker/Unit");
+    player.TakePicture("FutureBarracksTrain");
+    player.Tap("Slot12/b_812/Clicker");
+    player.Await("Pages/Queue/Content/Queues/0/First/Bar");
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
     // They alone can drive out what came from the future.
