@@ -253,7 +253,7 @@ def leave(game: Game) -> None:
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
     members_changed(game, alliance)
     own.LastAllianceId, own.LeavingDate = own.AllianceId, game.data.NormalizationTime
-    own.AllianceId = own.RankId = own.JoinDate = None
+    own.AllianceId = own.RankId = own.JoinDate = own.TrialFinishExpectedDate = None
     own.AllianceChatRooms = own.AllianceHelpData = None
     game.raise_revision()
 

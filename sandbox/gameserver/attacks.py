@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Iterable, Iterator
 
+from .abilities import Ability, hide, of_attack, power_of, roll
 from .alliances import Permission, may, own_alliance
 from .armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of, upkeep
 from .bonuses import technology_levels
@@ -18,7 +19,7 @@ from .powers import drop_shield
 from .records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from .records.configuration import TechnologyLevelInfo
 from .records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
-from .records.player import SupportTroops, TroopsPayload, Unit
+from .records.player import EffectItem, SupportTroops, TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
 from .strength import Scene, attack_of, defence_of, scene_of
 from .times import MINUTE_MS, TICKS_PER_MS
@@ -232,6 +233,15 @@ def update_place(game: Game, unit: Unit) -> None:
         game.raise_revision()
 
 
+def renew_place(game: Game, unit: Unit) -> None:
+    """Some of a friend's troops have fallen that wait for the player's own attack, or all."""
+    for attack in own_attacks(game):
+        slot = attack.Slots.find(UserId=unit.OwnerUserId)
+        if attack.Id == unit.CooperativeAttackId and slot is not None:
+            left = counts_of(unit.TroopsPayload.Troops)
+            slot.UserId, slot.TroopsInfo = (unit.OwnerUserId, troops_info(game, left)) if left else (None, None)
+
+
 def call_off_own(game: Game, attack: UserCooperativeAttack) -> None:
     """The player's troops are home at once; those of the others are gone."""
     me, world = game.user.Id, game.data.WorldData
@@ -289,6 +299,31 @@ def call_off_all(game: Game, target: int) -> None:
             call_off(game, attack)
 
 
+def replace_bonuses(game: Game, effect: EffectItem, goes_on: bool) -> None:
+    """One for all joint attacks works in those that are planned already, too. When it goes on for longer the others keep
+    what has taken its place."""
+    item = effect.ActiveState.BlackMarketItemTypeId
+    for attack in own_attacks(game):
+        if not goes_on or attack.BuffUsed in (None, item):
+            attack.BuffUsed, attack.BuffExpirationTime = item, effect.ActiveState.Until
+            game.raise_revision()
+
+
+def set_out(game: Game, unit: Unit, attack: UserCooperativeAttack | AllianceCooperativeAttack) -> None:
+    """To the target, with the bonus of the attack unless that has ended, and with what troops of the future can do."""
+    now, target, order = game.data.NormalizationTime, unit.TargetUserId, unit.TroopsPayload.Order
+    army, place = counts_of(unit.TroopsPayload.Troops), location_note(game, target) if target < 0 else None
+    if attack.BuffUsed is not None and (attack.BuffExpirationTime is None or attack.BuffExpirationTime > now):
+        unit.UsedBlackMarketItems = [attack.BuffUsed]
+    abilities = roll(game, army, of_attack(place, 0, order), unit.UnitId)
+    set_state(unit, "StateMovingForward", way(now, travel_time(
+        game, army, target, 0, order, least_speed=power_of(abilities, Ability.Speed))))
+    if abilities:
+        unit.SpecialAbilities = abilities
+        hide(game, unit)
+        game.raise_revision()  # the client reckons without them
+
+
 def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     """With all who are there by now; those still on their way to the player turn back. Without him nobody goes."""
     world, me = game.data.WorldData, game.user.Id
@@ -299,7 +334,6 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     order = order_for(game, target)
     payload = TroopsPayload(Order=order, RobResources=False, Troops=troops_of(counts_of(waiting.TroopsPayload.Troops)),
                             GeneralsSquad=waiting.TroopsPayload.GeneralsSquad)
-    length = travel_time(game, counts_of(payload.Troops), target, 0, order)
     for unit in list(world.Units):
         if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
             continue
@@ -314,9 +348,7 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     world.LastUnitId += 1
     unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target, TargetTypeId=0,
                 CooperativeAttackId=attack.Id, TroopsPayload=payload)
-    set_state(unit, "StateMovingForward", way(game.data.NormalizationTime, length))
-    if attack.BuffUsed is not None:
-        unit.UsedBlackMarketItems = [attack.BuffUsed]
+    set_out(game, unit, attack)
     world.Units.append(unit)
     world.CooperativeAttackData.Attacks.remove(attack)
     drop_shield(game, unit)
@@ -335,9 +367,6 @@ def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
             continue
         note = user_note(game, initiator)
         unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)
-        if attack.BuffUsed is not None:
-            unit.UsedBlackMarketItems = [attack.BuffUsed]
         unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=initiator, Troops=troops_of(garrison(note)))]
-        length = travel_time(game, counts_of(unit.TroopsPayload.Troops), target, 0, unit.TroopsPayload.Order)
-        set_state(unit, "StateMovingForward", way(now, length))
+        set_out(game, unit, attack)
     game.raise_revision()

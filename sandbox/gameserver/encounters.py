@@ -43,6 +43,7 @@ from .reports import in_report, send_report
 from .rewards import add_points, raid_levels_won
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
 from .times import DAY_MS, HOUR_MS
+from .tournaments import fights_for_flags
 from .visitors import at_home
 
 RAID_LOOT = 60.0
@@ -65,7 +66,7 @@ def arrive(game: Game, unit: Unit, time: int) -> None:
     elif unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
         fight_monster(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
-        send_report(game, strike(game, unit, time))
+        fire(game, unit, time)
     elif unit.TargetUserId < 0:
         at_location(game, unit, time)
     elif unit.TargetExternalSlotId is not None:
@@ -206,7 +207,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     gather_antigen(game, report, note.MapPos)
     if note.CityInfo:
         report.AllianceCityInfo = besiege(game, note, time, report.AttackerWon)
-        if report.AttackerWon:
+        if report.AttackerWon and fights_for_flags(game):
             report.AllianceCityFlagResult = snatch(game, note, time)
     send_report(game, report)
     if not is_mine:
@@ -260,7 +261,8 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back(game, unit, time)
     if shield := others.shield_against(note, order, time):
-        return bounce(game, unit, time, shield)
+        bounce(game, unit, time, shield)
+        return go_home(unit, time)
     if order == MarchOrderId.Intelligence:
         return scout(game, unit, others.defenders(game, note), time, note.Id, others.stock(game, note), others.general(note))
     report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
@@ -297,7 +299,16 @@ def bounce(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
         TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops(), DefenderEffectsByUserId={unit.TargetUserId: [shield]}))
-    go_home(unit, time)
+
+
+def fire(game: Game, unit: Unit, time: int) -> None:
+    """Missiles come down, on a shield or on whoever is there."""
+    note = user_note(game, unit.TargetUserId)
+    if shield := note and others.shield_against(note, unit.TroopsPayload.Order, time):
+        bounce(game, unit, time, shield)
+        game.data.WorldData.Units.remove(unit)
+    else:
+        send_report(game, strike(game, unit, time))
 
 
 def turn_back(game: Game, unit: Unit, time: int) -> None:

@@ -55,10 +55,13 @@ def own_city(game: Game) -> int | None:
 
 
 def snatch(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
-    """Who wins at another alliance's city takes its flags home. Gives what the report tells of it."""
+    """Who wins at another alliance's city takes its flags home. Gives what the report tells of it. For some time nobody
+    else can, but for the alliance whose own flag is there."""
     flags, own = list(city.CityInfo.TournamentFlags), location_note(game, -(own_city(game) or 0))
+    if own is None or not flags:
+        return None
     peace = city.CityInfo.CooloffData
-    if own is None or not flags or peace and (peace.NextAttackAvaliableTime or 0) > time:
+    if peace and (peace.NextAttackAvaliableTime or 0) > time and all(flag.OwnerCityId != own.Id for flag in flags):
         return None
     set_flags(game, own, [*own.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, [])

@@ -143,13 +143,16 @@ def leave_full_bunker(game: Game) -> None:
         game.data.WorldData.Units.remove(bunker)
 
 
-RANKS = {TroopsGroupId.Infantry: 1, TroopsGroupId.Armoured: 5, TroopsGroupId.Artillery: 10, TroopsGroupId.Aerospace: 15}
-SCOUTS = 17
+# The usual troops, and those who lead others.
+RANKS = {TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
+         TroopsGroupId.Aerospace: (15, 35)}
+SCOUTS, OTHERS = (17, 18), (100, 100)
 
 
 def rank(game: Game, kind: int) -> int:
     info = game.configuration.types[kind].TroopsInfo
-    return SCOUTS if info.KindId == TroopsKindId.Recon else RANKS.get(group_of(game, kind), 100)
+    ranks = SCOUTS if info.KindId == TroopsKindId.Recon else RANKS.get(group_of(game, kind), OTHERS)
+    return ranks[info.SupportParameters is not None]
 
 
 def check_traps(game: Game, kind: SceneObjectType, number: int) -> None:

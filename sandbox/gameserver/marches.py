@@ -158,7 +158,7 @@ def stay(game: Game, unit: Unit) -> None:
 def leave(game: Game, unit: Unit, time: int) -> None:
     """Whoever is left goes home; generals always are."""
     payload = unit.TroopsPayload
-    if counts_of(payload.Troops) or payload.GeneralsSquad or len(payload.SupportTroops):
+    if counts_of(payload.Troops) or payload.GeneralsSquad or any(counts_of(each.Troops) for each in payload.SupportTroops):
         go_home(unit, time)
     else:
         game.data.WorldData.Units.remove(unit)

@@ -63,6 +63,11 @@ def is_for_flags(quest: Quest) -> bool:
     return quest.StatisticsWeights.find(StatsType=flags.KIND) is not None
 
 
+def fights_for_flags(game: Game) -> bool:
+    """The flags stay where they are between two tournaments."""
+    return any(is_for_flags(quest_of(game, state)) for state, _ in running(game))
+
+
 def counts_together(quest: Quest) -> bool:
     """Whether an alliance is rewarded for what its members do."""
     return bool(quest.TournamentAlliancePointsBonuses)
@@ -100,9 +105,9 @@ def ranking(game: Game, prototype_id: int | None, league: int | None = None) -> 
 
 
 def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
-    """By what their members have gathered together, or by the flags in their cities."""
-    state = game.data.QuestData.OpenedStates.find(PrototypeId=prototype_id)
-    if state is not None and is_for_flags(quest_of(game, state)):
+    """By what their members have gathered together, or by the flags in their cities: these are asked for also when the
+    tournament is over, as its effects are given then."""
+    if any(quest.PrototypeId == prototype_id and is_for_flags(quest) for quest in game.world.quests()):
         return ranked(flags.points(game))
     alliances = {note.Id: note.AllianceId for note in game.players}
     alliances[game.user.Id] = game.data.AllianceData.AllianceId
@@ -114,7 +119,7 @@ def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
     return ranked(points)
 
 
-def rank(game: Game) -> bool:
+def rank(game: Game, is_final: bool = False) -> bool:
     """Tells whether the player's place has changed in any."""
     has_changed = False
     for state, standing in running(game):
@@ -126,7 +131,7 @@ def rank(game: Game) -> bool:
             has_changed |= flags.rank(game, standing)
             continue
         if counts_together(quest):
-            has_changed |= rank_alliance(game, state, standing)
+            has_changed |= rank_alliance(game, state, standing, is_final)
         rows = ranking(game, state.PrototypeId, standing.UserLeague)
         place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), -1)
         has_changed |= standing.UserRatingPosition != place
@@ -134,19 +139,31 @@ def rank(game: Game) -> bool:
     return has_changed
 
 
-def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament) -> bool:
-    """The player's, and he himself among all. More points are worth telling when there is a twentieth more of them."""
-    rows = alliance_ranking(game, state.PrototypeId)
+def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
+    """The player's, and he himself among all. Who has joined another one brings his points along. Until the end more
+    points are worth telling when there is a twentieth more of them."""
+    rows, alliance_id = alliance_ranking(game, state.PrototypeId), game.data.AllianceData.AllianceId
+    has_moved = alliance_id not in (None, standing.AllianceId)
+    if has_moved:
+        standing.AllianceId = alliance_id
     place, points = next(((place, row.Points) for place, row in enumerate(rows) if row.EntityId == standing.AllianceId),
                          (-1, 0))
     everybody = [row.EntityId for row in ranking(game, state.PrototypeId)]
     among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
     has_changed = (place, among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
-    if not has_changed and points * 20 < standing.AllianceOverallPoints * 21:
+    if not (has_changed or has_moved or is_final) and points * 20 < standing.AllianceOverallPoints * 21:
         return False
     standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition = place, among_all
     standing.AllianceOverallPoints = points
     return True
+
+
+def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
+    """Whether the player has a share in what his alliance's points bring. Who was still on trial in the middle has joined
+    it too late."""
+    own = game.data.AllianceData
+    middle = (standing.TournamentStartDate + standing.TournamentEndDate) / 2
+    return own.AllianceId is not None and (own.TrialFinishExpectedDate is None or own.TrialFinishExpectedDate < middle)
 
 
 def add(gathered: Items, kind: int, points: float) -> None:
@@ -256,7 +273,7 @@ def ends(game: Game) -> Iterator[Work]:
 
 
 def end(game: Game, state: QuestState) -> None:
-    rank(game)
+    rank(game, is_final=True)
     quest = quest_of(game, state)
     if state.RoundData:
         wars.end_round(game, state)

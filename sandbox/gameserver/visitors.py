@@ -9,6 +9,7 @@ from . import acquaintances
 from .abilities import Ability, power_of, roll
 from .armies import (
     Counts, attack_power, capacity, counts_of, defence_power, fallen, noted, to_hospital, together, troops_of, without)
+from .attacks import renew_place
 from .bonuses import in_progress
 from .configuration import amounts, level_of, resources_of
 from .economy import MONEY, TITANITE, URANIUM, give
@@ -169,6 +170,8 @@ def defend(game: Game, unit: Unit, time: int) -> None:
         each.TroopsPayload.Troops = troops_of(without(counts, fallen_guests))
         if not counts_of(each.TroopsPayload.Troops):
             game.data.WorldData.Units.remove(each)
+        if each.CooperativeAttackId is not None:
+            renew_place(game, each)
     to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
     loot = [0.0] * 9
     if power > own_power:

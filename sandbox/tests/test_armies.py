@@ -10,7 +10,7 @@ from typing import Any, Callable
 from .client import FOLDER, WORLD, Fault, resources
 from .test_server import SignedInTestCase
 
-TROOPER, FURY = "1", "3"
+TROOPER, FURY, GUN, TRUCK = "1", "3", "9", "92"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 MARKET_TOWN = {"x": 122, "y": 83}
@@ -20,7 +20,7 @@ RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
 TOO_LATE = 1402
 DAY = 86_400_000
 HOSPITAL = 152
-SHIELD, COVER, FAKE_ARMY, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16003
+SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 SNOW_CAMOUFLAGE = 5102
@@ -673,6 +673,14 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([(each["t"], each["b"], each["d"], each["p"]) for each in won], [(200003, 4, 2, 2)])
         self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
         self.client.act("CloseQuest", {"i": 42})
+        # Now the effects are given, and no flags are taken.
+        found = self.client.call("FindAllianceInTournamentByName", {"n": "", "p": 200003})["i"]
+        self.assertIn("502", found)
+        self.client.call("Tournament.ReturnAllianceFlagToOwner", {"i": 501, "o": {"t": 200003, "o": 2010, "c": 2011}})
+        self.send(-2010, ATTACK, {FURY: 250})
+        self.advance("1h")
+        self.assertEqual((self.reports()[-1]["w"], self.reports()[-1].get("fr")), (1, None))
+        self.assertEqual(flags(), {2011: [2011], 2010: [2010]})
         announced = self.client.call("GetUpcomingGlobalEvents", None)["g"]
         self.assertIn(42, [event["i"] for event in announced])
         self.advance("13h")
@@ -697,6 +705,35 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(flags(), [])
         self.advance("13h")
         self.assertEqual(flags(), [5])
+
+    def test_who_has_changed_the_alliance_in_time_gets_the_award_of_the_new_one(self) -> None:
+        """By all the points that it has at the end, to which he has brought his own."""
+        for passed, is_paid in (("1h", True), ("30h", False)):
+            with self.subTest(passed):
+                self.server.stop()
+                self.server = self.start()
+                self.client = type(self.client)(self.server)
+                self.client.sign_in()
+                state = self.server.control("GET", "state.wire")
+                now = state["g"]["t"]
+                state["g"]["qd"]["q"].append({"l": 401, "i": 200005, "s": 5, "a": now, "d": now + 2 * DAY, "c": [{"u": {
+                    "ai": 501, "al": 1, "sd": now, "ed": now + 2 * DAY, "gp": [{"s": 1, "p": 900.0}], "go": 900,
+                    "au": 900.0}}]})
+                self.server.control("POST", "state.wire", state)
+                self.advance(passed)
+                self.client.call("LeaveAlliance", 501)
+                self.client.call("Alliance.JoinAcademy", {"i": 502})
+                self.client.refresh(j=1)
+                self.advance("2d")
+                tournament = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 401)
+                standing = tournament["c"][0]["u"]
+                rows = self.client.call("Rating.GetNextPageAlliancesInTournamentRating", {
+                    "p": 200005, "l": 1, "c": 9, "d": 1})["t"]
+                self.assertEqual((standing["ai"], standing["ga"]),
+                                 (502, next(row["p"] for row in rows if row["u"] == 502)))
+                before = self.state()["Account"]["Resources"]["Money"]
+                self.client.act("CloseQuest", {"i": 401})
+                self.assertEqual(self.state()["Account"]["Resources"]["Money"] > before, is_paid)
 
     def war(self, state_id: int = 5) -> dict[str, Any]:
         """The last round that runs, or is over and has its reward still."""
@@ -936,6 +973,17 @@ class ArmiesTest(SignedInTestCase):
         self.advance("7d")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 33}])
 
+    def test_who_leads_others_leaves_the_bunker_last(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] = {TRUCK: 3, GUN: 10}
+        state["g"]["bm"]["bmi"]["22101"] = {"c": 1}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        self.client.act("EffectManager.ActivateEffectItem", {"i": 22101, "t": 1001})
+        self.send(1001, BUNKER, {TRUCK: 3, GUN: 10})
+        self.advance("8d")
+        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{TRUCK: 3, GUN: 4}])
+
     def test_troops_hide_by_themselves(self) -> None:
         """Those who are trained, come home or are called back, as far as there is room, but never bought ones."""
         state = self.server.control("GET", "state.wire")
@@ -1105,6 +1153,10 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual((report["w"], report["l"], report["df"]["1010"][0]["t"]), (0, {}, 1))
         self.advance("1h")
         self.assertEqual(self.home()[FURY], ALL_TROOPS[FURY])
+        self.send(1010, MISSILE_STRIKE, {"9900": 1})
+        self.advance("4m")
+        report = self.reports()[-1]
+        self.assertEqual((report["w"], report["p"], report["df"]["1010"][0]["t"], self.units()), (0, {}, 1, []))
 
     def test_whoever_attacks_loses_his_shield(self) -> None:
         for item, order, troops, left in ((SHIELD, INTELLIGENCE, {"2": 1}, 1), (None, ROBBERY, {"2": 1}, 0),
@@ -1191,6 +1243,51 @@ class ArmiesTest(SignedInTestCase):
             slot = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"][1]
             held.append((slot.get("u"), slot.get("d", {}).get("m")))
         self.assertEqual(held, [(1001, -10), (None, None)])
+
+        def own() -> dict[str, Any]:
+            return self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]["Slots"][0]
+
+        attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]["i"]
+        before = own()
+        unit = self.send(1001, REINFORCEMENT, {FURY: 5}, a=attack)
+        self.client.act("CancelUnit", {"i": unit["i"]})
+        self.assertEqual(own(), before)
+
+    def test_a_friend_who_falls_frees_his_place_in_a_joint_attack(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] = {FURY: 20}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 240, "t": {"t": {FURY: 20}}})["o"]["i"]
+        state = self.server.control("GET", "state.wire")
+        waiting, slots = state["g"]["wd"]["u"][0], state["g"]["wd"]["sca"]["a"][0]["s"]
+        state["g"]["wd"]["u"].append({**waiting, "i": -900, "o": ALLY})
+        slots[1].update(u=ALLY, d=slots[0]["d"])
+        self.server.control("POST", "state.wire", state)
+        self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: 5000}})
+        self.advance("3h")
+        planned = self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]
+        self.assertEqual((planned["Id"], [slot.get("UserId") for slot in planned["Slots"][:2]]), (attack, [1001, None]))
+
+    def test_a_bonus_for_all_joint_attacks_works_in_those_that_are_planned(self) -> None:
+        def bonuses() -> list[tuple[int | None, bool]]:
+            return [(each.get("BuffUsed"), "BuffExpirationTime" in each)
+                    for each in self.state()["WorldData"]["CooperativeAttackData"]["Attacks"]]
+
+        for _ in range(2):
+            planned = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 240, "t": {"t": {FURY: 5}}})["o"]
+        self.activate(ALL_JOINT_ATTACKS)
+        self.assertEqual(bonuses(), [(ALL_JOINT_ATTACKS, True)] * 2)
+        self.client.act("BlackMarket.BuyItem", {"i": ONE_JOINT_ATTACK, "b": 0, "c": 1})
+        self.client.act("ApplyCooperativeAttackBonus", {"s": 1001, "a": planned["i"], "i": ONE_JOINT_ATTACK})
+        self.assertEqual(bonuses(), [(ALL_JOINT_ATTACKS, True), (ONE_JOINT_ATTACK, False)])
+        state = self.server.control("GET", "state.wire")
+        state["g"]["wd"]["sca"]["a"][0]["u"] = state["g"]["t"] + 3_600_000  # it is over before they leave
+        self.server.control("POST", "state.wire", state)
+        self.advance("4h")
+        self.advance("1s")
+        self.assertEqual({each["a"]: each.get("b") for each in self.units()},
+                         {planned["i"] - 1: None, planned["i"]: [ONE_JOINT_ATTACK]})
 
     def test_whoever_leaves_the_alliance_leaves_its_joint_attacks(self) -> None:
         self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})

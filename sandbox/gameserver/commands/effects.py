@@ -2,11 +2,12 @@
 
 from __future__ import annotations
 
+from ..attacks import replace_bonuses
 from ..bonuses import update_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
-from ..powers import Effect, start_effect
+from ..powers import Effect, running, start_effect
 from ..records.heroes import ActivateEffectItemInput
 from ..records.player import EffectItem
 from ..times import SECOND_MS
@@ -26,11 +27,14 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take(game, sent.TypeId, 1)
+    goes_on = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId for each in running(game, info.TypeId))
     if effect is None:
         end_alternatives(game, info.TypeId)
         effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
+    if info.TypeId == Effect.JointAttacks:
+        replace_bonuses(game, effect, goes_on)
     update_bonuses(game, game.data.NormalizationTime)
     return effect
 

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from .. import acquaintances
 from ..alliances import require_rank
 from ..armies import Counts, stay_at, troops_of
 from ..attacks import (
@@ -102,7 +103,10 @@ def send_attack(game: Game, sent: AttackInput) -> SendAttackOutput:
     attack = find_own(game, sent.AttackId)
     if stay_at(game, game.user.Id, attack.Id) is None:
         raise Refusal(WRONG_TROOPS_COUNT, "The attack has no troops")
-    return SendAttackOutput(UnitSent=depart(game, attack))
+    unit = depart(game, attack)
+    if unit.TargetUserId > 0:
+        acquaintances.sent(game, unit.TargetUserId, unit.TroopsPayload.Order)
+    return SendAttackOutput(UnitSent=unit)
 
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
@@ -135,7 +139,7 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
     if attack.BuffUsed == sent.ItemId:
         raise Refusal(CANNOT_USE_ITEM, "The attack has this bonus")
     take(game, sent.ItemId, 1)
-    attack.BuffUsed = sent.ItemId
+    attack.BuffUsed, attack.BuffExpirationTime = sent.ItemId, None
 
 
 @action("JoinCooperativeAttack", JoinAttackInput)

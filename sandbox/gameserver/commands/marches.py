@@ -68,8 +68,8 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
         take_in(game, counts_of(payload.Troops), payload.Order)
     else:
         go_home(unit, now, gone)
-        if unit.CooperativeAttackId is not None:
-            update_place(game, unit)
+    if unit.CooperativeAttackId is not None:
+        update_place(game, unit)
 
 
 @action("ReturnAllUnits", UnitIdsInput)

@@ -25,7 +25,7 @@ from ..records.quests import (
 from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import DAY_MS, MINUTE_MS
-from ..tournaments import beginnings, counts_together, is_for_flags, standing_in
+from ..tournaments import beginnings, counts_together, gets_award, is_for_flags, standing_in
 from ..visits import pay_out
 from ..wars import has_share, league_prizes
 from ..works import Work, aside, source
@@ -192,8 +192,8 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
 
 def shares(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
     """What the player gets of his alliance's award, if he has done enough for it, and for the places."""
-    found, own = [], game.data.AllianceData
-    if own.AllianceId == tournament.AllianceId and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
+    found = []
+    if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
