@@ -20,6 +20,7 @@ from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
 from .finds import find_in_raid, find_scroll
 from .flags import snatch
+from .flows import balance, exchange, today
 from .game import Game
 from .help_given import count_help
 from .heroes import fight_monster
@@ -37,12 +38,12 @@ from .records.battles import (
 from .records.belongings import UserGeneralInfo
 from .records.common import MapPos, Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
-from .records.player import DailyResourceFlow, Message, MessageBody, Troops, Unit, UserResourceFlow
+from .records.player import Message, MessageBody, Troops, Unit
 from .records.social import LocationNote
 from .reports import in_report, send_report
 from .rewards import add_points, raid_levels_won
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
-from .times import DAY_MS, HOUR_MS
+from .times import HOUR_MS
 from .tournaments import fights_for_flags
 from .visitors import at_home
 
@@ -351,15 +352,8 @@ def at_outpost(game: Game, unit: Unit, time: int) -> None:
 
 def loot_left(game: Game, player: int) -> float:
     """Nobody can carry off more than so much in a day, and so much from one player in some days."""
-    rules, limit = game.configuration.data.KnownUsersData, settings(game).UserDailyRobberyLimit
-    flow = game.data.WorldData.ResourcesFlow.find(UserId=player)
-    since = today(game) - (rules.UserResourceFlowLimitPeriodDays - 1) * DAY_MS
-    taken = sum(day.Resources for day in flow.DailyResourceFlows if day.Date >= since) if flow else 0.0
-    return max(min(limit - robbed_today(game), rules.UserResourcesFlowLimit - taken), 0.0)
-
-
-def today(game: Game) -> int:
-    return game.data.NormalizationTime // DAY_MS * DAY_MS
+    limit, most = settings(game).UserDailyRobberyLimit, game.configuration.data.KnownUsersData.UserResourcesFlowLimit
+    return max(min(limit - robbed_today(game), most - balance(game, player)), 0.0)
 
 
 def robbed_today(game: Game) -> float:
@@ -373,15 +367,7 @@ def count_loot(game: Game, player: int, amount: float) -> None:
         game.data.AllianceData.ResourcesRobbed += amount
     world.ResourcesRobbed = robbed_today(game) + amount
     world.LastResourcesRobbedDate = game.data.NormalizationTime
-    flow = world.ResourcesFlow.find(UserId=player)
-    if flow is None:
-        flow = UserResourceFlow(UserId=player, DailyResourceFlows=[])
-        most = game.configuration.data.KnownUsersData.ResourcesFlowItemsLimit
-        world.ResourcesFlow = [flow, *world.ResourcesFlow][:most]
-    days = flow.DailyResourceFlows
-    if not days or days[-1].Date != today(game):
-        days.append(DailyResourceFlow(Resources=0.0, Date=today(game)))
-    days[-1].Resources += amount
+    exchange(game, player, amount)
 
 
 def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,

@@ -124,7 +124,9 @@ def begin_day(game: Game) -> None:
         game.raise_revision()
     data = game.data
     gifts = data.StatsData.FreeGifts
-    kept = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
+    flows = [(flow, "ResourceCaravansSentToday") for flow in data.WorldData.ResourcesFlow]
+    kept = [(data.WorldData, "ResourcesRobbed"), (data.WorldData, "ResourceCaravansSentToday"),
+            (data.WorldData, "DrawingCaravansSentToday"), *flows, (data.AllianceData, "TowerUpdatesToday"),
             (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"), (gifts, "SentToSocialIdsToday"),
             (data.BlackMarketData, "TroopsPurchasesCount"), (data.BlackMarketData, "StrategyTroopsPurchasesCount"),
             (data.BlackMarketData, "DrawingsPurchasesCount"),

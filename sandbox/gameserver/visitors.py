@@ -13,6 +13,7 @@ from .attacks import renew_place
 from .bonuses import in_progress
 from .configuration import amounts, level_of, resources_of
 from .economy import MONEY, TITANITE, URANIUM, give
+from .flows import exchange, worth
 from .game import Game
 from .holdings import defend_building, place_in_report
 from .mailbox import add_message
@@ -39,6 +40,7 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
                            Resources=unit.TradingPayload.Resources)
         give(game, amounts(unit.TradingPayload.Resources))
         add_message(game, Message(Body=body))
+        exchange(game, owner, worth(unit.TradingPayload))
         acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES)
         game.data.WorldData.Units.remove(unit)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:

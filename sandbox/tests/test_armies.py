@@ -1068,13 +1068,33 @@ class ArmiesTest(SignedInTestCase):
             self.client.act("CancelUnit", {"i": late["i"]})
         self.assertEqual(refused.exception.code, TOO_LATE)
 
+    def send_goods(self, target: int, money: float) -> dict[str, Any]:
+        return self.client.act("SendUnit", {"o": 1001, "t": target, "u": 0, "uc": 0, "di": {
+            "c": 0, "s": 0, "r": resources(m=money)}})["o"]
+
+    def test_players_exchange_only_so_much(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["wd"]["f"] = [{"i": ENEMY, "c": 0, "x": [{"r": -99_000, "d": state["g"]["t"] // DAY * DAY}]}]
+        self.server.control("POST", "state.wire", state)
+        self.assert_refused(901, lambda: self.send_goods(ENEMY, 1001))
+        self.client.act("CancelUnit", {"i": self.send_goods(ENEMY, 1000)["i"]})
+        self.send_goods(ENEMY, 1000)
+        for _ in range(5):
+            self.send_goods(ALLY, 1)
+            self.advance("30m")
+        self.assert_refused(903, lambda: self.send_goods(ALLY, 1))
+        world = self.state()["WorldData"]
+        self.assertEqual((world["ResourceCaravansSentToday"], [flow["DailyResourceFlows"][-1]["Resources"]
+                                                               for flow in world["ResourcesFlow"]]), (6, [-5, -100_000]))
+        self.advance("1d")
+        self.send_goods(ALLY, 1)
+
     def test_a_caravan_that_is_called_back_keeps_its_goods(self) -> None:
         def money() -> float:
             return self.state()["Account"]["Resources"]["Money"]
 
         before = money()
-        unit = self.client.act("SendUnit", {"o": 1001, "t": ALLY, "u": 0, "uc": 0, "di": {
-            "c": 0, "s": 0, "r": resources(m=700)}})["o"]
+        unit = self.send_goods(ALLY, 700)
         self.assertEqual(money(), before - 700)
         self.client.act("CancelUnit", {"i": unit["i"]})
         self.assertEqual(money(), before)
@@ -1083,8 +1103,7 @@ class ArmiesTest(SignedInTestCase):
         needy = 1004
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
         self.send(ENEMY, ROBBERY, {TROOPER: 30})
-        self.client.act("SendUnit", {"o": 1001, "t": needy, "u": 0, "uc": 0, "di": {
-            "c": 0, "s": 0, "r": resources(m=700)}})
+        self.send_goods(needy, 700)
         self.advance("30m")
         self.client.refresh()
         asked = {request["t"]: request for request in self.client.call("GetAlliance", 501)["d"]["f"]["r"]}

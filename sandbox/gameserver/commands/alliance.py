@@ -29,6 +29,7 @@ from ..records.answers import SendAllianceMessageOutput
 from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsGroupId, TroopsKindId
 from ..records.player import Message, MessageBody
 from ..times import DAY_MS
+from ..towers import allies_at
 from .joint_attacks import attacks_of_alliance
 from .registry import COMMANDS, Command, action, plain, query
 
@@ -115,10 +116,14 @@ def strengths(game: Game, counts: Counts) -> AllianceUserTroopsStats:
 
 
 def tell_strengths(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
-    """Of all members, and what they had when the last week ended."""
+    """Of all members, also of those who guard its towers, and what they had when the last week ended."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     armies = {note.Id: garrison(note) for note in game.players} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
     answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
+    guards = [(note, allies_at(game, note)) for note in game.places
+              if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
+    answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strengths(game, counts_of(unit.TroopsPayload.Troops))}
+                              for note, unit in guards if unit is not None}
     held, week = game.state.MemberTroops, (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
     if held.get("week") != week:
         held.update(week=week, before=held.get("last", {}))

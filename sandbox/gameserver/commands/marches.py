@@ -8,6 +8,7 @@ from ..configuration import resources_of
 from ..economy import add, charge
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
+from ..flows import count_caravan
 from ..game import Game
 from ..homecoming import take_in
 from ..item_boxes import item_type, take
@@ -53,6 +54,7 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
     payload = unit.TroopsPayload
     if payload is None:
         count(game, "CaravansSent", -1)
+        count_caravan(game, unit.TargetUserId, unit.TradingPayload, -1)
     elif (payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0
           and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
         count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))

@@ -243,7 +243,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
         finish(held)
     if offered[GOLD] > 0:
         return resources_of(taken)
-    if not is_running:
+    if any(taken):
         fill(game, held, taken)
     if (sent.StartUpgrade and not is_running and is_full(held, price)
             and all(each.FinishUpgradeTime is None for each in fortifications(tower))):
@@ -376,7 +376,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
         game.state.SentHome[str(note.Id)] = game.data.NormalizationTime
         note.Revision += 1
         return
-    if stayed is None:
+    if stayed is None or slot is None or slot.UserId is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     leaving = stayed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
     send_home(game, stayed, counts_of(leaving.Troops), leaving.GeneralsSquad)

@@ -14,6 +14,7 @@ from ..economy import charge
 from ..errors import (
     GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..external import time_to_place
+from ..flows import check_caravan, count_caravan
 from ..game import Game
 from ..heroes import note_use
 from ..journeys import split_off
@@ -161,11 +162,13 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
     goods, rules = amounts(sent.TradingPayload.Resources), game.data.ConstructionData
     if min(goods) < 0:
         raise Refusal(UNKNOWN, "Nobody can send less than nothing")
+    check_caravan(game, sent.TargetUserId, sent.TradingPayload)
     charge(game, goods)
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
                           NumberOfCaravans=ceil(max(goods) / rules.CaravanCapacity) or 1,
                           CaravanSpeed=rules.CaravanSpeed)
     count(game, "CaravansSent", 1)
+    count_caravan(game, sent.TargetUserId, load)
     acquaintances.sent(game, sent.TargetUserId, None)
     length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,

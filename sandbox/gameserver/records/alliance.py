@@ -272,6 +272,7 @@ class AllianceResponseDto(Record):
     KnownAllianceData = Part("w", "KnownAllianceData")
     UserTroopsStats = Map("m", "AllianceUserTroopsStats")
     UserTroopsStatsLastWeek = Map("b", "AllianceUserTroopsStats")
+    TowerUnitsStats = Map("z", Map("", "AllianceUserTroopsStats"))  # by tower, then by member
     Value = Field("o")
 
 
@@ -329,6 +330,7 @@ class TroopsStats(Record):
 class GetAllianceOutput(Alliance):
     UserTroopsStats = Map("m", "AllianceUserTroopsStats")
     UserTroopsStatsLastWeek = Map("b", "AllianceUserTroopsStats")
+    TowerUnitsStats = Map("z", Map("", "AllianceUserTroopsStats"))  # by tower, then by member
     CooperativeAttackData = Part("cd", "AllianceCooperativeAttackData")
 
 

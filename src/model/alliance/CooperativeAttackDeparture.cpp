@@ -68,7 +68,9 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     const auto unit = state->CreatedUnit =
         units.CreateUnit(userId, attack->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, attackId);
     unit->SetPayload(payload);
-    if (attack->BuffUsed) unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack->BuffUsed)};
+    const auto& buffEnd = attack->BuffExpirationTime;
+    if (attack->BuffUsed && (!buffEnd || *buffEnd > GameData().NormalizationTime))
+        unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack->BuffUsed)};
     unit->MergeTroopsPayload(*waiting->TroopsPayload);
     unit->TroopsPayload->GeneralsSquad = waiting->TroopsPayload->GeneralsSquad;
 

@@ -248,7 +248,8 @@ static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::
 static double GetCityDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     const auto& city = user.Alliance().City();
     if (memberId == user.Id()) return GetOwnDefence(user, city.GetUnits());
-    return city.GetDefencePower(memberId, group ? std::optional(static_cast<int32_t>(*group)) : std::nullopt);
+    const auto stats = city.UserTroopsStats().GetValueOrDefault(memberId);
+    return stats ? SumOf(stats->DefensivePowerByGroup, group).Power : 0;
 }
 
 static std::optional<TroopsGroupId> GetGroup(int32_t index) {

@@ -257,6 +257,7 @@ void TroopsInfoContext::Initialize(const UserReadGuard&) {
 
 void TroopsInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(user.Locations().LocationsChanged);  // troops of others in towers
     if (NotEmptyState()->FilterSettings.CooperativeAttackId)
         Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }

@@ -66,22 +66,25 @@ void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) cons
         troops = Helper::SubstractDictionaries(troops, future);
 }
 
+std::optional<int64_t> SendingRules::GetBattleTarget() const {
+    const auto& settings = _state.FilterSettings;
+    if (!settings.IsCooperativeAttack || !settings.CooperativeAttackId || !settings.TargetId) return settings.TargetId;
+    const auto attack = _user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+        *settings.TargetId, *settings.CooperativeAttackId);
+    return attack ? std::optional(attack->TargetSectorId) : std::nullopt;
+}
+
 TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
-    auto target = settings.TargetId;
-    if (settings.IsCooperativeAttack && settings.CooperativeAttackId && target) {
-        const auto attack =
-            _user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
-        target = attack ? std::optional(attack->TargetSectorId) : std::nullopt;
-    }
     const auto& payload = _state.SelectedSectorTroopsPayload;
     // At home he adds nothing to them.
     const bool comesHome = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
     const auto generals = !comesHome && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
                               : nullptr;
-    return TroopsParametersHelper::GetPowerParams(_user, settings.OrderId, target, settings.MapObjTypeId, generals);
+    return TroopsParametersHelper::GetPowerParams(_user, settings.OrderId, GetBattleTarget(), settings.MapObjTypeId,
+                                                  generals);
 }
 
 Limit SendingRules::GetConsumptionLimit() const {
@@ -101,8 +104,9 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
         const auto raid = _user.Raids().Get(*settings.TargetId);
         return raid && raid->Type() && raid->Type()->IsFutureLocation() ? FutureInfestation : SectorRaid;
     }
-    if (*settings.TargetId > 0) return isReinforcement ? SectorReinforcement : SectorRaid;
-    const auto note = AppModel::LocationNotes()[std::abs(*settings.TargetId)];
+    const int64_t target = GetBattleTarget().value_or(*settings.TargetId);
+    if (target > 0) return isReinforcement ? SectorReinforcement : SectorRaid;
+    const auto note = AppModel::LocationNotes()[std::abs(target)];
     const bool isAttack = order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
     if (note && note->IsTower() && (isAttack || isReinforcement))
         return isAttack ? TowerOccupation : TowerReinforcement;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Dictionary.h"
 #include "base/Limit.h"
 #include "screens/forms/TroopsStates.h"
@@ -29,6 +31,9 @@ public:
     bool IsConsumptionExceeded() const;
 
 private:
+    /// Whom they fight: in a joint attack that isn't the one to whom they go.
+    std::optional<int64_t> GetBattleTarget() const;
+
     const UserReadGuard& _user;
     TroopsSendingState& _state;
     const bool _isBunker;
