@@ -51,7 +51,8 @@ def kits(game: Game, losses: int) -> list[ResurrectionKit]:
     data = game.data.ResurrectionData
     held = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
-        chosen = [kit for kit in held if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)]
+        chosen = [kit for kit in held if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)
+                  and kit.ExpirationDate > game.data.NormalizationTime]  # after an absence there are others still
     else:
         chosen = [kit for kit in held if kit.LossesType == losses]
     return sorted(chosen, key=lambda kit: kit.ExpirationDate)

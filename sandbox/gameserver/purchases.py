@@ -2,6 +2,9 @@
 
 from __future__ import annotations
 
+from copy import deepcopy
+from typing import Any
+
 from .campaigns import BOUGHT, CLOSED
 from .economy import GOLD, TOPAZES, give
 from .game import Game
@@ -20,9 +23,10 @@ IN_DOLLARS = 15
 
 
 def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
-    """The store tells later only which product was sold, and for which transaction."""
+    """The store tells later only which product was sold, and for which transaction. By then the offer may be over."""
     orders = game.state.Orders
-    orders[transaction] = sent.GameData.OfferTypeId if sent.GameData else None
+    orders[transaction] = [deepcopy(offer.data) for offer in open_offers(
+        game, sent.GameData.OfferTypeId if sent.GameData else None)]
     for forgotten in list(orders)[:-OPEN_ORDERS]:
         del orders[forgotten]
     game.changed()
@@ -69,8 +73,16 @@ def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> No
         UserLevel=game.data.Account.Level, OrderId=transaction))
 
 
-def find_offer(game: Game, type_id: int | None, price_id: int) -> UserPromotionOffer | None:
-    """None when the product was sold by itself."""
+def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
     held = game.data.PromotionOfferData
-    return next((offer for offer in (held.PromotionOffers if held else ())
-                 if offer.TypeId == type_id and offer.PriceId == price_id and (offer.StateId or 0) < CLOSED), None)
+    return [offer for offer in (held.PromotionOffers if held else ())
+            if offer.TypeId == type_id and (offer.StateId or 0) < CLOSED]
+
+
+def find_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id: int) -> UserPromotionOffer | None:
+    """As it was when the player decided to buy it. None when the product was sold by itself."""
+    if not isinstance(noted, list):  # by an older server: only the type
+        return next((offer for offer in open_offers(game, noted) if offer.PriceId == price_id), None)
+    wanted = next((offer for offer in map(UserPromotionOffer, noted) if offer.PriceId == price_id), None)
+    held = wanted and game.data.PromotionOfferData.PromotionOffers.find(OfferId=wanted.OfferId)
+    return wanted if held is None else held if (held.StateId or 0) < CLOSED else None

@@ -152,6 +152,16 @@ class BankTest(SignedInTestCase):
         self.assertEqual(later[PACK_OF_DAYS], first[PACK_OF_DAYS])
         self.assertNotEqual(later[PACKAGE], first[PACKAGE])
 
+    def test_who_pays_as_a_package_ends_gets_what_was_in_it(self) -> None:
+        self.play_among_others()
+        order = self.billing("Start", {"pd": {"p": 2}, "gd": {"ot": PACKAGE}})["txId"]
+        package = next(each for each in self.client.state["po"]["e"] if each["t"] == PACKAGE)
+        self.server.control("POST", "clock", {"Advance": "5d1h"})
+        self.assertNotIn(package["i"], [each["i"] for each in self.client.refresh(j=1)["g"]["po"]["e"]])
+        before = self.client.state["td"]["r"]["t"]["3"]
+        self.billing("Process", {"p": "gold.600", "t": order})
+        self.assertEqual(self.client.refresh(j=1)["g"]["td"]["r"]["t"]["3"], before + 40)
+
     def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
         def held() -> tuple[int, int]:
             items = self.state()["BlackMarketData"]["BoxesItems"]
@@ -174,12 +184,15 @@ class BankTest(SignedInTestCase):
         now = state["g"]["t"]
         boxes = state["g"]["bm"]["bmi"]  # with some of his own
         boxes[FOUR_HOURS]["c"], boxes[GIFT] = 8 + 2, {"c": 1}
-        state["g"]["rsd"] = {"r": [{"t": -1, "d": now, "e": now + 40 * DAY_MS, "o": 0, "p": 1, "l": {"t": {"1": 5}}}]}
+        fallen = {"t": -1, "d": now, "e": now + 40 * DAY_MS, "o": 0, "p": 1, "l": {"t": {"1": 5}}}
+        state["g"]["rsd"] = {"r": [fallen, {**fallen, "e": now + DAY_MS, "l": {"t": {"3": 5}}}]}  # too late for some
+        furies = state["g"]["td"]["r"]["t"]["3"]
         self.server.control("POST", "state.wire", state)
         self.server.control("POST", "clock", {"Advance": "30d1m"})
         self.client.refresh()
         self.assertEqual(held(), (8 + 2, 1 + 1))
         self.assertFalse(self.state()["ResurrectionData"].get("ResurrectionKits"))
+        self.assertEqual(self.state()["TroopsData"]["Troops"]["CountByType"]["InfantryUnit3"], furies)
 
         self.server.control("POST", "clock", {"Advance": "61d"})  # it is renewed
         self.client.refresh()
