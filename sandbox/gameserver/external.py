@@ -84,10 +84,10 @@ def is_constructed(building: ExternalBuilding) -> bool:
             and not building.IsBroken and not building.IsDeploying)
 
 
-def go_on_with_paused(game: Game) -> None:
-    """One construction runs at a time; one that stopped in storage waits for its turn."""
+def go_on_with_paused(game: Game) -> bool:
+    """One construction runs at a time; one that was interrupted waits for its turn. Tells whether one goes on."""
     if any(map(is_constructed, all_buildings(game))):
-        return
+        return False
     for building in all_buildings(game):
         if (building.ConstructionLeftTime is not None and building.SlotId is not None
                 and not building.IsBroken and not building.IsDeploying):
@@ -96,7 +96,8 @@ def go_on_with_paused(game: Game) -> None:
             work.ConstructionFinishTime = finish
             minutes = levels(game, building.TypeId)[work.Level].ConstructionMinutes
             work.ConstructionStartTime = finish - int(minutes * MINUTE_MS)
-            return
+            return True
+    return False
 
 
 def factory(building: ExternalBuilding) -> UserPrizeBonusFactory | ScrewsBonusFactory | None:
@@ -160,6 +161,7 @@ def destroy(game: Game, building: ExternalBuilding) -> None:
     interrupt(game, building)
     building.IsBroken = True
     update_factory(game, building)
+    go_on_with_paused(game)
 
 
 def put_away(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:

@@ -11,7 +11,7 @@ from .bonuses import building_sum, technology_levels, update_bonuses
 from .configuration import level_of
 from .economy import charge
 from .errors import Refusal
-from .external import all_buildings, factory, owned, places, put_away
+from .external import all_buildings, factory, go_on_with_paused, owned, places, put_away
 from .game import Game
 from .homecoming import leave_place
 from .limits import leave_full_bunker
@@ -186,6 +186,8 @@ def give_up_places(game: Game) -> None:
         if leave_place(game, building.SlotId) or factory(building):
             game.raise_revision()  # the client leaves the troops there, and what was made is lost to it
         put_away(game, building, keeps_made=True)
+    if excess > 0:
+        go_on_with_paused(game)
 
 
 def end_skin(game: Game, now: int) -> None:

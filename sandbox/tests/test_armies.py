@@ -170,6 +170,27 @@ class ArmiesTest(SignedInTestCase):
         self.advance("10m")
         self.client.act("CollectPrizes", {"i": works["Id"]})
 
+    def test_a_construction_outside_goes_on_when_the_other_one_is_interrupted(self) -> None:
+        self.server.control("POST", "give", {"GoldMoney": 1000})
+        self.client.act("BlackMarket.BuyItem", {"i": PLACE_FOR_A_MONTH, "c": 1, "b": 0})
+        self.client.act("EffectManager.ActivateEffectItem", {"i": PLACE_FOR_A_MONTH, "t": 1001})
+        self.client.act("ConstructExternalBuilding", {"i": STABLES, "m": {"x": 123, "y": 79}})
+        for case in ("destroyed", "stored"):
+            state = self.server.control("GET", "state.wire")
+            now, (works, *_, stables) = state["g"]["t"], state["g"]["ebd"]["b"]["b"]
+            works["c"]["l"], works["l"] = 1, 30 * 60 * 10_000_000  # ticks
+            stables.update(b=0, c={**works["c"], "s": now, "f": now + DAY})
+            self.server.control("POST", "state.wire", state)
+            self.client.refresh()
+            if case == "destroyed":
+                self.invade(2000, SlotId=stables["s"])
+            else:
+                self.client.act("HideExternalBuilding", {"i": stables["i"]})
+                self.advance("31m")
+            with self.subTest(case):
+                works = self.state()["ExternalSlotsData"]["BuildingsData"]["Buildings"][0]
+                self.assertEqual(works["ConstructionInfo"]["Level"], 2)
+
     def test_a_building_outside_of_another_player_is_destroyed_until_he_repairs_it(self) -> None:
         def screws() -> float:
             return self.state()["ExternalSlotsData"]["BuildingsData"]["Screws"]

@@ -9,8 +9,8 @@ from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
 from ..external import (
-    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, is_constructed, level_info, levels, made_so_far, owned, places,
-    put_away, start_work, update_factory)
+    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, go_on_with_paused, is_constructed, level_info, levels,
+    made_so_far, owned, places, put_away, start_work, update_factory)
 from ..game import Game
 from ..homecoming import leave_place
 from ..map_pattern import taken
@@ -109,6 +109,8 @@ def hide(game: Game, sent: ExternalBuildingInput) -> None:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "ExternalBuilding is broken or in storage")
     leave_place(game, building.SlotId)
     put_away(game, building)
+    if go_on_with_paused(game):
+        game.raise_revision()  # the client leaves it to us
 
 
 @action("ReviveExternalBuilding", ExternalBuildingInput)

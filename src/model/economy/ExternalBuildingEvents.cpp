@@ -109,6 +109,7 @@ int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
         HideBuilding(*building);
         Owner().Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building), time);
     }
+    TryStartPausedConstruction();  // it may have waited for one of these
     OnChanged.Enqueue();
     return missing;
 }
