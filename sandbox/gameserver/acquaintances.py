@@ -10,6 +10,7 @@ from .records.player import KnownUser, UserContactData, UserContactInteractionDa
 from .records.settings import UserContactSettings
 
 ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED, SENT_TROOPS, GOT_TROOPS, SENT_RESOURCES, GOT_RESOURCES = range(1, 9)
+BATTLES = ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED
 NO_DATE = -62_135_596_800_000  # The earliest date there is; it stands for none.
 
 

@@ -30,7 +30,9 @@ def add_message(game: Game, room: str, user_id: int, name: str, text: str, time:
 
 class News(IntEnum):
     WarBegun = 2
+    WarEnded = 4
     TowerTaken = 10
+    TowerRaised = 11
     AchievementReached = 20
     WeekRated = 30
     MinesFound = 31
@@ -44,10 +46,15 @@ def announce(game: Game, event: News, **members: object) -> None:
 
 
 def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
+    tell_of_tower(game, News.TowerTaken, note, winner, loser)
+
+
+def tell_of_tower(game: Game, event: News, note: LocationNote, alliance_id: int | None, loser: int | None = None,
+                  **members: object) -> None:
     names = {each.Id: each.Name for each in game.alliances}
-    announce(game, News.TowerTaken, AllianceA=winner, AllianceB=loser, AllianceNameA=names.get(winner),
+    announce(game, event, AllianceA=alliance_id, AllianceB=loser, AllianceNameA=names.get(alliance_id),
              AllianceNameB=names.get(loser), TowerId=note.Id, TowerNumber=note.Id,
-             TowerPos=MapPos(X=note.MapPos.X, Y=note.MapPos.Y))
+             TowerPos=MapPos(X=note.MapPos.X, Y=note.MapPos.Y), **members)
 
 
 def clear(game: Game, room: str) -> None:

@@ -436,6 +436,11 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([note["ResourcesInteractionTypeId"], sum(note["Resources"].values())],
                          [2, sum(report["b"]["r"].values())])
         self.assertIn(sum(report["p"]["t"].values()), note["OpponentUserLosses"])
+        self.send_goods(ENEMY, 1)  # no battle
+        for method in "RemoveContact", "AddOrMoveContact":
+            self.client.act(f"UserContactManager.{method}", {"i": ENEMY, "g": 1})
+        note = self.state()["KnownUsersData"]["ContactData"]["Contacts"][-1]
+        self.assertEqual([note["InteractionTypeId"], note["UserWon"][0]], [7, None])
 
     def test_robbers_take_no_more_than_they_may(self) -> None:
         past_midnight = self.server.control("GET", "state.wire")["g"]["t"] % DAY

@@ -106,6 +106,29 @@ class CommandsTest(SignedInTestCase):
         found = self.client.call("FindAllianceInTournamentByName", {"n": "iron", "p": 200003})
         self.assertEqual(found["i"], {"502": 1})
 
+    def test_the_chat_tells_how_wars_and_towers_go_on(self) -> None:
+        def told() -> list[dict]:
+            rooms = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["n"]})["chat"]["r"]
+            return [message["d"] for room in rooms for message in room["m"]]
+
+        def do(method: str, sent: object) -> None:
+            self.client.call(method, {"i": 501, "r": 0, "o": sent})
+            self.advance("25h")
+
+        membership = self.client.call("GetAlliance", 501)["d"]["m"]
+        next(member for member in membership["m"] if member["u"] == 1001)["d"] = 1  # he decides about them
+        self.server.control("POST", "alliance", {"m": membership})
+        before = len(told())
+        do("Alliance.InitiateRelationship", {"a": 504, "t": 1, "aw": 0})
+        do("Alliance.TerminateRelationship", 504)
+        self.server.control("POST", "give", {"GoldMoney": 50_000})
+        self.client.call("GetOwnLocations", {"l": [2005]})
+        told()
+        self.client.act("ContributeResources", {"t": 2005, "r": resources(g=50_000), "s": 0})
+        news = {each["t"]: each for each in told()[before:]}
+        self.assertEqual((news[2]["b"], news[4]["b"], news[11]["a"]), (504, 504, 501))
+        self.assertGreater(news[11]["l"], 1)
+
     def test_the_alliance_is_sent_when_it_has_changed(self) -> None:
         alliance = self.client.call("GetAlliance", 501)
         self.assertEqual(sorted(note["i"] for note in alliance["u"]), [1002, 1004])

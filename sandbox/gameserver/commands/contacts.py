@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from ..acquaintances import NO_DATE, table_of
+from ..acquaintances import BATTLES, NO_DATE, table_of
 from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..marches import user_note
@@ -72,7 +72,8 @@ def remove(game: Game, sent: ContactInput) -> None:
         index = dates.index(min(dates))
         table.UserId.raw[index] = contact.UserId
         dates[index] = contact.InteractionDate
-        table.UserWon.raw[index] = contact.UserWon.raw[contact.NextEditingHistoryIndex - 1]
+        table.UserWon.raw[index] = (contact.UserWon.raw[contact.NextEditingHistoryIndex - 1]
+                                    if contact.InteractionTypeId in BATTLES else None)
 
 
 @action("UserContactManager.UpdateContact", ContactInput)

@@ -153,12 +153,18 @@ def agree(game: Game, relation: KnownAlliance, now: int) -> None:
     alliance = own_alliance(game)
     alliance.AllianceData.Revision += 1
     if relation.ActiveState.Type == WAR:
-        other = note_of(game, relation.AllianceId)
-        announce(game, News.WarBegun, AllianceA=alliance.AllianceId, AllianceB=relation.AllianceId,
-                 AllianceNameA=alliance.Name, AllianceNameB=other and other.Name)
+        tell_of_war(game, News.WarBegun, relation)
+
+
+def tell_of_war(game: Game, event: News, relation: KnownAlliance) -> None:
+    own, other = game.alliance, note_of(game, relation.AllianceId)
+    announce(game, event, AllianceA=own.AllianceId, AllianceB=relation.AllianceId, AllianceNameA=own.Name,
+             AllianceNameB=other and other.Name)
 
 
 def part(game: Game, relation: KnownAlliance) -> None:
     alliance = own_alliance(game)
     alliance.AllianceData.KnownAllianceData.KnownAlliances.remove(relation)
     alliance.AllianceData.Revision += 1
+    if relation.ActiveState and relation.ActiveState.Type == WAR:
+        tell_of_war(game, News.WarEnded, relation)

@@ -6,7 +6,7 @@ import json
 from copy import deepcopy
 
 from ..armies import stay_at
-from ..chat_rooms import add_message
+from ..chat_rooms import News, add_message, tell_of_tower
 from ..city_growth import city_of
 from ..game import Game
 from ..records.answers import AllianceNotification, AllianceNotificationData
@@ -87,6 +87,8 @@ def tell_of_towers(game: Game) -> None:
                 tell_members(game, AllianceNotification(
                     Type=TOWER_FINISHED if is_whole else FORTIFICATION_FINISHED, Data=AllianceNotificationData(
                         TechId=None if is_whole else int(part), Level=level)), note)
+                if is_whole:
+                    tell_of_tower(game, News.TowerRaised, note, own, TowerLevel=level)
 
 
 def tell_of_attacks(game: Game) -> None:

@@ -224,6 +224,7 @@ class AdministrativeMessage(Record):
     AllianceNameB = String("x")
     TowerId = Long("i", optional=True)
     TowerNumber = Int("n", optional=True)
+    TowerLevel = Int("l", optional=True)
     TowerPos = Part("p", "MapPos")
     AchievementTypeId = Int("c", optional=True)
     AchievementLevel = Long("h", optional=True)

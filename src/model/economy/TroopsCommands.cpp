@@ -134,6 +134,8 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
             New<LocalNotification>(NotificationTypeId::TroopsFinished, user.Normalization().Time() + left, first->Id));
     }
+    // The last order was done before the server heard of this one, which has another id there.
+    if (!_firstOrderAdded && output->FinishTime) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.TellTroopsBuilt(type, Count());
         // As an order that is done already.
