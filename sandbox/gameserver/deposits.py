@@ -102,10 +102,17 @@ def renew(game: Game, note: LocationNote, time: int) -> None:
     game.raise_revision()
 
 
+def left_at(game: Game, note: LocationNote) -> int:
+    """When the player's troops that have been there are home. Until then it is where their way begins."""
+    moves = [unit.StateMovingBack for unit in game.data.WorldData.Units
+             if unit.OwnerUserId == game.user.Id and unit.TargetUserId == -note.Id and unit.StateMovingBack is not None]
+    return max((move.ArrivalTime for move in moves), default=0)
+
+
 @aside
 def forgotten(game: Game) -> Iterator[Work]:
     """Those that are empty, or that nobody wanted."""
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             left = rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
-            yield note.MineInfo.FreeFrom + int(left), lambda game, now, note=note: renew(game, note, now)
+            yield max(note.MineInfo.FreeFrom + int(left), left_at(game, note)), lambda game, now, note=note: renew(game, note, now)

@@ -6,7 +6,7 @@ from typing import Iterator
 
 from . import encounters
 from .armies import add_to, bunker_unit, counts_of, noted, stay_at, take_from
-from .deposits import bring_in, dig, full_at, renew
+from .deposits import bring_in, dig, full_at, left_at, renew
 from .game import Game
 from .mailbox import inform
 from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
@@ -79,8 +79,9 @@ def worked_out(game: Game) -> Iterator[Work]:
     """Mines that aren't deposits live for some days."""
     for note in game.places:
         if note.MineInfo and not is_deposit(note):
-            yield (note.MineInfo.TimeFound + int(note.MineInfo.TimeToLiveDays * DAY_MS),
-                   lambda game, now, note=note: close_mine(game, note, now))
+            end, is_held = note.MineInfo.TimeFound + int(note.MineInfo.TimeToLiveDays * DAY_MS), note.OccupantUserId
+            yield (end if is_held else max(end, left_at(game, note)),
+                   lambda game, now, note=note, close=close_mine if is_held else renew: close(game, note, now))
 
 
 def close_mine(game: Game, note: LocationNote, time: int) -> None:
@@ -91,7 +92,6 @@ def close_mine(game: Game, note: LocationNote, time: int) -> None:
         inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0, Troops=noted(garrison.TroopsPayload.Troops))
         set_out(game, garrison, time)
     occupy(note, None, time)
-    renew(game, note, time)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:

@@ -936,6 +936,28 @@ class ArmiesTest(SignedInTestCase):
         self.send(ENEMY, ROBBERY, {TROOPER: 1})
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10 + 1)
 
+    def test_a_mine_that_is_over_stays_until_its_last_troops_are_home(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] = {TROOPER: 1500}
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+
+        def place(mine: int) -> dict[str, int]:
+            return self.client.call("GetLocationNotes", {"i": [-mine]})[0]["m"]
+
+        # The deposit is empty after some hours, the mine is worked out on its 30th day.
+        for mine, troopers, wait in (DEPOSIT, 1500, "8h"), (MINE, 20, "663h"):
+            with self.subTest(mine):
+                before = place(mine)
+                self.send(mine, OCCUPATION, {TROOPER: troopers})
+                self.advance(wait)
+                while "sb" not in self.units()[0]:
+                    self.advance("1m")
+                self.assertEqual(place(mine), before)
+                self.advance("15m")
+                self.assertEqual(self.units(), [])
+                self.assertNotEqual(place(mine), before)
+
     def test_the_bunker_hides_troops(self) -> None:
         before = self.home()[TROOPER]
         self.send(1001, BUNKER, {TROOPER: 30})
