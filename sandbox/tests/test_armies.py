@@ -18,6 +18,7 @@ ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
 RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
 TOO_LATE = 1402
+CHIP_QUARRY, DEEP_QUARRY = -2007, -2008
 DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
@@ -935,6 +936,19 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("DiscardPoints", {"i": {"5": 2}})
         self.send(ENEMY, ROBBERY, {TROOPER: 1})
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10 + 1)
+
+    def test_some_mines_are_for_players_of_some_levels(self) -> None:
+        for level, mine, code in (7, DEEP_QUARRY, 1607), (8, DEEP_QUARRY, None), (20, CHIP_QUARRY, None), (
+                21, CHIP_QUARRY, 1608):
+            state = self.server.control("GET", "state.wire")
+            state["g"]["a"]["l"] = level
+            self.server.control("POST", "state.wire", state)
+            self.client.refresh()
+            with self.subTest(level=level):
+                if code:
+                    self.assert_refused(code, lambda: self.send(mine, ATTACK, {TROOPER: 1}))
+                else:
+                    self.send(mine, ATTACK, {TROOPER: 1})
 
     def test_a_mine_that_is_over_stays_until_its_last_troops_are_home(self) -> None:
         state = self.server.control("GET", "state.wire")

@@ -20,7 +20,8 @@ def mine_data(game: Game, note: LocationNote) -> LocationMineData:
         TypeId=mine.TypeId, ResourceTotal=mine.ResourceTotal, ResourceTypeId=resource_of(game, mine),
         TimeFound=mine.TimeFound, TimeToLiveDays=mine.TimeToLiveDays,
         CollectedResourceLimit=mine.CollectedResourceLimit, CollectionTimeDelayHours=mine.CollectionTimeDelayHours,
-        LastCollectionTime=game.state.Collected.get(str(note.Id)))
+        LastCollectionTime=game.state.Collected.get(str(note.Id)), AttackersMinimalLevel=mine.AttackersMinimalLevel,
+        AttackersMaximalLevel=mine.AttackersMaximalLevel)
     if is_deposit(note):
         data.DynamicMineData = DynamicMineData(
             MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=speed(game, note), FreeFrom=mine.FreeFrom)

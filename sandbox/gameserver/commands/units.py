@@ -12,7 +12,8 @@ from ..configuration import amounts
 from ..deposits import dig
 from ..economy import charge
 from ..errors import (
-    GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
+    GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, MINE_LEVEL_TOO_HIGH, MINE_LEVEL_TOO_LOW, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN,
+    WRONG_TROOPS_COUNT, Refusal)
 from ..external import time_to_place
 from ..flows import check_caravan, count_caravan
 from ..game import Game
@@ -26,6 +27,7 @@ from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
+from ..records.social import LocationNote
 from ..robberies import change_robberies
 from ..simulation import count
 from ..times import SECOND_MS
@@ -82,6 +84,17 @@ def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -
         split_off(game, bunker_unit(game), TroopsPayload(Troops=bunker_troops))
 
 
+def check_level(game: Game, place: LocationNote | None) -> None:
+    """Some mines are only for beginners, others aren't for them. Who holds one may go on."""
+    mine, level = place and place.MineInfo, game.data.Account.Level
+    if not mine or place.OccupantUserId == game.user.Id:
+        return
+    if level < (mine.AttackersMinimalLevel or 0):
+        raise Refusal(MINE_LEVEL_TOO_LOW, "User level is too low")
+    if mine.AttackersMaximalLevel is not None and level > mine.AttackersMaximalLevel:
+        raise Refusal(MINE_LEVEL_TOO_HIGH, "User level is too high")
+
+
 def send_army(game: Game, sent: UnitSendInput) -> Unit:
     payload = sent.TroopsPayload
     order, target = payload.Order, sent.TargetUserId
@@ -98,9 +111,10 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     first = payload.PrioritizedRobberyResourceType
     if first is not None and not running(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
+    place = location_note(game, target) if target < 0 else None
+    check_level(game, place)
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
-    place = location_note(game, target) if target < 0 else None
     if place and is_deposit(place) and order == MarchOrderId.Occupation:
         check_deposits(game, target)
     abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)

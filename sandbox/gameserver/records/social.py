@@ -154,6 +154,8 @@ class MineNote(Record):
     ResourceTypeId = Enum("e", ResourceTypeId)
     FreeFrom = Date("df")
     Resources = Double("dr", optional=True)
+    AttackersMinimalLevel = Int("n", optional=True)
+    AttackersMaximalLevel = Int("x", optional=True)
 
 
 class LocationMineData(Record):
@@ -167,6 +169,8 @@ class LocationMineData(Record):
     CollectedResourceLimit = Double("b")
     CollectionTimeDelayHours = Double("d")
     LastCollectionTime = Date("s")
+    AttackersMinimalLevel = Int("n", optional=True)
+    AttackersMaximalLevel = Int("x", optional=True)
     DynamicMineData = Part("e", "DynamicMineData")
 
 
