@@ -73,12 +73,12 @@ def answer(game: Game) -> None:
     """Then the player may judge it, but once is enough."""
     if game.state.AsksForRating is None:
         game.state.AsksForRating = True
-    add_message(game, room_of(game), 0, AGENT, ANSWER.format(game.data.Sector.Name))
+    add_message(game, room_of(game), -AGENT_ID, AGENT, ANSWER.format(game.data.Sector.Name))
 
 
 def be_judged(game: Game) -> None:
     game.state.AsksForRating = False
-    add_message(game, room_of(game), 0, AGENT, THANKS)
+    add_message(game, room_of(game), -AGENT_ID, AGENT, THANKS)
 
 
 def room_data(game: Game) -> dict[str, str]:

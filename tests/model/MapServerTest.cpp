@@ -121,6 +121,11 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
     EXPECT_TRUE(AppModel::UnitNotes().Contains({2, 0, 0}));
     Frame();
     EXPECT_TRUE(updated.Wait(0));
+    WaitEvent updatedAgain;
+    AppModel::TrackedMap().MapUpdated.Subscribe([&] { updatedAgain.Set(); });
+    EXPECT_TRUE(Run(New<AutoRefreshCmd>())->Response()->Output()->MapRefresh);
+    Frame();
+    EXPECT_FALSE(updatedAgain.Wait(0)) << "Nothing has changed";
 
     AppModel::TrackedMap().ClearTracked();
     EXPECT_FALSE(Run(New<AutoRefreshCmd>())->Response()->Output()->MapRefresh);

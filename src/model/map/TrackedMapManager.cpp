@@ -59,22 +59,32 @@ Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     return input;
 }
 
-void TrackedMapManager::Process(const MapRefreshInput& asked, const MapRefreshOutput& output) {
+bool TrackedMapManager::Process(const MapRefreshInput& asked, const MapRefreshOutput& output) {
     AppModel::UserNotes().Update(output.UserNotes);
     AppModel::LocationNotes().Update(output.LocationNotes);
 
     auto& units = AppModel::UnitNotes();
+    const auto isNew = [&](const Ref<UnitNote>& note) {
+        const auto known = units[note->Key()];
+        return !known || !known->Equals(*note) || known->Arrival != note->Arrival;
+    };
+    bool hasChanged = !output.Blocks.IsNullOrEmpty() || !output.UserNotes.IsNullOrEmpty() ||
+                      !output.LocationNotes.IsNullOrEmpty() || (output.UnitNotes && output.UnitNotes.Any(isNew));
     const auto present =
         output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
     // Marches that the server doesn't tell of any more are over.
     for (const auto& note :
          units.GetByBlockIds(asked.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
-        if (!present.Contains(note->Key())) units.Remove(note->Key());
+        if (!present.Contains(note->Key())) {
+            units.Remove(note->Key());
+            hasChanged = true;
+        }
     units.Update(output.UnitNotes);
 
-    if (!output.Blocks) return;
     const std::lock_guard lock(_lock);
-    for (const auto& block : output.Blocks) _blocks.Set(block->Id, block);
+    if (output.Blocks)
+        for (const auto& block : output.Blocks) _blocks.Set(block->Id, block);
+    return hasChanged;
 }
 
 Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
@@ -84,7 +94,7 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
 
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output) {
     if (!asked || !output) return;
-    Process(*asked, *output);
+    if (!Process(*asked, *output)) return;
     const auto cmd = GetUnknownNotesCmd(*output);
     if (!cmd) return MapUpdated.Enqueue();
     // Without the names the map is still worth showing.

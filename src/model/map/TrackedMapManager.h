@@ -50,8 +50,8 @@ public:
     Ref<MapRefreshInput> BuildAndTrack(const MapRect& rect);
     /// They couldn't be asked for: the next look at them tries again, unless another part is tracked by now.
     void Untrack(const MapRefreshInput& asked);
-    /// Takes the answer about some blocks into the caches.
-    void Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
+    /// Takes the answer about some blocks into the caches. Tells whether it has brought anything new.
+    bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
     /// Absent when nothing is tracked.
     Ref<MapRefreshInput> AutorefreshStarting();

@@ -287,8 +287,9 @@ void ChatManager::RefreshUserNotes() {
             }
         }
     }
-    users.Remove(0);  // the server itself
-    const auto cmd = GetNotesCmd::ForUnknown(users.ToList(), alliances.ToList());
+    // There are none of the server itself, nor of those who help important players.
+    const auto players = users.ToList().Where([](int64_t id) { return id > 0; });
+    const auto cmd = GetNotesCmd::ForUnknown(players, alliances.ToList());
     if (!cmd) return OnChatUpdated.Enqueue();
     // Without the names the messages are still worth showing.
     cmd->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })->Execute();

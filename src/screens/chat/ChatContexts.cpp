@@ -363,7 +363,7 @@ void ChatContext::OnLanguage(Language language) {
 
 void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
     const auto note = AppModel::UserNotes()[userId];
-    if (!note || userId == AppModel::UserId() || note->IsInactiveFreeOrLocked()) return;
+    if (userId < 1 || !note || userId == AppModel::UserId() || note->IsInactiveFreeOrLocked()) return;
     const auto state = New<ChatUserState>();
     state->UserId = userId;
     state->AllianceChatRoomId = ChatRooms::GetAllianceRoom(Tab());

@@ -94,7 +94,7 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
 }
 
 void GlobalMapContext::OnEnabled() {
-    _subscriber.Subscribe(AppModel::TrackedMap().MapUpdated, {this, &GlobalMapContext::RefreshMap});
+    _subscriber.Subscribe(AppModel::TrackedMap().MapUpdated, {this, &GlobalMapContext::OnMapTracked});
     RefreshMap();
 }
 
@@ -166,25 +166,32 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     }));
 }
 
+/// The towers aren't among what is tracked.
+void GlobalMapContext::OnMapTracked() {
+    if (!IsTowersMode()) RefreshMap();
+}
+
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
     if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
-    if (CommandExecuting) {
+    if (_isAsking) {
         _mapDirty = true;
         return;
     }
     if (IsTowersMode()) return RefreshTowers();
     if (CurrentRect.Value().Square() < 1) return;
     const auto asked = CurrentRect.GetRect();
-    CommandExecuting.Set(true);
+    _isAsking = true;
     const Ref self(this);
     MapManager::CreateMapCmd(*asked)
-        ->IfRequestStart([self, asked](const auto&) { self->ShowCached(*asked); })
+        ->IfRequestStart([self, asked](const auto&) {
+            self->CommandExecuting.Set(true);
+            self->ShowCached(*asked);
+        })
         ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
         ->IfFinished([self, asked](const auto&) {
-            self->CommandExecuting.Set(false);
             self->CityPlaces->FillEmptySlots(*asked);
-            if (std::exchange(self->_mapDirty, false)) self->RefreshMap();
+            self->OnAnswered();
         })
         ->Execute();
 }
@@ -192,9 +199,10 @@ void GlobalMapContext::RefreshMap() {
 void GlobalMapContext::RefreshTowers() {
     if (CurrentTowersRect.Value().Square() < 1) return;
     const MapRectStruct asked = CurrentTowersRect;
-    CommandExecuting.Set(true);
+    _isAsking = true;
     const Ref self(this);
     New<GetTowersMapCmd>(*CurrentTowersRect.GetRect())
+        ->IfRequestStart([self](const auto&) { self->CommandExecuting.Set(true); })
         ->IfOk([self, asked](const Ref<MapCmd>& cmd) {
             if (!self->IsTowersMode()) return;
             const auto& notes = cmd->ResultDto->LocationNotes;
@@ -202,11 +210,14 @@ void GlobalMapContext::RefreshTowers() {
             self->AllianceCities->Set(notes.Where(&LocationNote::IsCity));
             self->TowersLocationUpdated.Raise(asked);
         })
-        ->IfFinished([self](const auto&) {
-            self->CommandExecuting.Set(false);
-            if (std::exchange(self->_mapDirty, false)) self->RefreshMap();
-        })
+        ->IfFinished([self](const auto&) { self->OnAnswered(); })
         ->Execute();
+}
+
+void GlobalMapContext::OnAnswered() {
+    _isAsking = false;
+    CommandExecuting.Set(false);
+    if (std::exchange(_mapDirty, false)) RefreshMap();
 }
 
 void GlobalMapContext::ShowCached(const MapRect& rect) {

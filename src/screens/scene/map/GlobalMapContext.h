@@ -104,8 +104,10 @@ protected:
     void OnDisabled() override;
 
 private:
+    void OnMapTracked();
     void RefreshMap();
     void RefreshTowers();
+    void OnAnswered();
     void ShowCoordinates();
     /// He goes on choosing a place for his base or the alliance's city, wherever he goes.
     void MakeRoomForKeys();
@@ -118,6 +120,7 @@ private:
     void ShowUnits(const UserReadGuard& user);
     void ShowOtherUnits(const List<Ref<const UnitNote>>& notes);
 
+    bool _isAsking = false;  // for a part, which may be known already
     bool _mapDirty = false;  // another request is owed
     MapPosStruct _lastUserPosition;
     List<int64_t> _occupied = List<int64_t>::New();
