@@ -324,6 +324,15 @@ TEST_F(ShopServerTest, NothingIsCancelledAfterAMinute) {
     EXPECT_EQ(Cancel(Building(Barracks)), static_cast<int32_t>(ErrorCode::Cancel_CancellationPeriodIsOver));
 }
 
+/// The server begins with another order then.
+TEST_F(ShopServerTest, TroopsAreSpedUpAlsoWhenTheyWereOrderedAsTheLastOnesWereDone) {
+    EXPECT_EQ(Train(1), Done);
+    server.Post("clock", R"({"Advance": "20s"})");
+    EXPECT_EQ(Train(20), Done);
+    EXPECT_EQ(Train(1), Done);  // the next answer has the whole state
+    EXPECT_EQ(Perform(New<BuyTroopsOrderBoostCmd>(Order())), Done);
+}
+
 /// This server doesn't know how.
 TEST_F(ShopServerTest, WallsStayAsTheyWereWhenTheyCannotBeReplaced) {
     const auto configuration = Clone(StaticData::Current());
