@@ -530,6 +530,11 @@ class ArmiesTest(SignedInTestCase):
         hidden = self.send(ENEMY, ATTACK, {"10001": 100})["sf"]
         self.assertAlmostEqual((hidden["u"] - hidden["d"]) / (hidden["a"] - hidden["d"]), 0.8, places=2)
         self.assertNotIn("as", self.send(3, ATTACK, {TROOPER: 10}, RAID))
+        self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {"10002": 10}}})
+        self.advance("30m")
+        self.advance("1s")
+        together = next(unit for unit in self.units() if unit["t"] == TOWER)
+        self.assertEqual([(each["a"], each["e"]) for each in together["as"]], [(3, 1)])
 
         # Those who find the bunker carry off more.
         loot = []
