@@ -36,6 +36,7 @@ Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device
 }
 
 bool BillingHelper::HasStore() { return static_cast<bool>(StoreSettings(DeviceType())); }
+bool BillingHelper::NobodyPays() { return DeviceType() == DeviceOSId::None && HasStore(); }
 
 String BillingHelper::UserSocialId() { return AppModel::Settings().GameServer()->Credentials()->UserSocialId; }
 String BillingHelper::AppKey() { return AppModel::Settings().GameServer()->Info()->AppKey; }

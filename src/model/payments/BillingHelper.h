@@ -21,6 +21,8 @@ public:
     static Ref<const BillingPaymentSettings> StoreSettings(DeviceOSId device);
     /// Whether anything can be bought for real money here.
     static bool HasStore();
+    /// Whether the billing service sells without asking for money.
+    static bool NobodyPays();
 
     static String UserSocialId();
     static String AppKey();

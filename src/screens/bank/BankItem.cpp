@@ -21,8 +21,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(BankItem, SimpleContext, nullptr,
-    FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(BlueLightPoints), FIELD(OfferValue),
-    FIELD(OfferTitle), METHOD(OnClickBuy))
+    FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(BlueLightPoints),
+    FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
     const auto& features = *Features();
@@ -57,6 +57,7 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
     Tier.Set(product->PurchaseTier - 1);
     Amount.Set(isTopaz ? product->Topazes.value_or(0) : product->GoldMoney);
     Price.Set(OfferTexts::GetPrice(product));
+    PriceNote.Set(OfferTexts::GetPriceNote());
     OfferValue.Set(GetOfferValue(*product, isTopaz));
     OfferTitle.Set(product->IsPopularOffer ? Localized("forms-bank-popular")
                    : product->IsBestOffer  ? Localized("forms-bank-bestOffer")

@@ -15,7 +15,7 @@ public:
     IntProperty CurrencyType;  // 0: gold, 1: topazes
     IntProperty Tier;          // from 0
     LongProperty Amount;
-    StringProperty Price;
+    StringProperty Price, PriceNote;
     StringProperty BlueLightPoints;
     /// Why it is a good one; "" where there is nothing special about it.
     StringProperty OfferValue, OfferTitle;

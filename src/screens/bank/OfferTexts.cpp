@@ -9,6 +9,7 @@
 #include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/payments/BillingHelper.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/player/UserReadGuard.h"
@@ -64,6 +65,10 @@ std::optional<DateTime> OfferTexts::GetShownEnd(const UserPromotionOffer& offer)
 String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
     if (!product) return "";
     return String::IsNullOrEmpty(product->Price) ? FormatHelper::PriceInUsd(product->Amount) : product->Price;
+}
+
+String OfferTexts::GetPriceNote() {
+    return BillingHelper::NobodyPays() ? Localized("forms-bank-nobodyPays") : String("");
 }
 
 /// The price of today without the discount, which is a multiple of 5%. It is written as the player's language has it,

@@ -23,6 +23,8 @@ public:
     /// When it ends, if the player is to know.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
     static String GetPrice(const Ref<IapProduct>& product);
+    /// That it costs nothing, whatever the price, where that is so.
+    static String GetPriceNote();
     /// The one that is crossed out, in the store's currency where possible.
     static String GetOldPrice(const Ref<IapProduct>& product);
     static String GetDiscount(const Ref<IapProduct>& product);

@@ -46,8 +46,9 @@ VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
     FIELD(TriggerEventTypeId), FIELD(Timer), FIELD(SpecialItems), FIELD(Items), FIELD(CanShowDetail),
     FIELD(TotalAttack), FIELD(TotalRecon), FIELD(TotalDefence), FIELD(FortificationLevel), FIELD(ItemsDefence),
     FIELD(ItemsDefenceBonus), FIELD(CurrencyType), FIELD(Amount), FIELD(TotalItemsWorth), FIELD(Total),
-    FIELD(TotalBonusPercents), FIELD(Price), FIELD(OldPrice), FIELD(DiscountPercents), FIELD(ClientDiscountPercents),
-    FIELD(BlueLightPoints), FIELD(PurchasesLeftCount), METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
+    FIELD(TotalBonusPercents), FIELD(Price), FIELD(PriceNote), FIELD(OldPrice), FIELD(DiscountPercents),
+    FIELD(ClientDiscountPercents), FIELD(BlueLightPoints), FIELD(PurchasesLeftCount), METHOD(OnGetPack),
+    METHOD(OnShowMore), METHOD(OnMarkAsRead))
 VANTREL_TYPE(TriggerPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.TriggerPopupContext",
     FIELD(OfferInfo), METHOD(OnMarkAsRead), METHOD(OnOfferBuy))
@@ -93,6 +94,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     SetWorth(offer, prize);
 
     Price.Set(OfferTexts::GetPrice(_product));
+    PriceNote.Set(OfferTexts::GetPriceNote());
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;

@@ -58,7 +58,7 @@ public:
     StringProperty TotalItemsWorth, Total;     // in that
     StringProperty TotalBonusPercents;
 
-    StringProperty Price, OldPrice, DiscountPercents, ClientDiscountPercents, BlueLightPoints;
+    StringProperty Price, PriceNote, OldPrice, DiscountPercents, ClientDiscountPercents, BlueLightPoints;
     IntProperty PurchasesLeftCount;
 
     void Set(const Ref<OfferData>& data);

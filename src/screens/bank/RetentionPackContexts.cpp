@@ -32,9 +32,9 @@ VANTREL_TYPE(RetentionPackDayContext, RefreshableContext, nullptr,
     FIELD(Day), FIELD(StateIndex), FIELD(IsCurrentDay), FIELD(RewardAvailabilityTimer), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(RetentionPackContext, FormContextBase, nullptr,
     FIELD(Days), FIELD(CurrentDayIndex), FIELD(ShowPreviousDay), FIELD(ShowNextDay), FIELD(IsFree), FIELD(IsBought),
-    FIELD(CanClaim), FIELD(Header), FIELD(TotalItemsWorth), FIELD(DiscountPercents), FIELD(Price), FIELD(OldPrice),
-    FIELD(Timer), METHOD(OnNextDayClick), METHOD(OnPrevDayClick), METHOD(OnClaimReward), METHOD(OnGetPack),
-    METHOD(OnGetFreePack))
+    FIELD(CanClaim), FIELD(Header), FIELD(TotalItemsWorth), FIELD(DiscountPercents), FIELD(Price), FIELD(PriceNote),
+    FIELD(OldPrice), FIELD(Timer), METHOD(OnNextDayClick), METHOD(OnPrevDayClick), METHOD(OnClaimReward),
+    METHOD(OnGetPack), METHOD(OnGetFreePack))
 VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, nullptr, FIELD(Offer))
 
 String RetentionPacks::GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day) {
@@ -218,6 +218,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     const auto title = OfferTexts::GetTitle(offer);
     Header.Set(title == TitleText ? String("") : title);
     Price.Set(OfferTexts::GetPrice(_product));
+    PriceNote.Set(OfferTexts::GetPriceNote());
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     double worth = static_cast<double>(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);

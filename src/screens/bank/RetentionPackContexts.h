@@ -83,7 +83,7 @@ class RetentionPackContext : public FormContext<RetentionPackState> {
     IntProperty CurrentDayIndex;
     BoolProperty ShowPreviousDay, ShowNextDay;
     BoolProperty IsFree, IsBought, CanClaim;
-    StringProperty Header, TotalItemsWorth, DiscountPercents, Price, OldPrice;
+    StringProperty Header, TotalItemsWorth, DiscountPercents, Price, PriceNote, OldPrice;
     Child<CountdownTimerContext> Timer;
 
     void OnNextDayClick() { SelectDay(CurrentDayIndex + 1); }
