@@ -212,8 +212,6 @@ private:
 
 namespace {
 
-VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePlan = 2, Cancel = 3, Refund = 4)
-
 class ProcessSubscriptionEditorInput : public Object {
     VANTREL_OBJECT(ProcessSubscriptionEditorInput)
     String ProductId;
@@ -308,19 +306,20 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     }
 }
 
-EndSubscriptionCmd::EndSubscriptionCmd(const Subscription& subscription) : StoreCmd("EndSubscriptionCmd") {
+KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
+    : StoreCmd("KeepOrEndSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();
     input->TransactionId = subscription.TransactionId;
     if (const auto sold = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
         input->ProductId = sold->BundleId;
-    input->Type = subscription.SuspensionReason ? SubscriptionNotificationType::Refund
-                                                : SubscriptionNotificationType::Cancel;
+    input->Type = type;
+    if (type == SubscriptionNotificationType::ChangePlan) input->NewSubscriptionId = subscription.SubscriptionId;
     _cmd = New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl,
                                              input);
 }
-EndSubscriptionCmd::~EndSubscriptionCmd() = default;
+KeepOrEndSubscriptionCmd::~KeepOrEndSubscriptionCmd() = default;
 
-void EndSubscriptionCmd::Execute() {
+void KeepOrEndSubscriptionCmd::Execute() {
     const auto cmd = std::move(_cmd);
     cmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })

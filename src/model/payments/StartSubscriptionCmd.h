@@ -29,12 +29,15 @@ private:
     Ref<CheckSubscriptionCmd> _checkCmd;
 };
 
-/// Where there is no store that ends subscriptions, the billing service does: with the time that is paid for, and one
-/// that ends so already at once, for the money back. Over when the player's state knows of it.
-class EndSubscriptionCmd : public StoreCmd<EndSubscriptionCmd> {
+VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePlan = 2, Cancel = 3, Refund = 4)
+
+/// Where there is no store that does it, the billing service ends a subscription: with the time that is paid for by
+/// `Cancel`, at once by `Refund`. `ChangePlan` lets one that would end be renewed after all. Over when the player's
+/// state knows of it.
+class KeepOrEndSubscriptionCmd : public StoreCmd<KeepOrEndSubscriptionCmd> {
 public:
-    explicit EndSubscriptionCmd(const Subscription& subscription);
-    ~EndSubscriptionCmd() override;
+    KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type);
+    ~KeepOrEndSubscriptionCmd() override;
 
     void Execute() override;
 

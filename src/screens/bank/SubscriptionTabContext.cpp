@@ -22,12 +22,14 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/bank/OfferTexts.h"
 #include "screens/bank/StorePurchase.h"
 #include "screens/controls/Tell.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/DeviceData.h"
 #include "services/text/Localized.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -45,7 +47,7 @@ VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
     FIELD(IsCanceled), FIELD(HowToCancel), FIELD(EndCaption), FIELD(SubscriptionExpirationTimer),
     FIELD(NextSubscriptionTypeId), FIELD(NextPeriodInMonth), FIELD(Bonuses), FIELD(Insurance),
     FIELD(UserRobberiesCount), FIELD(TotalRobberiesCount), FIELD(HasGift), FIELD(CanBeClaimed), FIELD(Periods),
-    FIELD(Price), METHOD(ClaimGift), METHOD(PurchaseSubscription), METHOD(OnEnd))
+    FIELD(BuyCaption), METHOD(ClaimGift), METHOD(PurchaseSubscription), METHOD(OnEnd))
 
 static constexpr auto Gift = static_cast<int32_t>(BlackMarketItemId::SubscriptionMonthlyBonus);
 
@@ -136,7 +138,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     const auto device = BillingHelper::DeviceType();
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)
-        HowToCancel.Set("");
+        HowToCancel.Set(OfferTexts::GetPriceNote());
     else
         HowToCancel.SetLocalizedValue(device == DeviceOSId::None ? "forms-bank-subscription-unsubscribe-trial"
                                       : isIos                    ? "forms-bank-subscription-unsubscribe-ios"
@@ -160,7 +162,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     const auto uses = robberies && IsActiveType ? robberies->ActiveState : nullptr;
     UserRobberiesCount.Set(uses ? uses->UsageLeft.value_or(0) : 0);
     TotalRobberiesCount.Set(uses ? uses->UsageTotal.value_or(0) : 0);
-    SetPeriods(IsActiveType && !IsCanceled ? active->SubscriptionId : 0);
+    SetPeriods(IsActiveType ? active : nullptr);
 }
 
 /// One that the player claims each month.
@@ -208,19 +210,24 @@ static String PriceOf(const SubscriptionDto& sold) {
     return Format(AppModel::GetCurrentCulture(), "{0:N2} {1}", sold.Amount, sold.Currency);
 }
 
-void SubscriptionTabContext::SetPeriods(int32_t running) {
+void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& own) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
                              .OrderBy(&SubscriptionDto::Amount);
     // For as long as the player chose for another type.
     const auto isChosen = [this](const auto& each) {
-        return _selected && (each->Type == _selected->Type ? each->Id == _selected->Id
-                                                           : each->PeriodInMonths == _selected->PeriodInMonths);
+        return _chosen && (each->Type == _chosen->Type ? each->Id == _chosen->Id
+                                                       : each->PeriodInMonths == _chosen->PeriodInMonths);
     };
     const auto chosen = periods.FirstOrDefault(isChosen);
-    _selected = chosen ? chosen : periods.FirstOrDefault();
+    const auto running =
+        own ? periods.FirstOrDefault([&](const auto& each) { return each->Id == own->SubscriptionId; }) : nullptr;
+    _selected = chosen ? chosen : running ? running : periods.FirstOrDefault();
     // Nobody pays for the same one again.
-    Price.Set(_selected && _selected->Id != running ? PriceOf(*_selected) : String(""));
+    const bool isOwn = running && _selected == running;
+    BuyCaption.Set(isOwn && IsCanceled ? Localized("forms-bank-subscription-renew")
+                   : _selected && !isOwn ? PriceOf(*_selected)
+                                         : String(""));
     Periods->Set(periods.Select([this](const auto& each) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
@@ -232,7 +239,7 @@ void SubscriptionTabContext::SetPeriods(int32_t running) {
 }
 
 void SubscriptionTabContext::OnSelect(const Ref<SubscriptionDto>& subscription) {
-    _selected = subscription;
+    _chosen = subscription;
     MarkAsDirty();
 }
 
@@ -248,19 +255,30 @@ void SubscriptionTabContext::PurchaseSubscription() {
         BuyInStore([&] { return New<StartSubscriptionCmd>(plan, source, exposure); });
     };
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
-    // A cancelled one just goes on.
-    if (active && active->SubscriptionId != _selected->Id)
+    if (active && active->SubscriptionId == _selected->Id && BillingHelper::NobodyPays())
+        Renew(*active);
+    else if (active && active->SubscriptionId != _selected->Id)
         Ask(Warning(Localized("forms-bank-subscription-replace")), buy);
     else
         buy();
 }
 
 void SubscriptionTabContext::OnEnd() {
+    using enum SubscriptionNotificationType;
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
     if (!active) return;
-    Ask(Warning(Localized(IsCanceled ? "forms-bank-subscription-refund-question"
-                                     : "forms-bank-subscription-end-question")),
-        New<EndSubscriptionCmd>(*active));
+    if (!IsCanceled)
+        return Ask(Warning(Localized("forms-bank-subscription-end-question")),
+                   New<KeepOrEndSubscriptionCmd>(*active, Cancel));
+    Ask(Warning(Localized("forms-bank-subscription-refund-question", SubscriptionExpirationTimer->Time)),
+        New<KeepOrEndSubscriptionCmd>(*active, Refund), [] { Tell("forms-bank-subscription-refunded"); });
+}
+
+/// It was cancelled, and goes on. There is nothing to pay before its time is over.
+void SubscriptionTabContext::Renew(const Subscription& own) {
+    Do(New<KeepOrEndSubscriptionCmd>(own, SubscriptionNotificationType::ChangePlan), [until = own.ExpirationDate] {
+        Tell("forms-bank-subscription-renewed", Localizer::GetLocalDateString(until));
+    });
 }
 
 }

@@ -81,7 +81,7 @@ public:
     IntProperty ActiveSubscriptionTypeId, CurrentPeriodInMonth;
     BoolProperty IsActiveType;  // it's this one
     BoolProperty IsCanceled;
-    StringProperty HowToCancel;  // "" when there is nothing to cancel
+    StringProperty HowToCancel;  // or that nobody pays; "" when there is nothing to tell
     StringProperty EndCaption;   // "" where it can't be ended here
     Child<CountdownTimerContext> SubscriptionExpirationTimer;
     IntProperty NextSubscriptionTypeId, NextPeriodInMonth;
@@ -93,7 +93,8 @@ public:
     BoolProperty HasGift, CanBeClaimed;
 
     Child<ContextList<SubscriptionPeriodItemContext>> Periods;
-    StringProperty Price;  // of the selected one
+    /// The price of the selected one, or that it goes on; "" when the player has it.
+    StringProperty BuyCaption;
 
     void Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type);
     void ClaimGift();
@@ -108,10 +109,12 @@ protected:
 private:
     SubscriptionTypeId ShownType() const { return static_cast<SubscriptionTypeId>(TabIndex + 1); }
     void SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active);
-    void SetPeriods(int32_t running);
+    void SetPeriods(const Ref<Subscription>& own);
+    void Renew(const Subscription& own);
     void OnSelect(const Ref<SubscriptionDto>& subscription);
 
     OpenShopClickType _source = OpenShopClickType::BankButton;
+    Ref<SubscriptionDto> _chosen;  // by the player
     Ref<SubscriptionDto> _selected;
     Guid _exposureId;  // tells the server what came of the player's look at the selected one
     int32_t _exposed = 0;
