@@ -34,7 +34,7 @@ namespace {
 /// A pack for gold of the store's first product, one that gives a prize on each of three days, and one that is free.
 constexpr char Offers[] = R"({"e":[
     {"i":1,"t":2,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"bp":50,"isj":"{\"b\":1,\"hs\":true}",
-     "p":{"p":{"r":{"g":100},"b":{"303":5}},"s":{"b":{"304":3,"305":2,"306":1},"t":{"t":{"1":500}}}}},
+     "p":{"p":{"r":{"g":100},"b":{"303":5}},"s":{"b":{"306":1,"17000":1},"t":{"t":{"1":500}}}}},
     {"i":2,"t":5,"g":60000500,"s":9,"vc":1,"z":2,"gp":500,"isj":"{\"b\":1}","a":{"p":7,"d":[60000500]},
      "l":[{"p":{"b":{"303":5}}},{"p":{"r":{"g":50}}},{"p":{"b":{"306":2}}}]}]})";
 
@@ -161,6 +161,11 @@ TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
     }());
     player.Await("PromotionPackForm/Window/Content/Pack/Items/2");
     player.TakePicture("BankOffer");
+    player.Tap("PromotionPackForm/Window/Content/Pack/Items/3");
+    player.Await("ItemDescriptionPopup/Box/Faq");
+    player.TakePicture("BankScroll");
+    player.Tap("ItemDescriptionPopup/Box");
+    player.AwaitGone("ItemDescriptionPopup");
     AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, [] {
         const auto user = AppModel::ReadUser();
         return New<PromoGiftRewardState>(UserRef(user, user.Promotions().GetOffer(1)));
@@ -234,6 +239,11 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("AlertPopup/Box/Answers/First");  // he is told once
     player.AwaitGone("Subscriptions/Footer/Buy");  // he has it
     player.TakePicture("BankOwnSubscription");
+    AppViewModel::Forms()->Close();
+    AppViewModel::Forms()->Open(FormType::BankForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
+    player.Await("Subscriptions/Content/Types/Active");
+    player.AwaitGone("Subscriptions/Footer/Buy");  // it shows what he has, not the cheapest
     player.Tap("Subscriptions/Content/Types/Claim");
     player.Await("SubscriptionGiftPopup");
     player.Tap("SubscriptionGiftPopup/Box/Ok");
@@ -242,14 +252,21 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("Subscriptions/Content/Types/Cancelled");
-    player.Tap("Subscriptions/Footer/Buy");  // it goes on after all
+    player.Await("Subscriptions/Footer/Buy/Caption", "Renew it after all");
+    player.Tap("Subscriptions/Footer/Buy");
+    player.Await("AlertPopup/Box/Message");
+    EXPECT_TRUE(player.Tells("AlertPopup/Box/Message", "It will be renewed on"));
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("Subscriptions/Content/Types/End/Caption", "End it at once");
     player.Tap("Subscriptions/Content/Types/End");
+    player.Await("AlertPopup/Box/Message");
+    EXPECT_TRUE(player.Tells("AlertPopup/Box/Message", "You lose the 89d"));
+    player.TakePicture("BankEndSubscription");
     player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("AlertPopup/Box/Message", "Your subscription is over.");
     player.AwaitGone("Subscriptions/Content/Types/Active");
 }
 
