@@ -170,6 +170,22 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     AppModel::UserNotes().Update(List<Ref<UserNote>>{base});
     player.Tap("Tools/City/Nearest");
     player.Await([&] { return MainSceneManager::Map().CurrentPosition.Value() != taken && transfer->CanBuild; });
+
+    // Who dissolves it can still leave it to somebody else.
+    AppViewModel::Forms()->Open(FormType::AllianceMembersForm,
+                                New<AllianceMembersState>(*AppModel::ReadUser().Alliance().UserAllianceId()));
+    player.Tap("Pages/Members/Content/List/0/Player/Leave");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("Pages/Members/Content/Deletion/Cancel");
+    player.Tap("Pages/Members/Content/List/1/Player/Menu");
+    player.Tap("Pages/Members/Content/List/1/Actions/Promote");
+    player.Tap("ChangeRankPopup/Box/Ranks/0");
+    player.Tap("ChangeRankPopup/Box/Answers/Ok");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("ChangeRankPopup");
+    player.AwaitGone("Pages/Members/Content/Deletion");
+    player.TakePicture("AllianceHandedOver");
+    player.Await("Pages/Members/Content/List/1/Player/Leave");
 }
 
 TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {

@@ -268,9 +268,8 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
 
 void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    // Of an alliance that is about to go only the player himself is left to decide anything.
-    _members = alliance.Membership().Members().Where(
-        [&](const auto& member) { return !alliance.DeletionInProgress() || member->UserId == user.Id(); });
+    // Also while it is about to go: its leader can still hand it over.
+    _members = alliance.Membership().Members().ToList();
     if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
     CanCancelDeletion.Set(ShowCountdown && alliance.UserRankId() == AllianceMemberRankId::Leader);
     ShowTimeLeft(user);
@@ -278,7 +277,7 @@ void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const bool isAlone = alliance.Membership().Members().Count() == 1;
     ButtonWriteToAll.Set(!isAlone && IsLeading(alliance.UserRankId()));
     ButtonShowMe.Set(_members.Count() > 1 && !ButtonWriteToAll);
-    ButtonWriteToAllText.SetFormat("{1} ({0})", _messagesLeft, Localized("forms-allianceMembersForm-writeToAlliance"));
+    ButtonWriteToAllText.SetLocalizedValue("forms-allianceMembersForm-writeToAlliance", _messagesLeft);
     ShowRows(user);
 }
 

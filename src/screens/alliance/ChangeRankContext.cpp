@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
@@ -13,6 +14,7 @@
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/Tell.h"
 #include "services/text/Localized.h"
+#include "viewmodel/Covering.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
@@ -51,8 +53,8 @@ void ChangeRankContext::SelectRank(Rank rank) {
 }
 
 void ChangeRankContext::Apply() {
-    const auto change = Agreed(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
-                               {this, &ChangeRankContext::ClosePopup});
+    auto change = Agreed(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
+                         {this, &ChangeRankContext::ClosePopup});
     if (CurrentState()->Rank != Rank::Leader) return change();
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto member = user.Alliance().Membership().Members().FirstOrDefault(
@@ -62,6 +64,11 @@ void ChangeRankContext::Apply() {
         ClosePopup();
         return Tell("popup-clanShutdown-can-not-promote-inactive-user");
     }
+    // Under somebody else the alliance goes on, and only its old leader can see to that.
+    if (user.Alliance().DeletionInProgress())
+        change = [change, id = *user.Alliance().UserAllianceId()] {
+            Covering(New<CancelDeleteAllianceCmd>(id))->IfOk([change] { change(); })->Execute();
+        };
     Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), change);
 }
 
