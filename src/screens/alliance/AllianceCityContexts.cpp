@@ -91,9 +91,9 @@ VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext,
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
-    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(OffersPoints), FIELD(UpgradeCost),
-    FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel), FIELD(InProgress),
-    FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
+    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(OffersPoints), FIELD(NextLevelPoints),
+    FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
+    FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",
     FIELD(TechnologyPoints), FIELD(Level), FIELD(MaxLevel), FIELD(Technologies))
@@ -301,9 +301,11 @@ static void OfferCash(bool canUpgrade) {
     AppViewModel::Popups()->Open(PopupType::PurchaseAllianceCashPopup, New<PurchaseAllianceCashState>(canUpgrade));
 }
 
+/// What the next level would take isn't asked for while one that is paid for is being built.
 static bool LacksCash(const UserReadGuard& user) {
-    const auto& missing = user.Alliance().City().Buyable->MissingResources;
-    return missing && missing->Cash > 0;
+    const auto& city = user.Alliance().City();
+    const auto& missing = city.Buyable->MissingResources;
+    return !city.IsAllianceCityUpgrading() && missing && missing->Cash > 0;
 }
 
 void AllianceCityInfoTabContext::OnGetMoreCash() {
@@ -439,6 +441,7 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     const int32_t price = next ? next->AllianceTechPointsPrice : 0;
     const int32_t missing = canUpgrade ? 0 : price - (resources ? Whole(resources->TechPoints) : 0);
     OffersPoints.Set(missing > 0);
+    NextLevelPoints.Set(price);
     UpgradeCost.Set(missing > 0 ? missing : price);
     LockUpgrade.Set(next && !canUpgrade && missing <= 0);
     HasRequiredTechnologies.Set(next && GetMissing(user, *next).Count() > 0);

@@ -150,7 +150,8 @@ public:
     IntProperty Level, DevelopedLevel, TechTypeId;
     // In percent; that of the next level is 0 at the last one.
     IntProperty BonusValue, DevelopedBonusValue, NextBonusValue;
-    /// For who may not research it the points that he can still buy.
+    IntProperty NextLevelPoints;
+    /// The same; for who may not research it the points that he can still buy.
     IntProperty UpgradeCost;
     IntProperty BoostCost;
     BoolProperty OffersPoints;
