@@ -21,7 +21,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/forms/MarketStates.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/navigation/NavigationNews.h"
@@ -155,8 +154,7 @@ void FeatureItemContext::OnClick() {
                            New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
     case FeatureTypes::Settings: return openTab(FormType::SettingsForm, 1);
     case FeatureTypes::Alliances: return Embassy::OpenAlliance();
-    case FeatureTypes::BlackMarket:
-        return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+    case FeatureTypes::BlackMarket: return forms->Open(FormType::BlackMarketForm);
     case FeatureTypes::TroopsTraining: return forms->Open(FormType::UnitShopForm);
     case FeatureTypes::Raids: return LocationsHelper::OpenRaids();
     case FeatureTypes::TemporaryEvents: return forms->Open(FormType::TournamentSelectorForm);
