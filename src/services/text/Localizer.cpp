@@ -29,9 +29,15 @@ String Localizer::SafeLocalize(const String& key) {
     return localizer ? localizer->Localize(key) : key;
 }
 
+/// As in the country that the device is set to, for who plays in its language.
+static const Culture& DateCulture() {
+    const auto& chosen = AppModel::GetCurrentCulture();
+    return Culture::Device().Language == chosen.Language ? Culture::Device() : chosen;
+}
+
 static String TimePattern(bool addSeconds) {
     if (AppModel::GetCurrentLanguage() == Language::Chinese) return addSeconds ? "HH:mm:ss" : "HH:mm";
-    const auto& dates = AppModel::GetCurrentCulture().Dates;
+    const auto& dates = DateCulture().Dates;
     return addSeconds ? dates.LongTime : dates.ShortTime;
 }
 
@@ -40,12 +46,11 @@ static String Framed(const String& text, const String& format) {
 }
 
 String Localizer::GetLocalTimeString(DateTime time, bool addSeconds, const String& pattern) {
-    return ToString(time.ToLocalTime(), pattern.IsNull() ? TimePattern(addSeconds) : pattern,
-                    AppModel::GetCurrentCulture());
+    return ToString(time.ToLocalTime(), pattern.IsNull() ? TimePattern(addSeconds) : pattern, DateCulture());
 }
 
 String Localizer::GetLocalDateString(DateTime time, const String& format) {
-    return Framed(ToString(time.ToLocalTime(), "d", AppModel::GetCurrentCulture()), format);
+    return Framed(ToString(time.ToLocalTime(), "d", DateCulture()), format);
 }
 
 String Localizer::GetLocalDateTimeString(DateTime time, bool addSeconds, std::string_view separator,
