@@ -89,6 +89,7 @@ TEST_F(MarketServerTest, ARefusalLeavesTheTrainingAsFastAsItWas) {
 TEST_F(MarketServerTest, AWrongGiftCodeIsAnError) {
     EXPECT_EQ(Do(New<GiftApplyCodeCmd>("WELCOMM")), static_cast<int32_t>(ErrorCode::Gift_BadCode));
     EXPECT_EQ(Do(New<GiftApplyCodeCmd>("WELCOME")), Done);
+    EXPECT_EQ(Do(New<GiftApplyCodeCmd>("welcome")), static_cast<int32_t>(ErrorCode::Gift_LimitReached));  // once only
 }
 
 }

@@ -5,7 +5,8 @@ from __future__ import annotations
 from ..configuration import amounts, resources_of
 from ..deeds import COMPLETED
 from ..economy import add, give
-from ..errors import BAD_GIFT_CODE, ENOUGH_GIFT_CODES_TODAY, GIFT_CODES_ARE_BLOCKED, OBJECT_NOT_FOUND, Refusal
+from ..errors import (
+    BAD_GIFT_CODE, ENOUGH_GIFT_CODES_TODAY, GIFT_CODES_ARE_BLOCKED, GIFT_IS_TAKEN, OBJECT_NOT_FOUND, Refusal)
 from ..game import Game
 from ..records.common import Resources
 from ..records.configuration import UserPrize
@@ -71,8 +72,7 @@ def send(game: Game, sent: SendGiftsInput) -> list[str]:
 
 @refreshing_action("Gift.ApplyCode", GiftCodeInput)
 def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
-    """A wrong code, or one used before, is no fault: the answer says that nothing was applied. The gift waits among the
-    quests."""
+    """A wrong code is no fault: the answer says that nothing was applied. The gift waits among the quests."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
     held, now = game.data.GiftData, game.clock.now()
@@ -84,7 +84,9 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
         raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
     code, used = sent.Code.strip().upper(), game.state.GiftCodes
     gift = game.world["GiftCodes"].get(code)
-    if gift is None or code in used:
+    if code in used:
+        raise Refusal(GIFT_IS_TAKEN, "The gift has been taken")
+    if gift is None:
         held.WrongAttempts += 1
         if held.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
             held.WrongAttempts = 0
