@@ -82,9 +82,10 @@ String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
 String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) {
     const int64_t points = PointsOf(territory);
     const double thousands = RoundHalfToEven(static_cast<double>(points) / 1000, 1);
-    return thousands > 1
-               ? Format("{0} {1}", thousands, Localized("controls-allianceRatingItem-towersAreaOverThousandSquare"))
-               : Format("{0} {1}", points, Localized("controls-allianceRatingItem-towersAreaLessThousandSquare"));
+    const bool isLarge = thousands > 1;
+    return Format(AppModel::GetCurrentCulture(), "{0} {1}", isLarge ? thousands : static_cast<double>(points),
+                  Localized(isLarge ? "controls-allianceRatingItem-towersAreaOverThousandSquare"
+                                    : "controls-allianceRatingItem-towersAreaLessThousandSquare"));
 }
 
 String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
