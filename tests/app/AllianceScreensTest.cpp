@@ -427,7 +427,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
 
 TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     ScreenPlayer player;
-    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":90000,"p":5000}}})");
+    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":6000,"p":5000}}})");
     player.Enter();
     const auto place = New<MapPos>();
     place->X = 123;
@@ -440,7 +440,10 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
     player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
     for (int i = 0; i < 60; ++i) Engine::Frame();  // long before the alliance is asked for anyway
-    EXPECT_EQ(AppModel::ReadUser().Alliance().City().Resources()->Cash, 85'000);
+    EXPECT_EQ(AppModel::ReadUser().Alliance().City().Resources()->Cash, 1000);
+    player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/MoreCash");
+    player.Await("AlertPopup/Box/Message", "The alliance has enough cash for the next level.");  // that is paid for
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
     player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
     player.Tap("Pages/Technologies/Content/List/1/NextLevel/Upgrade");  // at once, and one at a time is researched
