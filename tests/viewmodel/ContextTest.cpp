@@ -76,6 +76,7 @@ TEST_F(ContextTest, PropertiesTellOfChangesOnly) {
     StringProperty text;
     EXPECT_TRUE(text.Set(""));
     EXPECT_FALSE(text.Set(""));
+    EXPECT_FALSE(text.SetLocalizedValue(""));  // no text is missing for it
     text.OnChange.Subscribe([&] { EXPECT_FALSE(text.Set("inner")); });
     text.Set(1.5);
     EXPECT_EQ(text.Value(), "1.5");

@@ -33,7 +33,7 @@ bool StringProperty::SetImpl(String value, bool forceNotify) {
 
 bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
-    const auto text = Localized(key);
+    const auto text = key == "" ? key : Localized(key);  // where there is nothing to tell
     const bool isChanged = Set(text);
     if (Value() == text) _localizationKey = key;  // not while it is being changed
     return isChanged;

@@ -51,11 +51,10 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto left = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
-    const auto pending = unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String("");
     if (ForegroundVisibility && left > TimeSpan())
         DurationText.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full, {.Colons = true}));
     else
-        DurationText.Set(pending == "" ? pending : Localized(pending));
+        DurationText.SetLocalizedValue(unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String(""));
     ShowWays(user, unit);
 }
 
