@@ -337,7 +337,7 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
     player.TakePicture("RaidOnTheWay");
     {
         auto user = AppModel::EditUser();
-        user.Units().Remove(user.Units().GetUnit(900));
+        user.Units().Remove(user.Units().GetUnit(900, user.Id()));
     }
     player.Tap(raids + "Marches/More");
     player.Await("BuyAndUseItemPopup");

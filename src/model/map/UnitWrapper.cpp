@@ -44,8 +44,9 @@ List<Ref<Unit>> UnitWrapperReadOnly::Get() const {
     return data && data->Units ? data->Units : List<Ref<Unit>>::New();
 }
 
-Ref<Unit> UnitWrapperReadOnly::GetUnit(int64_t unitId) const {
-    return Get().FirstOrDefault([&](const auto& unit) { return unit->UnitId == unitId; });
+Ref<Unit> UnitWrapperReadOnly::GetUnit(int64_t unitId, std::optional<int64_t> ownerId) const {
+    return Get().FirstOrDefault(
+        [&](const auto& unit) { return unit->UnitId == unitId && (!ownerId || unit->OwnerUserId == *ownerId); });
 }
 
 Ref<Unit> UnitWrapperReadOnly::FindInBunkerUnit() const { return Get().FirstOrDefault(UnitIs::InBunker); }

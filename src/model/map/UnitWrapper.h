@@ -47,8 +47,9 @@ public:
 
     /// Never absent.
     List<Ref<Unit>> Get() const;
-    /// The first of that id; null when there is none.
-    Ref<Unit> GetUnit(int64_t unitId) const;
+    /// Each player's ids count for themselves, so whose it is has to be told where others may be meant. Null when there
+    /// is none.
+    Ref<Unit> GetUnit(int64_t unitId, std::optional<int64_t> ownerId = {}) const;
     /// The one that holds the troops in the player's bunker; null when nobody hides there.
     Ref<Unit> FindInBunkerUnit() const;
     /// Where the player's troops stand to hold a mine or tower.

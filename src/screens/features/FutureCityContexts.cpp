@@ -150,7 +150,7 @@ void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBat
 }
 
 void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
-    const auto unit = user.Units().GetUnit(CurrentState->UnitId);
+    const auto unit = user.Units().GetUnit(CurrentState->UnitId, user.Id());
     if (!unit) return ClosePopup();
     if (unit->TargetTypeId == MapObjectTypeId::RaidLocation) {
         if (const auto raid = user.Raids().Get(unit->TargetUserId)) {

@@ -58,7 +58,7 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
         IsUserOwner.Set(settings.OwnerId == user.Id());
         OwnerText.Set(settings.OwnerId ? UnitHelper::GetUnitOwnerText(*settings.OwnerId) : String(""));
     }
-    const auto unit = settings.UnitId ? user.Units().GetUnit(*settings.UnitId) : nullptr;
+    const auto unit = settings.UnitId ? user.Units().GetUnit(*settings.UnitId, settings.OwnerId) : nullptr;
     TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetShownOrder(*unit)
                                                      : UnitHelper::GetOrderIdIndex(settings.OrderId)));
 }
