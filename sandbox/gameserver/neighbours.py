@@ -24,7 +24,7 @@ from .item_boxes import chests, item_type, receive
 from .journeys import set_out
 from .languages import spoken, texts_of
 from .mailbox import add_message, inform
-from .marches import between, home, is_friend, occupy, settings, way
+from .marches import between, go_home, home, is_friend, occupy, settings, travel_time, way
 from .newcomers import has_begun_here, is_new, settle
 from .powers import Effect, running
 from .records.alliance import AllianceRequest
@@ -47,7 +47,7 @@ PAUSE_MINUTES = 8, 30
 # Whoever doesn't play can't save his troops either.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 OUTSIDE = 0.25  # of the robbers go there, if the player has anything there
-MOST_GUESTS = 60
+MOST_GUESTS, GUESTS_STAY_HOURS = 60, (24, 48)
 # To make up for a year would take minutes.
 LONGEST_AWAY_MS = 3 * DAY_MS
 REGION = "m.2"
@@ -103,7 +103,7 @@ def act(game: Game, time: int) -> None:
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
     state.Next = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
-    deeds = [warn, join_attack, take_flag] + random.sample(DEEDS, len(DEEDS))
+    deeds = [warn, join_attack, take_flag, call_home] + random.sample(DEEDS, len(DEEDS))
     any(deed(game, random, time) for deed in deeds)
     others_gather(game, random)
     game.raise_revision()
@@ -188,13 +188,30 @@ def invade(game: Game, note: UserNote, held: ExternalBuilding | LocationNote, tr
 
 
 def reinforce(game: Game, random: Random, time: int) -> bool:
-    there = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in game.data.WorldData.Units
-                if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None)
-    friends = players(game, True)
-    if not friends or there >= MOST_GUESTS:
+    """A friend who has nobody there."""
+    here = [unit for unit in game.data.WorldData.Units
+            if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None]
+    number, owners = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in here), {
+        unit.OwnerUserId for unit in here}
+    friends = [note for note in players(game, True) if note.Id not in owners]
+    if not friends or number >= MOST_GUESTS:
         return False
-    send_troops(game, random.choice(friends), time)
+    note = random.choice(friends)
+    game.state.Neighbours.GuestsUntil[str(note.Id)] = time + random.randint(*GUESTS_STAY_HOURS) * HOUR_MS
+    send_troops(game, note, time)
     return True
+
+
+def call_home(game: Game, random: Random, time: int) -> bool:
+    """Friends don't do without their troops for long."""
+    me, until = game.user.Id, game.state.Neighbours.GuestsUntil
+    guests = [unit for unit in game.data.WorldData.Units
+              if unit.TargetUserId == me != unit.OwnerUserId and unit.StateInTargetSector is not None
+              and unit.CooperativeAttackId is None and until.get(str(unit.OwnerUserId), 0) <= time]
+    for unit in guests:
+        go_home(unit, time, travel_time(
+            game, counts_of(unit.TroopsPayload.Troops), unit.OwnerUserId, 0, MarchOrderId.Return))
+    return bool(guests)
 
 
 def send_troops(game: Game, note: UserNote, time: int, number: int | None = None) -> None:
@@ -211,12 +228,15 @@ def leader(game: Game, note: UserNote) -> GeneralsSquad | None:
 
 
 def trade(game: Game, random: Random, time: int) -> bool:
-    friends = players(game, True)
+    """A friend does it once a day at most."""
+    sent = game.state.Neighbours.Traded
+    friends = [note for note in players(game, True) if time >= sent.get(str(note.Id), 0) + DAY_MS]
     if not friends:
         return False
-    goods = [0.0] * 9
-    goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(2, 12) * 50.0
-    send_goods(game, random.choice(friends), goods, time)
+    goods, note = [0.0] * 9, random.choice(friends)
+    goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(10, 40) * 50.0
+    sent[str(note.Id)] = time
+    send_goods(game, note, goods, time)
     return True
 
 

@@ -1633,8 +1633,25 @@ class NeighboursTest(SignedInTestCase):
         state = self.live(3)
         kinds = {message["Body"]["TypeId"] for message in state["MessageData"]["Messages"]}
         self.assertLessEqual({"BattleResult", "ReinforcmentArrived", "ResourcesArrived", "UserMessage"}, kinds)
+        caravans = [message["Body"]["UserIdFrom"] for message in state["MessageData"]["Messages"]
+                    if message["Body"]["TypeId"] == "ResourcesArrived"]
+        self.assertLessEqual(max(map(caravans.count, caravans)), 3)  # one a day, and one from before
         self.assertEqual(state, self.live(3))
         self.assertNotEqual(state, self.live(4))
+
+    def test_friends_take_their_troops_home_again(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+
+        def guests() -> set[int]:
+            return {unit["i"] for unit in self.client.refresh(j=1)["g"]["wd"]["u"]
+                    if unit["o"] != 1001 and "ss" in unit}
+
+        while not (first := guests()):
+            self.advance("1h")
+        self.advance("3d")
+        self.assertEqual(first & guests(), set())
 
     def test_the_chat_answers(self) -> None:
         self.server = self.start("--seed", "1")

@@ -101,5 +101,7 @@ class Neighbours(Record):
     Attacked = Long("attacked")
     Warned = Date("warned")  # that the first days are over
     FlagTaken = Date("flag")
+    Traded = Kept("traded", dict)  # by friend, when last
+    GuestsUntil = Kept("guestsUntil", dict)  # likewise
     Donated = Long("donated")
     Bought = Long("bought")
