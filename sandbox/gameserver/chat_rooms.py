@@ -13,17 +13,17 @@ WORLD_ROOM = "n"
 
 # Of an alliance. Its id follows these names.
 COMMON_ROOM = -1
-MOST_EVENTS = 50
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 
 def add_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
-    """Said now, if no other time is given. Ids grow over all rooms, since the client remembers one for all of them."""
+    """Said now, if no other time is given. Ids grow over all rooms, since the client remembers one for all of them. It
+    shows no more than the last ones, either."""
     rooms = game.state.Chat
     last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
     message = ChatMessage(Id=last + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
                           UserName=name, Text=text, ClearRoom=False)
-    rooms.setdefault(room, []).append(message.data)
+    rooms[room] = [*rooms.get(room, []), message.data][-game.world["Chat"]["MaxMessagesPerRoom"]:]
     game.changed()
     return message
 
@@ -39,10 +39,7 @@ class News(IntEnum):
 
 
 def announce(game: Game, event: News, **members: object) -> None:
-    """All that the world needs to remember of it."""
-    message = add_message(game, WORLD_ROOM, 0, "", "")
-    message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
-    game.state.Chat[WORLD_ROOM] = game.state.Chat[WORLD_ROOM][-MOST_EVENTS:]
+    add_message(game, WORLD_ROOM, 0, "", "").AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
 
 
 def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:

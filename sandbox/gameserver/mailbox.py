@@ -8,6 +8,11 @@ from .game import Game
 from .mail_groups import count
 from .records.enums import MessageTypeId
 from .records.player import Message, MessageBody, MessageHeader, UserMessageData
+from .times import WEEK_MS
+
+KEPT_MS = 4 * WEEK_MS
+PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
+           MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
 
 
 def mark_read(game: Game, ids: list[int]) -> None:
@@ -35,6 +40,15 @@ def add_message(game: Game, message: Message) -> int:
     mail.Messages.append(message)
     count(mail, message, 1, 0 if read else 1)
     return number
+
+
+def forget_reports(game: Game) -> bool:
+    """Those that the player has read, and that tell nothing worth keeping. Whether there were any."""
+    before = game.data.NormalizationTime - KEPT_MS
+    old = [message.Header.Id for message in game.data.MessageData.Messages
+           if message.Header.IsRead and message.Body.TypeId in PASSING and message.Body.Time < before]
+    delete_messages(game, old)
+    return bool(old)
 
 
 def inform(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:

@@ -27,7 +27,7 @@ from .glory import FIRST_MONDAY_MS
 from .heroes import regain_energy
 from .homecoming import come_home, take_in_trained
 from .journeys import reach_target, set_out
-from .mailbox import report_later
+from .mailbox import forget_reports, report_later
 from .missiles import change_strikes, is_missile, store
 from .neighbours import forget_player, next_deed
 from .records.common import Resources
@@ -120,7 +120,7 @@ def next_day(game: Game) -> Event:
 
 def begin_day(game: Game) -> None:
     """What the player may do only so often a day he may do again. The client leaves it to the server to forget."""
-    if fulfil_all(game):  # in time, even if he only comes back later
+    if forget_reports(game) | fulfil_all(game):  # in time, even if he only comes back later
         game.raise_revision()
     data = game.data
     gifts = data.StatsData.FreeGifts

@@ -319,6 +319,17 @@ class ServerTest(ServerTestCase):
         self.assertEqual([message["m"] for message in second["r"][0]["m"]], ["On my way"])
         self.assertEqual(self.chat(second["i"])["r"], [])
 
+    def test_what_nobody_needs_is_forgotten(self) -> None:
+        self.client.sign_in()
+        for _ in range(60):
+            self.client.call("ChatSendMessage", {"r": "m.2", "m": "On my way"})
+        self.assertEqual(len(self.chat(0)["r"][-1]["m"]), 50)
+
+        self.server.control("POST", "clock", {"Advance": "30d"})
+        mail = self.client.refresh(j=1)["g"]["md"]["m"]
+        gone = {*range(1, 24)} - {message["h"]["i"] for message in mail}
+        self.assertEqual(gone, {10, 12, 13, 14, 15})  # who and what came, a technology, and a place to raid
+
     def test_mail_is_read_and_deleted_with_any_request(self) -> None:
         self.client.sign_in()
         self.client.refresh(m=[2, 3], z=[1])
