@@ -29,6 +29,8 @@ def on_their_way(game: Game) -> Iterator[UnitNote]:
         start, end = owner.MapPos, target.MapPos
         departure = number * PAUSE_MS
         arrival = departure + min(between(game, (start.X, start.Y), (end.X, end.Y), speed, False, False), HOUR_MS)
+        are_allies = owner.AllianceId is not None and owner.AllianceId == target.AllianceId
+        kind = random.choice((CARAVAN, REINFORCEMENT if are_allies else ATTACK))
         if departure <= now < arrival:
             yield UnitNote(UnitId=number, OwnerUserId=owner.Id, TargetUserId=target.Id, From=start, To=end,
-                           Departure=departure, Arrival=arrival, Kind=random.choice((CARAVAN, ATTACK, REINFORCEMENT)))
+                           Departure=departure, Arrival=arrival, Kind=kind)

@@ -202,15 +202,15 @@ def scores(game: Game) -> dict[int, Items]:
 
 
 def others_gather(game: Game, random: Random) -> None:
-    """In a war of the alliances somebody of one of them has done something, too."""
+    """In a war of the alliances somebody of one of them has done something, too: no more where they are many."""
     for state, standing in running(game):
         if not state.RoundData:
             continue
         quest, fighting = quest_of(game, state), wars.league(game, state)
-        notes = [note for note in game.players if note.AllianceId in fighting]
-        if not notes or not quest.StatisticsWeights:
+        members = [notes for each in fighting if (notes := [note for note in game.players if note.AllianceId == each])]
+        if not members or not quest.StatisticsWeights:
             continue
-        note, weight = random.choice(notes), random.choice(quest.StatisticsWeights)
+        note, weight = random.choice(random.choice(members)), random.choice(quest.StatisticsWeights)
         seen = note.TournamentIdToUserScores
         if state.PrototypeId not in seen:
             seen[state.PrototypeId] = []
