@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 import math
+from copy import deepcopy
 from enum import IntFlag
 from typing import Iterator
 
@@ -11,13 +12,14 @@ from .deeds import Periodic, collect_points
 from .errors import (
     ALLIANCE_IS_FULL, ALLIANCE_NAME_IS_TAKEN, ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK,
     NOT_ALLIANCE_MEMBER, Refusal)
+from .flags import tell_places
 from .game import Game
 from .missions import begin, count_only_from_now
 from .powers import Tactics, in_force
 from .records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
     AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData,
-    AllianceTowerData)
+    AllianceTacticsData, AllianceTowerData)
 from .records.cities import (
     AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
     LocationCityData)
@@ -221,7 +223,10 @@ def make_own(game: Game, alliance: Alliance) -> None:
         cities = game.state.OtherCities
         cities[str(former.AllianceId)] = game.state.City.data
         game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
+    game.state.City.TournamentData = make_city(game, alliance).TournamentData
+    tell_places(game)
     data, now = alliance.AllianceData, game.data.NormalizationTime
+    data.TacticsData = known_effects(note_of(game, alliance.AllianceId))
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
         begin(game, data.MissionData, now)
@@ -230,6 +235,16 @@ def make_own(game: Game, alliance: Alliance) -> None:
         today = now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
             AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])
+
+
+def known_effects(note: AllianceNote) -> AllianceTacticsData | None:
+    """What everybody sees of them."""
+    bonuses, effects = (deepcopy(held.raw) for held in (note.ActiveTacticsBonuses, note.ActiveTacticsEffects))
+    if not bonuses and not effects:
+        return None
+    seen = AllianceTacticsData({"b": bonuses, "e": effects})
+    seen.PrototypeIds = [each.TournamentPrototypeId for each in seen.EffectsBonuses]
+    return seen
 
 
 def make_city(game: Game, alliance: Alliance) -> LocationCityData:

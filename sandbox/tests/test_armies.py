@@ -724,6 +724,23 @@ class ArmiesTest(SignedInTestCase):
         held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
         self.assertEqual(held["c"][0]["u"]["ai"], 502)
 
+    def test_whoever_comes_back_to_an_alliance_finds_its_effects_as_they_are(self) -> None:
+        def tactics() -> dict[str, Any]:
+            return self.client.call("GetAlliance", 501)["d"]["td"]
+
+        self.server.control("POST", "alliance", {"p": {"p": {"80": 32}}})  # which he may
+        self.client.call("Alliance.ApplyEffects", {"i": 501, "r": 0, "o": {"a": 501, "t": 200003, "e": [1]}})
+        used = tactics()
+        for away in ("1s", "4d"):  # the second time others have fought for the flags meanwhile
+            self.client.call("LeaveAlliance", 501)
+            self.advance(away)
+            self.client.call("Alliance.AddRequest", {"a": 501})
+            self.advance("61s")
+            self.client.refresh()
+            if away == "1s":
+                self.assertEqual(tactics(), used)
+        self.assertNotEqual(tactics()["b"], used["b"])
+
     def test_whoever_joins_an_alliance_learns_of_its_tournaments_in_time(self) -> None:
         def flags() -> list[int]:
             return [each["s"] for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42]

@@ -33,6 +33,7 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
             kind not in kinds or (kinds[kind].ApplyingType == FOR_OWN) != is_own for kind in wanted):
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
     setattr(bonus, left, getattr(bonus, left) - len(wanted))
+    note_of(game, alliance.AllianceId).ActiveTacticsBonuses = tactics.EffectsBonuses
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=bonus.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
                for kind in wanted]
