@@ -48,7 +48,7 @@ class Accounts:
 
     def way(self, held: DeviceAuthState | None, login: ExplicitLoginData) -> Way:
         """Where a sign-in leads: with what the device has of its accounts, and what the player has chosen."""
-        current = held and held.CurrentClusterId
+        current = self._current(held)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
         if mail := login.GlobalCredentials:
@@ -69,6 +69,14 @@ class Accounts:
         if email and any(is_same(mail.Email, email) for _, mail in games.mails()):
             return Way(games, None, email)
         return Way(games, None if games.is_left else games.key)
+
+    def _current(self, held: DeviceAuthState | None) -> int | None:
+        """The world that the device was in last. With older versions that may have been with another saved game, when this
+        one has begun in the first world only."""
+        current = held and held.CurrentClusterId
+        is_elsewhere = (self._frontier is not None and current == self._frontier.id and not self._frontier.is_begun
+                        and self._first.is_played)
+        return self._first.cluster_id if is_elsewhere else current
 
     def _way_by_mail(self, wanted: GlobalAuthCredentials, cluster_id: int | None, current: int | None) -> Way:
         """Where the player is now before the other world."""

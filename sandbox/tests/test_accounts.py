@@ -114,6 +114,8 @@ class Device:
             self.held = held
         elif what == "restart":
             self.start()
+        elif what == "visit":  # the other world, but with another saved game, as older versions knew no difference
+            self.held["c"] = THERE
         elif what == "age":
             self.grow_old()
         elif what == "start":
@@ -190,6 +192,7 @@ SIGN_INS = [
     (GUEST, "age; start", "Ann"),
     (GUEST, "age; new here; name Cid; restart; start", "Cid"),
     (GUEST, "age; lose new here; start", "Ann"),
+    (GUEST, "visit; start", "Ann"),
     (BOTH, "age; start", "Bob"),
     (BOTH, "age; play here", "Ann"),
     (ANN, "age; start", "Ann"),
