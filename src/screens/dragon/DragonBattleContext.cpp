@@ -1,6 +1,7 @@
 #include "screens/dragon/DragonBattleContext.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -40,7 +41,9 @@ void DragonInfoAnimationContext::LoadUnit(int32_t unitModelId, bool dead) {
     UnitModelId.Set(unitModelId);
 }
 
-void DragonInfoAnimationContext::ShowHit(double currentHp, const vantrel::Hit& hit) {
+static constexpr double UsualHealth = 100;
+
+void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const vantrel::Hit& hit) {
     using enum MonsterAnimationStates;
     if (hit.Damage == 0) return MissTrigger.Set();
     const bool wasFirst = AnimationState == static_cast<int32_t>(Hit1);
@@ -48,14 +51,15 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, const vantrel::Hit& h
     Points.Set(ToInt32(hit.Points));
     AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : wasFirst ? Hit2 : Hit1));
     AnimationTrigger.Set();
-    if (hit.Damage == static_cast<double>(HitType::Critical)) CriticalTrigger.Set();
+    // Larger monsters take harder hits.
+    const double critical = static_cast<double>(HitType::Critical) * fullHp / UsualHealth;
+    if (std::abs(hit.Damage - critical) < 0.5) CriticalTrigger.Set();
 }
 
 /// What all hits together take: some abilities of the dragon find him larger monsters.
 static double FullHealth(const UserDragonData& data) {
-    static constexpr double MaxEnemyHealth = 100;
     const double health = data.MonsterHitsList ? data.MonsterHitsList.Sum(&Hit::Damage) : 0;
-    return health > 0 ? health : MaxEnemyHealth;
+    return health > 0 ? health : UsualHealth;
 }
 
 void DragonBattleContext::LoadMonster(const UserReadGuard& user) {
@@ -123,7 +127,8 @@ void DragonBattleContext::OnHit() {
     if (ShowPopup) return;  // the panel over the monster doesn't stop taps
     OnHitTaken.Set();
     auto user = AppModel::EditUserOrUseCurrent();
-    if (const auto hit = user.Dragon().TryMakeHit()) _animation->ShowHit(user.Dragon().GetCurrentMonsterHealth(), *hit);
+    if (const auto hit = user.Dragon().TryMakeHit())
+        _animation->ShowHit(user.Dragon().GetCurrentMonsterHealth(), FullHealth(user.Dragon().Data()), *hit);
     MarkAsDirty();
 }
 

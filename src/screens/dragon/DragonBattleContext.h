@@ -25,7 +25,7 @@ class DragonInfoAnimationContext : public SimpleContext {
 
     void SetDragonAnimationState(const UserReadGuard& user);
     void LoadUnit(int32_t unitModelId, bool dead);
-    void ShowHit(double currentHp, const Hit& hit);
+    void ShowHit(double currentHp, double fullHp, const Hit& hit);
 };
 
 /// The dragon against a monster: each tap is a hit, until he is tired or the monster is dead.
