@@ -30,7 +30,7 @@ from .marches import (
     go_home, is_friend, leave, load, location_note, occupy, raid_location, settings, stay, user_note)
 from .missiles import strike
 from .newcomers import is_protected
-from .powers import Effect, effects
+from .powers import Effect, effects, general_power
 from .ranks import learn
 from .records.battles import (
     AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, LightEffectItem, RaidResult,
@@ -48,6 +48,7 @@ from .tournaments import fights_for_flags
 from .visitors import at_home
 
 RAID_LOOT = 60.0
+ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # of generals
 FUTURE_LOOT = 15.0  # of plasma
 FALLEN_FOR_ANTIGEN = 10  # troops of whatever side, for one
 ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
@@ -277,7 +278,8 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
             room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
             loot = others.rob(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
             hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
-            loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot)) if kind in others.LOOT else 0.0
+            loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot * robs(game, unit, kind)))
+                    if kind in others.LOOT else 0.0
                     for kind, amount in enumerate(loot)]
             load(unit, loot)
             count_loot(game, note.Id, sum(loot))
@@ -291,6 +293,11 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay(game, unit)
     leave(game, unit, time)
+
+
+def robs(game: Game, unit: Unit, kind: int) -> float:
+    """How many times as much of it an army brings home with its generals."""
+    return 1 + sum(general_power(game, general, ROBBERS_SKILLS[kind]) for general in scene_of(game, unit).generals) / 100
 
 
 def bounce(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:

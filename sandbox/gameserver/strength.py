@@ -229,6 +229,11 @@ def guards(game: Game) -> list[UserGeneralInfo]:
     return [general for general in active_generals(game) if general.TypeId in DEFENCE.generals]
 
 
+def spying(game: Game) -> float:
+    """By how many percent the best general at home helps the scouts there."""
+    return max((general_power(game, general, SCOUTING) for general in active_generals(game)), default=0.0)
+
+
 def advantage(game: Game, general: UserGeneralInfo | None, other: UserGeneralInfo | None) -> float:
     """A general does more against one whose element his own beats, and against troops without a general."""
     beats = general and (other is None or BEATEN.get(general.Element) == other.Element)

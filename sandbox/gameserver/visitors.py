@@ -26,7 +26,7 @@ from .records.common import Resources
 from .records.enums import MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
 from .records.player import EffectItem, Message, MessageBody, Troops, Unit
 from .reports import in_report, send_report
-from .strength import HOME, advantage, base_defence, defence_of, guards, walls
+from .strength import HOME, advantage, base_defence, defence_of, guards, spying, walls
 
 ROBBED_SHARE = 0.1
 MOST_BROKEN = 3
@@ -87,7 +87,7 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
     own, strangers = counts_of(game.data.TroopsData.Troops), unit.TroopsPayload.Troops
     scouts = {kind: number for kind, number in own.items()
               if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
-    if sum(scouts.values()) > sum(counts_of(strangers).values()):
+    if sum(scouts.values()) * (1 + spying(game) / 100) > sum(counts_of(strangers).values()):
         report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(scouts),
                                 OpponentTroopsInitial=strangers, OpponentTroopsLosses=strangers)
         send_report(game, report)

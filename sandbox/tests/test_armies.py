@@ -394,6 +394,18 @@ class ArmiesTest(SignedInTestCase):
         self.send(ENEMY, ROBBERY, {TROOPER: 1})
         self.assertLess(self.state()["WorldData"]["RobberyCounter"], before)
 
+    def test_generals_for_robberies_bring_more_of_some_loot(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["grd"]["g"][0].update({"t": 15000, "r": 5, "k": 6, "l": 3})
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
+        self.client.act("SendUnit", {"o": 1001, "t": ENEMY, "u": 0, "uc": 0, "ti": {
+            "o": ROBBERY, "x": 0, "t": {"t": ALL_TROOPS}, "g": {"g": [1]}}})
+        self.advance("20m")
+        loot = self.reports()[-1]["b"]["r"]
+        self.assertAlmostEqual(loot["m"] / loot["u"], 1.32, 2)
+        self.assertAlmostEqual(loot["t"] / loot["u"], 1.24, 2)
+
     def test_a_look_brings_troops_until_its_end(self) -> None:
         state = self.server.control("GET", "state.wire")
         items = self.server.control("GET", "configuration.wire")["bk"]["i"]

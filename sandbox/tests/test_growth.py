@@ -167,6 +167,15 @@ class GrowthTest(SignedInTestCase):
         effect, = (each["ActiveState"]["UsageLeft"] for each in self.state()["EffectData"]["EffectItems"] if each["TypeId"] == 46)
         self.assertEqual(effect, 2)
 
+    def test_vip_brings_generals_to_monsters_sooner(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        for level, minutes in (0, 10), (4, 8):
+            state["g"]["vd"] = {"l": level, "a": {"s": state["g"]["t"], "e": state["g"]["t"] + 86_400_000}}
+            self.server.control("POST", "state.wire", state)
+            self.client.refresh()
+            way = self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})["o"]["sf"]
+            self.assertEqual((way["a"] - way["d"]) / 60_000, minutes)
+
     def test_monsters_fall_by_the_blows_of_generals(self) -> None:
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")

@@ -15,8 +15,10 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/TradingPayload.h"
@@ -157,15 +159,21 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     EXPECT_FALSE(tells("They are going to rob you!"));
 }
 
+/// The player's first general is one for this.
+static void HaveGeneral(ScreenPlayer& player, GeneralTypeId type) {
+    Prepare(player, [type](UserGameData& data) { data.GeneralsData->GeneralCollection[0]->TypeId = type; });
+}
+
 TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     ScreenPlayer player;
+    HaveGeneral(player, GeneralTypeId::RaidLocationAttack);
     player.Enter();
     const auto open = [&](const TroopsFilterSettings& settings) {
         AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                     New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
         player.Await("TroopsSendingForm/Window/Content/Sector/0");
     };
-    open(TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Intelligence));
+    open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Intelligence));
     EXPECT_FALSE(ScreenPlayer::Shows("TroopsSendingForm/Window/Content/General"));
     ScreenPlayer::PressBack();
     player.AwaitGone("TroopsSendingForm");
@@ -586,6 +594,7 @@ static void PlanJointAttack() {
 
 TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
     ScreenPlayer player;
+    HaveGeneral(player, GeneralTypeId::TowerAttackGeneral1);
     player.Enter();
     PlanJointAttack();
     player.Tap("CreateCooperativeAttackForm/Window/Content/General/Nobody/Choose");

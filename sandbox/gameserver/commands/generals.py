@@ -14,6 +14,7 @@ from ..item_boxes import item_type, take
 from ..limits import check_marches
 from ..marches import settings, user_note, way
 from ..others import general as general_of
+from ..powers import vip
 from ..records.answers import GetGeneralsByUserOutput, ImproveGeneralSkillOutput, PriceOutput
 from ..records.belongings import GeneralsSquad, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
@@ -205,9 +206,10 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
     if monsters.EnergyPoints < cost:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
     general = alive(present(game, sent.GeneralId))
+    minutes = settings(game).MinutesMovingToMonster * (100 - vip(game, "GeneralSpeedBoostToMonster")) / 100
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
                 TargetTypeId=MapObjectTypeId.GeneralMonster,
-                StateMovingForward=way(game.data.NormalizationTime, int(settings(game).MinutesMovingToMonster * MINUTE_MS)),
+                StateMovingForward=way(game.data.NormalizationTime, int(minutes * MINUTE_MS)),
                 TroopsPayload=TroopsPayload(Order=MarchOrderId.GeneralMonsterAttack, RobResources=False,
                                             GeneralsSquad=GeneralsSquad(GeneralIds=[general.Id])))
     check_marches(game, unit)
