@@ -14,7 +14,8 @@ from .records.player import ConstructionObjInfo, InventoryItemObjInfo, MessageIn
 from .records.raids import RaidLocation
 from .times import DAY_MS, SECOND_MS
 
-RARE, TIERS = 2, (1058, 1062, 1065, 1070)  # there are keys for these
+UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # there are keys for these
+IN_RAIDS = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # one after the other
 LEVELS_FOR_A_TIER = 3
 LOCATIONS_FOR_A_FIND = 3
 SCROLL, SCROLL_FOUND = 17000, "Our troops have brought the scroll of a general from their raid, Commander."
@@ -83,9 +84,10 @@ def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryIte
     if not free:
         return []
     tier = TIERS[min((location.Level - 1) // LEVELS_FOR_A_TIER, len(TIERS) - 1)]
-    add_find(game, free[0], RARE, tier)
+    rareness = IN_RAIDS[location.Id // LOCATIONS_FOR_A_FIND % len(IN_RAIDS)]
+    add_find(game, free[0], rareness, tier)
     game.raise_revision()
-    return [MessageInventoryItemData(Rareness=RARE, Tier=tier)]
+    return [MessageInventoryItemData(Rareness=rareness, Tier=tier)]
 
 
 def find_scroll(game: Game, location: RaidLocation, time: int) -> None:

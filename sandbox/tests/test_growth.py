@@ -95,7 +95,7 @@ class GrowthTest(SignedInTestCase):
 
     def test_each_kind_of_chest_has_its_key(self) -> None:
         self.server.control("POST", "give", {"GoldMoney": 1000})
-        for pack, key in (9011, "2504"), (9031, "2510"):
+        for pack, key in (9011, "2504"), (9031, "2510"), (9010, "2503"), (9002, "2502"):
             self.client.act("BlackMarket.BuyItem", {"i": pack, "c": 1, "b": 0})
             found = max(int(each) for each in self.state()["InventoryData"]["InventoryItemsById"])
             self.client.act("UnsealInventoryItem", {"i": found})

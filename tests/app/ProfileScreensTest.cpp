@@ -110,9 +110,9 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     // Others wear what is theirs.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
     const std::string other = "AnotherUserInfoForm/Pages/Inventory/Content/";
-    player.Await(other + "Worn/0/Inner/Name", "Grenadier's helmet");
+    player.Await(other + "Worn/0/Inner/Name", "Officer's cap");
     player.Tap(other + "Worn/0");
-    player.Await(other + "Item/Name", "Grenadier's helmet");
+    player.Await(other + "Item/Name", "Officer's cap");
     Look("InventoryAnother");
 }
 

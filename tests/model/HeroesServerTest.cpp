@@ -91,7 +91,7 @@ protected:
             Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));
         const auto market = Clone(configuration->BlackMarketData);
         for (const char* item : {R"({"i":1,"g":{"f":1,"t":2}})", R"({"i":2,"gb":{"d":3600}})",
-                                 R"({"i":3,"e":{"t":1058,"r":1}})"})
+                                 R"({"i":3,"e":{"t":1058,"r":0}})"})
             Put(market->Items, Parse<BlackMarketItem>(item));
         configuration->BlackMarketData = market;
         configuration->InventoryData = Parse<StaticInventoryData>(R"({"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":1},
