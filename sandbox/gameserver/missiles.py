@@ -17,6 +17,11 @@ def is_missile(game: Game, kind: int) -> bool:
     return game.configuration.types[kind].TroopsInfo.GroupId == TroopsGroupId.Missile
 
 
+def is_hidden(game: Game, kind: int) -> bool:
+    """Nobody learns who has fired it."""
+    return bool(game.configuration.types[kind].TroopsInfo.MissileInfo.get("s"))
+
+
 def store(game: Game, kind: int, number: int) -> None:
     held = game.data.TroopsData.MissileStorage or Troops(CountByType={})
     held.CountByType[kind] = held.CountByType.get(kind, 0) + number
@@ -62,6 +67,7 @@ def strike(game: Game, unit: Unit, time: int) -> BattleResult:
         Time=time, SectorUserId=target, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=target, AttackerWon=True, AttackerTroopsOrder=unit.TroopsPayload.Order,
         TroopsInitial=troops_of(missiles), TroopsLosses=troops_of(missiles), OpponentTroopsInitial=troops_of(enemy),
-        OpponentTroopsLosses=troops_of(lost))
+        OpponentTroopsLosses=troops_of(lost),
+        HiddenMissileAttack=all(is_hidden(game, kind) for kind in missiles))
     others.note_losses(game, report)
     return report

@@ -39,7 +39,7 @@ ACADEMY = 144
 VIP_FOR_A_DAY = 502
 
 
-def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
+def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
     """All parts that a prize can have. Troops that are won don't count as trained."""
     if prize is None:
         return
@@ -60,7 +60,7 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1) -> None:
     for skin in prize.TemporarySkins:
         add_skin(game, skin, times)
     for effect in prize.EffectInfos:
-        start_effect(game, effect, effect.TimeSeconds * times, FROM_PRIZE)
+        start_effect(game, effect, effect.TimeSeconds * times, source)
     if len(prize.EffectInfos):
         update_bonuses(game, game.data.NormalizationTime)
     if prize.SkillPoints:

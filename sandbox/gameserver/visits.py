@@ -6,6 +6,7 @@ from .configuration import amounts, resources_of
 from .game import Game
 from .item_boxes import receive
 from .newcomers import has_begun_here
+from .powers import OF_THE_DAY
 from .records.belongings import UserDailyRewardData, UserLoyalityProgramData
 from .records.configuration import UserPrize
 from .records.player import UserVipData
@@ -91,7 +92,7 @@ def receive_prize(game: Game) -> bool:
         held.CurrentProgramType = USUAL
         game.raise_revision()
         return False
-    give_prize(game, prizes[len(dates)].Prize)
+    give_prize(game, prizes[len(dates)].Prize, source=OF_THE_DAY)
     dates.append(now)
     game.raise_revision()
     return True

@@ -504,7 +504,11 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.state()["WorldData"]["Units"], [])
         self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 4)
         self.assertGreater(sum(self.reports()[-1]["p"]["t"].values()), 0)
-        self.advance("5h")
+        self.client.act("BlackMarket.Buy", {"i": 9902, "n": 1})
+        self.send(ALLY, 6, {9902: 1})
+        self.advance("4m")
+        self.assertEqual([report.get("sa") for report in self.reports()[-2:]], [0, 1])
+        self.advance("10h")
         self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 5)
 
     def test_a_report_of_reinforcements_stays_as_it_was(self) -> None:

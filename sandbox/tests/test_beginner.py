@@ -63,11 +63,12 @@ class BeginnerTest(unittest.TestCase):
         self.addCleanup(self.server.stop)
         self.client.sign_in()
         left = []
-        for prizes in (1, 2, 3):
+        for prizes in (1, 2, 3, 4):
             self.server.control("POST", "clock", {"Advance": "7d"})
             self.client.sign_in()
             self.assertEqual(len(self.client.state["ar"]["d"]), prizes)
             left.append(self.troopers())
+        self.assertEqual([(each["t"], each["s"]) for each in self.client.state["ef"]["s"]], [(14, 16)])
         self.assertEqual(left[0], 20)
         self.assertIn("Your first days here are over", str(self.client.state["md"]))
         self.assertTrue(10 < left[2] < 20, left)

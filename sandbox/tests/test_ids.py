@@ -27,7 +27,7 @@ MISSING = {
     },
     "TroopsTypeId": {
         "others are trained in their place": ".*(Gold|Mutant|Exclusive)|(Early)?Incubator.*|SpecialForces.*|CyborgUnit1|StrategyUnit1",
-        "there is one kind of missile": ".*Missile(Strong)?",
+        "there is one strength of missiles": "SectorMissile|.*MissileStrong",
         "nobody fights with them: enemies of other worlds, guards of towers, machines": "RedUnit.|TowerGuard.|RobotExtractorRig",
         "stands for an enemy in a picture": "ArtilleryUnit4",
     },

@@ -29,6 +29,7 @@
 #include "screens/features/FutureCityContexts.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -83,6 +84,10 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
     player.Await("Slot3/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
+    player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "City of the future: 1 hour less"); });
+    player.TakePicture("FutureTime");
+    player.Tap("BlackMarketForm/Header/Close");
 
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());

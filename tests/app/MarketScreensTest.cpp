@@ -286,6 +286,9 @@ TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     // Of 10% and 25%, where 50% are the most.
     player.Await("Sections/0/Items/1/Details/Name", "Caravans carry 10% more");
     player.Await("Sections/0/Items/2/Details/Name", "Room for 5 more contacts");
+    // Before he has a city of the future, whoever wants time for it is shown what helps everywhere.
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
+    player.Await([&] { return player.Tells("BlackMarketForm", "10 minutes less"); });
 }
 
 TEST(MarketScreensTest, PlayersBuyTroops) {
