@@ -42,8 +42,7 @@ bool Has(const String& text, char part) noexcept { return text.View().find(part)
 int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrEmpty()); }
 
 void InputField::SetText(const String& text) {
-    auto wanted = text.IsNull() ? String("") : text;
-    if (_characterLimit > 0) wanted = Utf16::Cut(wanted.View(), _characterLimit);
+    const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
     if (Keyboard) Keyboard->SetText(wanted);
     Change(wanted);
@@ -54,11 +53,6 @@ void InputField::Change(const String& text) {
     Mark(_anchor, _caret);
     const Ref held(this);
     OnValueChanged.Dispatch(_text);
-}
-
-void InputField::SetCharacterLimit(int32_t limit) {
-    _characterLimit = std::max(limit, 0);
-    SetText(_text);
 }
 
 void InputField::Mark(int32_t anchor, int32_t caret) {
@@ -95,8 +89,23 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
     return added;
 }
 
-int32_t InputField::InsertInto(String& text, int32_t place, const String& added) const {
-    for (const char32_t character : Utf8::Characters(added.ViewOrEmpty())) {
+/// Its lines one after the other, with a space between them.
+static String OnOneLine(const String& text) {
+    std::string line;
+    bool isNew = false;
+    for (const char c : text.ViewOrEmpty()) {
+        const bool isBreak = c == '\n' || c == '\r';
+        if (!isBreak && isNew && !line.empty()) line += ' ';
+        if (!isBreak) line += c;
+        isNew = isBreak;
+    }
+    return line;
+}
+
+int32_t InputField::InsertInto(String& text, int32_t place, const String& added, bool isPasted) const {
+    const int32_t limit = _characterLimit > 0 ? std::max(_characterLimit, Length()) : INT32_MAX;
+    const auto wanted = Lines == InputLines::Single ? OnOneLine(added) : added;
+    for (const char32_t character : Utf8::Characters(wanted.ViewOrEmpty())) {
         // One of two units goes in as a whole or not at all.
         const int32_t count = character < 0x10000 ? 1 : 2;
         char16_t units[] = {static_cast<char16_t>(character), 0};
@@ -104,12 +113,13 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added)
             units[0] = static_cast<char16_t>(0xD7C0 + (character >> 10));
             units[1] = static_cast<char16_t>(0xDC00 | (character & 0x3FF));
         }
-        if (_characterLimit > 0 && Utf16::Length(text.View()) + count > _characterLimit) break;
+        if (Utf16::Length(text.View()) + count > limit) break;
         bool isTaken = true;
         for (int32_t i = 0; i < count; ++i) {
             units[i] = Validate(text, place + i, units[i]);
             isTaken &= units[i] != 0;
         }
+        if (!isTaken && isPasted && character == '\n') break;
         if (!isTaken) continue;
         std::string taken;
         Utf8::Add(taken, count == 1 ? units[0] : 0x10000 + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu)));
@@ -123,7 +133,7 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added)
 void InputField::Insert(const String& added) {
     if (_anchor != _caret) Erase(-1);
     auto text = _text;
-    const int32_t place = InsertInto(text, _caret, added);
+    const int32_t place = InsertInto(text, _caret, added, true);
     if (text == _text) return;
     // The cursor stands behind what the change has brought before anybody hears of it.
     _anchor = _caret = place;
@@ -190,7 +200,7 @@ void InputField::FollowKeyboard() {
     }
     if (const auto typed = keyboard->Text(); typed != _text) {
         String taken = "";
-        _anchor = _caret = InsertInto(taken, 0, typed);
+        _anchor = _caret = InsertInto(taken, 0, typed, false);
         // What the field refuses goes from the keyboard as well.
         if (taken != typed) keyboard->SetText(taken);
         if (taken != _text) Change(taken);
@@ -367,11 +377,15 @@ String InputField::PartOfLine(const String& text) {
 
 /// From the first line on with which the one of the cursor is in sight.
 String InputField::PartOfLines(const String& text) {
-    if (!_isFocused) return text;
+    const auto whole = [&] {
+        _firstShown = 0;
+        return text;
+    };
+    if (!_isFocused) return whole();
     const auto layout = Unrolled(text);
     const auto& lines = layout.Lines();
     const auto count = static_cast<int32_t>(lines.size());
-    if (count < 2) return text;
+    if (count < 2) return whole();
     const float height = TextComponent->Rectangle().Height() * TextComponent->PixelsPerUnit();
     const float step = lines[0].top - lines[1].top;
     const int32_t room = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);

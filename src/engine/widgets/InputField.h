@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/input/TouchKeyboard.h"
 #include "engine/nodes/NodeEvent.h"
 #include "engine/widgets/Selectable.h"
@@ -39,11 +41,11 @@ public:
     NodeEvent<String> OnEndEdit{"InputField.OnEndEdit"};
 
     const String& Text() const noexcept { return _text; }
-    /// Cut to the limit. Tells of the change.
+    /// Tells of the change. One beyond the limit stays as it is, and can't grow.
     void SetText(const String& text);
-    /// 0 for none.
+    /// Of what is typed. 0 for none.
     int32_t CharacterLimit() const noexcept { return _characterLimit; }
-    void SetCharacterLimit(int32_t limit);
+    void SetCharacterLimit(int32_t limit) { _characterLimit = std::max(limit, 0); }
     bool IsPassword() const noexcept { return Content == InputContent::Password || Content == InputContent::Pin; }
 
     void AddValidator(const Validator& validator) { _validators.push_back(validator); }
@@ -79,8 +81,8 @@ private:
     friend class InputCaret;
 
     void Insert(const String& added);
-    /// Adds what the field takes of it, and gives the place behind.
-    int32_t InsertInto(String& text, int32_t place, const String& added) const;
+    /// Adds what the field takes of it, and gives the place behind. What is pasted ends at a line that has no room.
+    int32_t InsertInto(String& text, int32_t place, const String& added, bool isPasted) const;
     /// What is marked, or else the character before or behind the cursor.
     void Erase(int32_t direction);
     void Change(const String& text);

@@ -1,6 +1,7 @@
 #include "view/widgets/InputExtras.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Register.h"
 #include "engine/device/Screen.h"
@@ -42,8 +43,11 @@ char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added
     return ValidationType == EInputValidationType::WithoutEmoji && added >= 0xD800 && added < 0xE000 ? 0 : added;
 }
 
+void EmptyFieldOpener::WhenCreated() {
+    if (Input) Input->OnValueChanged.Subscribe({this, &EmptyFieldOpener::OnTyped});
+}
 void EmptyFieldOpener::OnPointerClick(PointerEvent&) {
-    if (Input && Input->Text() == "") Input->Activate();
+    if (Input && Input->Text() == "" && !std::exchange(_wasFilled, false)) Input->Activate();
 }
 
 void UUIKeyboardOnChangeNotifier::WhenStarted() {

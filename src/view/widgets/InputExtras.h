@@ -34,12 +34,18 @@ private:
     char16_t OnValidateInput(const String& text, int32_t place, char16_t added) const;
 };
 
-/// A tap here begins the edit in a field, as long as that is empty.
+/// A tap here begins the edit in an empty field, unless the player has just emptied it: he wants all again then.
 class EmptyFieldOpener : public Implements<Component, ITakesPointerClick> {
     VANTREL_OBJECT(EmptyFieldOpener)
     Link<InputField> Input;
 
     void OnPointerClick(PointerEvent& event) override;
+
+private:
+    void WhenCreated() override;
+    void OnTyped(String text) { _wasFilled |= text != ""; }
+
+    bool _wasFilled = false;
 };
 
 /// A field whose keyboard hides passwords.

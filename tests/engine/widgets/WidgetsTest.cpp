@@ -287,7 +287,7 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
     PressKey(InputKey::Home);
     PressKey(InputKey::Delete);
     Type("ab\ncdefgh");
-    EXPECT_EQ(field->Text(), "abcdeté!") << "no line end, and no more than the limit";
+    EXPECT_EQ(field->Text(), "ab cdté!") << "no line end, and no more than the limit";
     field->Mark(0, 5);
     Type("E");
     EXPECT_EQ(field->Text(), "Eté!");
@@ -297,8 +297,10 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
     EXPECT_EQ(ended, "Eté!|");
     EXPECT_EQ(told, "");
     field->SetText("123456789");
-    EXPECT_EQ(told, "12345678|");
+    EXPECT_EQ(told, "123456789|") << "nobody has typed it";
     Tap({10, 10});
+    Type("0");
+    PressKey(InputKey::Backspace);
     Tap({300, 200});
     EXPECT_EQ(ended, "Eté!|12345678|") << "a tap elsewhere ends it";
 }
@@ -318,9 +320,9 @@ TEST_F(InputFieldTest, CopiesAndPastes) {
     field->Content = InputContent::Password;
     PressKey(InputKey::Cut);
     EXPECT_EQ(field->Text(), " twoone") << "a password stays where it is";
-    Clipboard::SetText("a\nb");
+    Clipboard::SetText("\na\r\nb\n");
     PressKey(InputKey::Paste);
-    EXPECT_EQ(field->Text(), "ab");
+    EXPECT_EQ(field->Text(), "a b");
 }
 
 TEST_F(InputFieldTest, RefusesCharacters) {
@@ -384,8 +386,16 @@ TEST_F(InputFieldTest, ShowsTheLinesAroundTheCursor) {
     EXPECT_EQ(field->Caret(), 0);
     PressKey(InputKey::Down);
     EXPECT_EQ(field->Caret(), 4);
+    PressKey(InputKey::End);
+    PressKey(InputKey::SelectAll);
+    Type("new");
+    Press({1, 25});
+    Release();
+    EXPECT_EQ(field->Caret(), 0);
+    PressKey(InputKey::End);
+    Type("\ntwo\nthree");
     field->Deactivate();
-    EXPECT_TRUE(shown().starts_with("one"));
+    EXPECT_TRUE(shown().starts_with("new"));
 }
 
 class FakeKeyboard final : public Implements<Object, ITouchKeyboard> {
