@@ -23,6 +23,7 @@
 #include "model/sector/UserTroopsData.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/sectorview/SectorView.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 namespace {
@@ -151,9 +152,19 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("Treasures/Titanite/Signs/Gain", "Your stores are full");  // it stays for later
     player.server.Post("give", R"({"Titanite": -1000})");
     player.Await([&] { return !holds(most - 500)(); });
+    AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);  // he is told all the same
+    const auto visibility = [] { return SceneNode::Find("Treasures/Titanite/Signs/Gain")->Get<Text>()->Color().a; };
     player.Tap("Treasures/Titanite/Box");
     player.Await("Treasures/Titanite/Signs/Gain", "+300");
     EXPECT_FALSE(player.Shows("Treasures/Titanite/Box"));
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_EQ(visibility(), 1);
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    AppViewModel::Forms()->Close();
+    player.AwaitGone("QuestsForm");
+    EXPECT_EQ(visibility(), 0) << "not after he has been elsewhere";
+    AppModel::Settings().SetAnimationEnabled(SettingState::Enabled);
     LookAt(player, 45);
     player.TakePicture("SectorQuests");
     player.Tap("DailyQuests/Daily/Pad");

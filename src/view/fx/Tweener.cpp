@@ -19,6 +19,7 @@ VANTREL_TYPE(Tweener, Component, "Assets.Mobile.View.Common.Tweener",
     FIELD(Duration),
     FIELD(StartDelay),
     FIELD(IgnoreTimeScale),
+    FIELD(IsTelling),
     // Those without arguments.
     registration::Callable<static_cast<void (Self::*)()>(&Self::Play), Self>("Play"),
     registration::Callable<static_cast<void (Self::*)()>(&Self::PlayReverse), Self>("PlayReverse"),
@@ -107,12 +108,14 @@ Routine Tweener::Run() {
     std::vector<Subscriber> finished;
     for (float elapsed = 0;;) {
         elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
-        const float progress = elapsed < Duration && Movement::IsOn() ? elapsed / Duration : 1;
+        const bool stays = IsTelling && !Movement::IsOn();
+        const float progress = elapsed < Duration && (Movement::IsOn() || stays) ? elapsed / Duration : 1;
         const bool isLast = progress >= 1 && (TweenStyle == TweenStyle::Once || !Movement::IsOn());
         if (TweenStyle == TweenStyle::Once) Movement::Note();
         // The last step may hide the node, which forgets those who wait for it.
         if (isLast) finished = _onFinished;
-        TweenValue(_forward ? progress : 1 - progress);
+        const float shown = stays && !isLast ? 0 : progress;
+        TweenValue(_forward ? shown : 1 - shown);
         if (isLast) break;
         if (progress >= 1) {
             if (TweenStyle == TweenStyle::PingPong) _forward = !_forward;

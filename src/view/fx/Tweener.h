@@ -30,6 +30,8 @@ public:
     float Duration = 0.1f;
     float StartDelay = 0.5f;
     bool IgnoreTimeScale = true;
+    /// It leads away what tells something: where nothing moves, that stays for its time and then goes.
+    bool IsTelling = false;
 
     // From the start to the end. What is given stays for later runs.
     virtual void Play() { Start(true); }

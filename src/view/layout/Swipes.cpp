@@ -1,6 +1,7 @@
 #include "view/layout/Swipes.h"
 
 #include <cmath>
+#include <utility>
 
 #include "base/Exception.h"
 #include "base/Register.h"
@@ -53,6 +54,9 @@ void UUISwipeMoveController::OnBeginDrag(PointerEvent& event) {
 void UUISwipeMoveController::OnEndDrag(PointerEvent& event) {
     _isDragged = false;
     UUISwipeController::OnEndDrag(event);
+}
+void UUISwipeMoveController::WhenDisabled() {
+    if (std::exchange(_isDragged, false)) UpdatePosition(true);
 }
 bool UUISwipeMoveController::IsMoving() const {
     return (_isDragged || (Tweener && Tweener->Running())) && _destination == DestinationPosition();

@@ -54,6 +54,8 @@ protected:
     void OnNotSwiped() override { UpdatePosition(false); }
     /// Under a finger, or on the way to where it belongs.
     bool IsMoving() const;
+    /// The end of a drag isn't told to who can't be seen any more.
+    void WhenDisabled() override;
 
 private:
     bool _isDragged = false;

@@ -26,8 +26,11 @@ void UUIText::SetMaxChars(int32_t characters) {
 String UUIText::DrawnText(const TextSettings& settings) {
     auto text = GetText();
     const auto fits = [&](const String& shown) {
+        // What doesn't wrap is there as a whole, however long it is.
+        const bool isTooWide = !settings.Wraps && Layout().PreferredWidth(shown, settings) >
+                                                      settings.Extents.x * settings.PixelsPerUnit + 0.01f;
         Layout().Set(shown, settings);
-        return static_cast<int32_t>(Layout().Characters().size()) >= Utf16::Length(shown.View());
+        return !isTooWide && static_cast<int32_t>(Layout().Characters().size()) >= Utf16::Length(shown.View());
     };
     if (!Ellipsis || !settings.Font || fits(text)) return text;
     for (auto left = static_cast<int32_t>(Layout().Characters().size()); left > 0; --left)

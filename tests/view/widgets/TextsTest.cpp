@@ -91,7 +91,7 @@ TEST_F(TextsTest, NoMoreLinesAreTypedThanFit) {
     Frame();
     Input::TellText("a\nb\nc");
     Frame();
-    EXPECT_EQ(input->Text(), "a\nbc");
+    EXPECT_EQ(input->Text(), "a\nb");
 }
 
 TEST_F(TextsTest, MarkupIsTakenOut) {
@@ -118,6 +118,13 @@ TEST_F(TextsTest, LongOnesEndWithDots) {
   - {name: Marked, RectTransform: , LayoutElement: {PreferredWidth: 1000}, UUITextEffect: {IsShadow: true, ShadowColor: "#3c6e47", ShadowDistance: [4, -4]}, UUIText: {Text: 'Plain <o=#8a3b34#4#4>outlined <c>plain</c></o> <s=#ff0000#8#8>red</s>', FontSize: 80}}
 )");
     ExpectLooksLike(drawing->Screen(), "Texts");
+    const auto line =
+        Show(
+            "  - {name: Line, RectTransform: {SizeDelta: [300, 60]}, LayoutElement: {PreferredWidth: 300, PreferredHeight: 60, FlexibleWidth: 0, FlexibleHeight: 0}, UUIText: {Text: A name of one long line, FontSize: 44, Wraps: false, Ellipsis: true}}")
+            ->FindChild("Line")
+            ->Get<UUIText>();
+    EXPECT_LT(line->Layout().Characters().size(), 20u);
+    EXPECT_GT(line->Layout().Characters().size(), 5u);
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 

@@ -40,7 +40,7 @@ Vector3 UUIScrollMapController::PointOf(MapPosStruct position) const noexcept {
 }
 
 void UUIScrollMapController::SetCurrentPosition(MapPosStruct position) {
-    if (position == _position) return;
+    if (position == CellAt(GroundAt({0.5f, 0.5f}))) return;  // hidden, it may have come there untold
     ViewCamera->SetPosition(PointOf(position));
     Settle();
 }
@@ -57,8 +57,12 @@ Vector3 UUIScrollMapController::GroundAt(Vector2 viewport) const {
     return along ? ray.At(*along) : Vector3();
 }
 
-void UUIScrollMapController::Refresh() {
+MapPosStruct UUIScrollMapController::CellAt(Vector3 point) const {
     const auto cell = [this](float at) { return static_cast<int32_t>(std::nearbyint(at / static_cast<float>(Scale))); };
+    return {cell(point.x), cell(point.z)};
+}
+
+void UUIScrollMapController::Refresh() {
     _aspect = ViewCamera->GetCamera()->Aspect();
     const auto middle = GroundAt({0.5f, 0.5f});
     auto least = middle, most = middle;
@@ -67,9 +71,10 @@ void UUIScrollMapController::Refresh() {
         least = {std::min(least.x, at.x), 0, std::min(least.z, at.z)};
         most = {std::max(most.x, at.x), 0, std::max(most.z, at.z)};
     }
-    const auto rect = MapRectStruct(cell(least.x), cell(most.x), cell(least.z), cell(most.z)).AddArea(Indent);
+    const auto from = CellAt(least), to = CellAt(most);
+    const auto rect = MapRectStruct(from.X, to.X, from.Y, to.Y).AddArea(Indent);
     if (std::exchange(_rect, rect) != rect) RectChanged.Raise();
-    const MapPosStruct position(cell(middle.x), cell(middle.z));
+    const auto position = CellAt(middle);
     if (std::exchange(_position, position) != position) PositionChanged.Raise();
 }
 

@@ -41,6 +41,7 @@ private:
     void Settle();
     /// Where the player sees the ground at a point of the screen, from (0, 0) to (1, 1).
     Vector3 GroundAt(Vector2 viewport) const;
+    MapPosStruct CellAt(Vector3 point) const;
 
     MapPosStruct _position;
     MapRectStruct _rect, _settled;

@@ -1,5 +1,7 @@
 #include "view/binding/families/WidgetBindings.h"
 
+#include <utility>
+
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/nodes/SceneNode.h"
@@ -75,12 +77,17 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
 }
 
 void YoutubeVideoBinding::OnClick() {
+    if (std::exchange(_isLookedFor, true)) return;
     ProcessLoaders(true);
     const Action<> onOver(this, &YoutubeVideoBinding::OnOver);
     VideoManager::PlayYoutubeVideo(PropertiesHelper::GetText(Found()), onOver, [onOver] {
         onOver();
         AppViewModel::Dialogs()->Tell(Localized("forms-settings-help-video-failed"));
     });
+}
+void YoutubeVideoBinding::OnOver() {
+    _isLookedFor = false;
+    ProcessLoaders(false);
 }
 void YoutubeVideoBinding::ProcessLoaders(bool activate) {
     for (const auto& loader : Loaders)

@@ -82,7 +82,9 @@ class YoutubeVideoBinding : public PropertyBinding {
 
 private:
     void ProcessLoaders(bool activate);
-    void OnOver() { ProcessLoaders(false); }
+    void OnOver();
+
+    bool _isLookedFor = false;
 };
 
 /// Copies a number into a field of another component, by its name.

@@ -32,8 +32,18 @@ void UUITweenPositionBinding::WhenCreated() {
 }
 void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     if (!newValue) return;
-    Node()->GetOrAdd<TweenPosition>()->Play(Duration, Start(), TargetPosition, false);
-    Node()->GetOrAdd<UUITweenAlfa>()->Play(StartAlpha, TargetAlpha, Duration);
+    const auto way = Node()->GetOrAdd<TweenPosition>();
+    const auto fading = Node()->GetOrAdd<UUITweenAlfa>();
+    way->IsTelling = fading->IsTelling = true;
+    way->Play(Duration, Start(), TargetPosition, false);
+    fading->Play(StartAlpha, TargetAlpha, Duration);
+}
+void UUITweenPositionBinding::WhenDisabled() {
+    BooleanBinding::WhenDisabled();
+    for (const auto& tween : Node()->GetAll<Tweener>()) {
+        tween->Stop();
+        tween->TweenImmediately(1);
+    }
 }
 
 }

@@ -24,7 +24,7 @@ class UUIPlayTweenWithDirectionBinding : public UUITweenColorBinding {
     VANTREL_OBJECT(UUIPlayTweenWithDirectionBinding)
 };
 
-/// Lets its node come from one place to another and fade, each time it becomes true.
+/// Lets its node, which tells something, go from one place to another and fade, each time it becomes true.
 class UUITweenPositionBinding : public BooleanBinding {
     VANTREL_OBJECT(UUITweenPositionBinding)
     float Duration = 0;
@@ -38,6 +38,8 @@ class UUITweenPositionBinding : public BooleanBinding {
 protected:
     void ApplyNewValue(bool newValue) override;
     void WhenCreated() override;
+    /// Nobody who comes back later is told it any more.
+    void WhenDisabled() override;
 
 private:
     Vector3 Start() const;
