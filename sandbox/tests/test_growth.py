@@ -324,6 +324,9 @@ class GrowthTest(SignedInTestCase):
         self.client.act("BlackMarket.BuySkillPoints", 1)
         held = self.state()["SkillData"]["SkillPoints"]
         self.assertEqual(rise(), held + 1)
+        # Who has thought for too long doesn't pay for the next one.
+        with self.assertRaises(Fault):
+            self.client.act("BlackMarket.BuyExperience", self.state()["Account"]["Level"])
 
     def test_chests_and_scrolls_tell_what_was_in_them(self) -> None:
         self.client.act("BlackMarket.BuyItem", {"i": 401, "c": 2, "b": 0})

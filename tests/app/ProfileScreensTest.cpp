@@ -102,10 +102,10 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(tapped + "Item/Buttons/Destroy");
     player.Await("ConstructionAvailabilityPopup/Box/Workers/0");
     Look("InventoryNobodyIsFree");
-    player.Tap("ConstructionAvailabilityPopup/Box/Answers/Cancel");
-    player.Tap(page + "Helper/Hire");
+    player.Tap("ConstructionAvailabilityPopup/Box/Answers/Worker");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone(page + "Helper/Hire");
+    player.Tap("InventoryActionConfirmationPopup/Box/Answers/Cancel");  // nothing goes without a question
 
     // Others wear what is theirs.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));

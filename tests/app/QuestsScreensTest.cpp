@@ -132,6 +132,10 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.TakePicture("CapacityAlert");
+    player.Tap("CapacityAlertPopup/Box/Answers/Leave");
+    player.AwaitGone("CapacityAlertPopup");
+    player.Tap("Navigation/Quests/Done/Reward");
+    player.Tap("QuestRewardPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm");
     player.Tap("BuildingInfoForm/Header/Close");
@@ -239,7 +243,6 @@ TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {
     player.server.Post("clock", R"({"Advance": "4h1m"})");
     player.Await("Content/Quests/2");
     EXPECT_TRUE(player.Tells("DailyQuestsForm", "Clear the minefield"));
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     EXPECT_FALSE(player.Tells("DailyQuestsForm", "Inspect the outposts"));  // another one has come for it
     player.Tap("Content/Quests/1/Head/Start");
     player.Await("Content/Quests/0/Head/Boost");

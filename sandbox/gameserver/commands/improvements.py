@@ -10,7 +10,7 @@ from ..configuration import amounts, resources_of
 from ..economy import CRYSTALS, charge
 from ..errors import (
     CONTACTS_LIMIT_REACHED, DRAWINGS_ARE_SOLD_OUT, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, LEADERS_ARE_SOLD_OUT,
-    LOW_LEVEL_FOR_OFFER, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
+    LEVEL_IS_REACHED, LOW_LEVEL_FOR_OFFER, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
     UNKNOWN_CARAVANS_BOOST, UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..item_boxes import boxes
@@ -120,6 +120,8 @@ def buy_level(game: Game, level: int) -> dict[str, Any]:
 
     if account.Level >= min(rule("max_level") or len(thresholds), len(thresholds)):
         raise Refusal(EXPERIENCE_IS_NOT_SOLD, "Saleable experience max level reached")
+    if level != account.Level + 1:
+        raise Refusal(LEVEL_IS_REACHED, "Level is already reached")
     points = int(min(thresholds[account.Level] - account.Experience, rule("max_count")))
     cost = ceil(max(points * rule("crystal_price"), rule("min_price")) / 10) * 10
     charge(game, gold(cost))

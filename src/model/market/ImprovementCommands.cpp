@@ -87,7 +87,10 @@ BuyExperienceCmd::BuyExperienceCmd()
     : UserEditCmd("BlackMarket.BuyExperience", AppModel::ReadUserOrUseCurrent().Experience().Level() + 1),
       _payment(FirebaseItemCategory::BuyExperience) {}
 
-void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t&) {
+void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level) {
+    // He may have thought for long, and the next level costs more.
+    if (user.Experience().Level() + 1 != level)
+        throw ClientLogicException(ErrorCode::BlackMarket_SaleableExperienceLevelMismatch, "Level is already reached");
     const auto& settings = *Features()->BlackMarket;
     if (settings.SaleableExperienceMaxLevel > 0 && user.Experience().Level() >= settings.SaleableExperienceMaxLevel)
         throw ClientLogicException(ErrorCode::BlackMarket_SaleableExperienceMaxLevelReached,

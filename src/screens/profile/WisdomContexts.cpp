@@ -61,10 +61,18 @@ static int64_t PriceOf(int32_t level) {
     return price ? std::llround(price->GoldMoney * (100 - Features()->WisdomSkills->Discount) / 100) : 0;
 }
 
-/// All but one of them have been bought.
-static bool HasSeveralOfLevel(const UserReadGuard& user, int32_t skillId) {
+/// What the player has of the skill's level. All but one of them have been bought.
+static int32_t CountOfLevel(const UserReadGuard& user, int32_t skillId) {
     const auto skills = Tree()->GetLevel(Tree()->GetSkillLevel(skillId))->Skills;
-    return skills.Where([&](const auto& skill) { return user.Wisdom().IsSkillActive(skill->Id); }).Count() > 1;
+    return skills.Where([&](const auto& skill) { return user.Wisdom().IsSkillActive(skill->Id); }).Count();
+}
+
+/// What another one of its level will cost; 0 when there is none for sale.
+static int64_t PriceOfSecond(int32_t skillId) {
+    const int32_t level = Tree()->GetSkillLevel(skillId);
+    const bool isSold =
+        Features()->WisdomSkills->SecondAbilityIsSaleable && Tree()->GetLevel(level)->Skills.Count() > 1;
+    return isSold ? PriceOf(level) : 0;
 }
 
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
@@ -89,8 +97,11 @@ void WisdomItemContext::OnClick() {
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
         return Tell("popup-masteries-activatePreviousMasteries");
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
-    if (HasSeveralOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId))
+    const int32_t has = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
+    if (has > 1)
         Ask(Warning(Localized("popup-masteries-replacesBought")), choice);
+    else if (const auto price = PriceOfSecond(_skillId); has == 0 && price > 0)
+        Ask(Localized("popup-masteries-choose", price), choice);
     else
         Do(choice);
 }

@@ -4,7 +4,6 @@
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
-#include "model/heroes/InventoryItemCommands.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -16,6 +15,10 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
+#include "screens/forms/PurchaseStates.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -99,11 +102,13 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     Close(true);
     if (_isFuture) return ConstructionWorkerHelper::UpgradeWorker();
     if (_workerType != WorkerTypes::DestroyWorker) return ConstructionWorkerHelper::BuyAnyWorker(*_workerType);
-    // He begins at once.
+    // He can begin at once, with what can't be undone.
     const auto item = CurrentState->CurrentSceneObject;
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
         const auto wanted = item.Get(AppModel::ReadUserOrUseCurrent());
-        if (wanted && !wanted->InProgress()) New<PowderInventoryItemCmd>(wanted->Id)->Execute();
+        if (wanted && !wanted->InProgress())
+            AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
+                                         New<InventoryActionState>(wanted->Id, true));
     });
 }
 
