@@ -170,8 +170,11 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     };
     const auto buy = [](int32_t id) { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id)); };
     buy(204);
-    player.Await("AlertPopup/Box/Message", "Mining of titanite +50% works already. Replace it with Titanite +25%?");
-    player.Tap("AlertPopup/Box/Answers/Second");
+    player.Await([] {
+        return ScreenPlayer::Tells("PurchaseConfirmationPopup",
+                                   "Mining of titanite +50% works already. Replace it with Titanite +25%?");
+    });
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     for (const auto& [item, effect] :
          {std::pair(5010, EffectTypeId::UserAttackPowerBonus), std::pair(11511, EffectTypeId::UserDefensePowerBonus)}) {
         buy(item);

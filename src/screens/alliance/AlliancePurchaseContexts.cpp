@@ -59,8 +59,9 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void PurchaseAllianceCashPopupContext::OnPurchase() {
-    Buy(Resources::FromGoldMoney(_gold), New<BuyCashCmd>(CanUpgrade)->BlockUi(),
-        {this, &PurchaseAllianceCashPopupContext::ClosePopup});
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(_gold),
+                                      .OnOkCallback = Agreed(New<BuyCashCmd>(CanUpgrade)->BlockUi()),
+                                      .IsAgreed = true});
 }
 
 void PurchaseAllianceTechnologyPointsContext::Subscribe(const UserReadGuard& user) {
@@ -90,7 +91,9 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
 }
 
 void PurchaseAllianceTechnologyPointsContext::OnPurchase() {
-    Buy(Resources::FromGoldMoney(_gold), New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)->BlockUi(),
-        {this, &PurchaseAllianceTechnologyPointsContext::ClosePopup});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = Resources::FromGoldMoney(_gold),
+         .OnOkCallback = Agreed(New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)->BlockUi()),
+         .IsAgreed = true});
 }
 }

@@ -21,6 +21,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/navigation/NavigationNews.h"
@@ -142,11 +143,16 @@ void FeatureItemContext::OnClick() {
     if (IsDisabled) return Explain(type);
     const auto forms = AppViewModel::Forms();
     const auto openTab = [&](FormType form, int32_t tab) { forms->Open(form, FormNavigation::OpenTab(tab)); };
+    // It may still be under construction.
+    const auto openBuilt = [&](FormType form, const Ref<FormNavigationState>& state) {
+        FormManagerExtensions::OpenIfBuilt(GetBuilding(type), form, state);
+    };
     switch (type) {
-    case FeatureTypes::Generals: return forms->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
+    case FeatureTypes::Generals:
+        return openBuilt(FormType::GeneralsCenterForm, FormNavigation::OpenWithState(New<GeneralsCenterState>()));
     case FeatureTypes::WisdomPoints: return openTab(FormType::CurrentUserInfoForm, 3);
-    case FeatureTypes::SkillPoints: return forms->Open(FormType::ObeliskForm);
-    case FeatureTypes::Dragon: return forms->Open(FormType::DragonInfoForm);
+    case FeatureTypes::SkillPoints: return openBuilt(FormType::ObeliskForm, FormNavigation::CreateEmpty());
+    case FeatureTypes::Dragon: return openBuilt(FormType::DragonInfoForm, FormNavigation::CreateEmpty());
     case FeatureTypes::Champion: return openTab(FormType::CurrentUserInfoForm, 0);
     case FeatureTypes::Bunker: return openTab(FormType::BunkerForm, 1);
     case FeatureTypes::Research:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -58,7 +59,8 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     // He has used or bought as many as he had chosen: the next tap isn't meant for so many again.
-    if (offer.Amount != _offer.Amount) Slider->Reset();
+    const bool isBought = offer.Purchases != _offer.Purchases && std::exchange(_isBuying, false);
+    if (offer.Amount != _offer.Amount || isBought) Slider->Reset();
     if (offer.Name != _offer.Name) _hasUsed = false;
     _offer = offer;
     ItemContext->Set(offer.Icon);

@@ -35,7 +35,10 @@ class MarketOfferContext : public SimpleContext {
     void Set(const UserReadGuard& user, const MarketOffer& offer);
     /// While time passes. True when it has just run out.
     bool ShowTimeLeft(DateTime now);
-    void OnBuy() { Do(_offer.Buy); }
+    void OnBuy() {
+        _isBuying = true;
+        Do(_offer.Buy);
+    }
     void OnBuyAndUse() { Do(_offer.BuyAndUse); }
     void OnUse();
 
@@ -48,6 +51,7 @@ private:
 
     MarketOffer _offer;
     bool _hasUsed = false;
+    bool _isBuying = false;
 };
 
 /// Everything of one category. Its title shows it, or hides it again.

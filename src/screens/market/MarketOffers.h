@@ -30,6 +30,8 @@ struct MarketOffer {
     List<Ref<TrophyItemData>> Missed = nullptr;
     /// How many the player has.
     int32_t Amount = 0;
+    /// Changes with a purchase, where the amount doesn't tell.
+    int64_t Purchases = 0;
     /// How many can be used or bought together.
     int32_t MinQuantity = 1, MaxQuantity = 1;
     /// When it is over, and the text that tells so.

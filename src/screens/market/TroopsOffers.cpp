@@ -152,6 +152,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     if (user.GlobalEvents().StaticDiscounts->BlackMarket() > 0) offer.OldPrice = sold.Price;
     offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
+    offer.Purchases = user.BlackMarket().TroopsPurchasesCount() + user.BlackMarket().StrategyTroopsPurchasesCount();
     offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
     return offer;
 }
@@ -226,6 +227,7 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
                  .Description = Localized("forms-blackMarket-hospitalInfo"),
                  .OldPrice = isCheaper(typeId, count) ? shop.GetPureResurrectionPrice(typeId) : nullptr,
                  .PriceOf = [id = typeId](int32_t wanted) { return GetPriceOfLosses(id, wanted); },
+                 .Purchases = count,
                  .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
                  .Until = user.Resurrection().GetMinExripationTime(LossesType::Paid, SceneLayer::All),
                  .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});

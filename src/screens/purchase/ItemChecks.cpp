@@ -477,6 +477,13 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
     if (!content || ResourcesCapacityHelper::IsEnoughResourcesCapacity(content->Scale(count), use)) use();
 }
 
+String ItemChecks::FindQuestion(const BlackMarketItem& item) {
+    const auto objection = AgainstUse(AppModel::ReadUserOrUseCurrent(), item, 1);
+    if (!objection.IsQuestion || objection.Leave || objection.OldItem) return "";
+    return String::IsNullOrEmpty(objection.Details) ? objection.Text
+                                                    : Format("{0}\n{1}", objection.Text, objection.Details);
+}
+
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto hasPlace = &ConstructionWorkerHelper::HasRoomForAdditional;
     if (item.ConstructionWorkersData) return hasPlace(user, WorkerTypes::BuildWorker);
@@ -580,6 +587,7 @@ static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketIte
         case UserFullProtection:
         case UserProtectionIntelligence:
             if (user.Effect().IsActiveEffectForCurrentUser(item.EffectData->TypeId) ||
+                user.BlackMarket().HasItems(item.Id) ||
                 ShieldHelper::IsUserHasOneSimilarItem(user, BlackMarketItemId{item.Id}))
                 return No("controls-alertPopup-shiled-alreadyHasSameEffect");
             return {};

@@ -19,6 +19,8 @@ public:
     /// Runs `use` unless something forbids using so many now, which the player is told. Where it only costs him
     /// something, as an effect that the new one would replace, he is asked.
     static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
+    /// What he would be asked then, for who asks about the price as well; "" when it is no plain question.
+    static String FindQuestion(const BlackMarketItem& item);
     /// False when the player can't have another one, and knows why.
     static bool CanBuy(const BlackMarketItem& item);
     /// Why he can't now, whatever he does; "" when he can.

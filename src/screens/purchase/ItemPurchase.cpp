@@ -180,9 +180,9 @@ static void TellOfUse(const BlackMarketItem& item) {
     if (key) Tell(key);
 }
 
-/// `activates`: at once.
+/// `activates`: at once. A question is asked together with the price.
 static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<> onBought, int32_t count,
-                std::optional<DateTime> deadline) {
+                std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
     const auto buy = [item, activates, onBought, count] {
         const auto cmd = New<BuyBlackMarketItemCmd>(item->Id, activates, count);
@@ -196,6 +196,8 @@ static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<>
     };
     MiniBankHelper::ValidatePurchase({.Price = price->Scale(count),
                                       .OnOkCallback = buy,
+                                      .DescriptionText = question,
+                                      .AlwaysAsks = !question.IsNull(),
                                       .BuyingItem = activates ? item : nullptr,
                                       .Count = count,
                                       .Deadline = deadline});
@@ -219,7 +221,10 @@ void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> us
         return ItemChecks::BeforeUse(item, 1, [=] { Buy(item, use, 1, deadline); });
     if (use) return Buy(item, use, 1, deadline);
     if (item->ResourcesData) return Pay(item, true, nullptr, 1, deadline);
-    ItemChecks::BeforeUse(item, 1, [=] { Buy(item, [item] { Start(item, 1, {}); }, 1, deadline); });
+    const Action<> start = [item] { Start(item, 1, {}); };
+    if (const auto question = ItemChecks::FindQuestion(*item); question != "")
+        return Pay(item, false, start, 1, deadline, question);
+    ItemChecks::BeforeUse(item, 1, [=] { Buy(item, start, 1, deadline); });
 }
 
 }

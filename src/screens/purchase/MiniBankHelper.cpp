@@ -70,7 +70,7 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (open && !StaysOpen(*open)) AppViewModel::Popups()->CloseAllPopups();
     if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || WarnOfLoss(data)) return;
     if (data.AlwaysAsks) return AskFor(data, data.DescriptionText);
-    if (data.Price) {
+    if (data.Price && !data.IsAgreed) {
         const auto features = Features();
         const auto isMuch = [&](double amount, double threshold) {
             return amount > 0 && (data.ForceConfirmGoldMoney || amount >= threshold);

@@ -35,6 +35,8 @@ public:
         bool ForceConfirmGoldMoney = false;
         /// Also when it costs other resources.
         bool AlwaysAsks = false;
+        /// He has just tapped the price in a popup about nothing else, which was the question.
+        bool IsAgreed = false;
         /// What is bought, or used if the player has it, and how many of them. He is told when his stores are too
         /// small.
         Ref<const BlackMarketItem> BuyingItem = nullptr;

@@ -176,7 +176,8 @@ public:
         if (_prize.Prize) AddPrize(*_prize.Prize);
         AddAmount(Type::Antigen, _prize.Antigen);
         AddAmount(Type::GeneralEnergy, RoundTowardZero(_prize.GeneralEnergy));
-        AddAmount(Type::Robberies, _prize.Robberies);
+        if (const auto trophy = AddAmount(Type::Robberies, _prize.Robberies))
+            trophy->Description = Localized("trophyItems-description-moreRobberies", _prize.Robberies);
         if (_prize.BattleResult) AddBattle(*_prize.BattleResult);
         for (const auto& item : OrNone(_prize.MessageInventoryItems)) {
             if (item->TypeId)

@@ -247,7 +247,7 @@ void UnitInfoBlackMarketContext::BuyUnits(const Ref<const SceneObjectType>& type
     const auto order = New<BuyBlackMarketOfferInput>();
     order->TypeId = type->Id;
     order->Number = count;
-    Do(New<BuyBlackMarketOfferCmd>(order));
+    Do(New<BuyBlackMarketOfferCmd>(order), [this] { Quantity->Reset(); });
 }
 
 }
