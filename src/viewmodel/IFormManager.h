@@ -44,8 +44,6 @@ public:
         const auto navigation = state.As<FormNavigationState>();
         Open(type, navigation ? navigation : FormNavigation::OpenWithState(state));
     }
-    /// For one that comes by itself: the popup that the player is at stays over it.
-    virtual void OpenBelowPopups(FormType type, const Ref<FormNavigationState>& state) = 0;
     /// Closes the screen under the topmost one: going back skips it.
     virtual void RemovePrevious() = 0;
     /// From the one that is on top now: another one that is opened in the same frame stays.

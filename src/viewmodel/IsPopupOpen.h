@@ -1,6 +1,7 @@
 #pragma once
 
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -9,6 +10,11 @@ namespace vantrel {
 inline bool IsPopupOpen() {
     return AppViewModel::Popups()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType() ||
            AppViewModel::Alerts()->OpenedPopupType();
+}
+
+/// Also a screen: what comes by itself waits until there is none, as `PopupQueue` does.
+inline bool IsAnythingOpen() {
+    return AppViewModel::Forms()->CurrentForm() || IsPopupOpen();
 }
 
 }

@@ -154,8 +154,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         const auto user = AppModel::TryReadUser();
         return user && user.Troops().Get()->CountByType.GetValueOrDefault(10001) >= 40;
     });
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     player.Tap("UnitShopForm/Header/Close");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     player.Tap("Side/3");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
     player.TakePicture("FutureRaids");
@@ -167,6 +167,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
     });
+    player.Tap("CommandCenter/Header/Close");  // the report opens for who isn't busy
     AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1; });
     player.Await("BattleResultForm/Window/Content/Battle");
     player.TellTime();

@@ -124,7 +124,6 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Await(isOneDead);
     GeneralsHelper::ValidateGeneralState(fallen, [] { ADD_FAILURE() << "He is away."; }, {}, {GeneralState::Available});
     player.Tap("GeneralBusyPopup/Box/Revive");
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // his troops have been trained meanwhile
     player.Tap("GeneralReviveBoostForm/Window/Footer/Now");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("AlertPopup/Box/Message", "This general is on his way home");

@@ -21,10 +21,13 @@
 #include "model/sector/BuildingFinishedNotification.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/controls/PopupQueue.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -96,6 +99,29 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     EXPECT_FALSE(ScreenPlayer::Shows("SubscriptionGiftPopup"));
     player.Tap("OpenedFeaturePopup/Box/Ok");
     player.Await("SubscriptionGiftPopup");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("SubscriptionGiftPopup");
+
+    // Nor do they cover the screen that he is at. What he has seen by then doesn't come any more.
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+    PopupQueue::Instance().Enqueue(FormType::SettingsForm, nullptr, [] { return false; });
+    for (int i = 0; i < 2; ++i) {
+        AppModel::EditUser().Experience().LevelUp(1);
+        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+    }
+    EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
+    EXPECT_EQ(AppViewModel::Forms()->FormsCount(), 1);
+    AppViewModel::Forms()->Close();
+    player.Await("LevelUpPopup/Box");
+    int32_t told = 0;
+    while (!ScreenPlayer::Shows("MyItemsForm")) {
+        told += AppViewModel::ModalPopups()->IsOpened(PopupType::LevelUpPopup);
+        if (IsPopupOpen()) ScreenPlayer::PressBack();
+        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+    }
+    EXPECT_EQ(told, 1) << "both levels together";
 }
 
 TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {

@@ -135,7 +135,6 @@ TEST(TowersScreensTest, TroopsBecomeMutantsInATower) {
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.clock->Advance(TimeSpan::FromHours(1));
     player.TellTime();
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     player.Tap("CommandCenter/Header/Back");
     player.Await("EmitterInfoForm/Pages/Units/Content/Ways/Return");  // as soon as they are there
     AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Leader);

@@ -201,7 +201,6 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
     };
     open(TroopsOrderId::Reinforcement, TroopsFilterCategories::ThisUserAll);
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::OwnGenerals && UnitIs::InTargetSector); });
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
     player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card/Generals");
     player.TakePicture("CommandCenterFrontGeneral");
@@ -263,7 +262,6 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::InLocation()); });
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     // It isn't known yet which kind of mine they hold.
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::Settlements));
     player.Await("CommandCenter/Pages/Mines/Content/Usual/List/0/Own/Buttons/Home");
@@ -372,7 +370,6 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Await([&] { return units().Any(UnitIs::Moving); });
     later(R"({"Advance": "20m"})");
     player.Await([&] { return units().Any(UnitIs::InTargetSector); });
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Dynamic");
     player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
@@ -624,9 +621,8 @@ TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     // Nobody pays for a shield without knowing that it won't last.
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(11100), nullptr);
-    player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_TRUE(ScreenPlayer::Tells("AlertPopup", "This shield ends when your joint attack leaves"));
-    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
+    EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup", "This shield ends when your joint attack leaves"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     const auto isProtected = [] {
         return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
@@ -649,7 +645,6 @@ TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::ThisUser && UnitIs::InTargetSector); });
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // others were in training
     AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Leader);
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Tabs/Units");
@@ -715,12 +710,14 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
+    player.Tap("CommandCenter/Header/Close");
     player.Await([&, frame = 0]() mutable {
         // Only the newest report opens by itself: the client has to hear of each minute.
         if (frame++ % 20 == 0) player.server.Post("clock", R"({"Advance": "1m"})");
+        const auto ok = "PeriodicQuestCompletePopup/Box/Answers/Ok";
+        if (player.Shows(ok)) player.Tap(ok);
         return player.Shows("BattleResultForm/Window/Content/Battle");
     });
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     player.TakePicture("ReportOfAJointAttack");
 }
 

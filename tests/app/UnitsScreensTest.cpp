@@ -194,8 +194,6 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Await("DefenseCenterForm/Buying/Training/Quantity/Number/Text", "10");
     player.clock->AdvanceMilliseconds(8 * 60'000);
     player.TellTime();
-    player.Await("PeriodicQuestCompletePopup");  // somebody else was in training, too
-    AppViewModel::ModalPopups()->CloseAllPopups();
     player.Tap("DefenseCenterForm/Tabs/Traps");
     player.Await("Traps/Content/Traps/1/Count", "10/20");
     player.Tap("Traps/Content/Traps/0/Name");

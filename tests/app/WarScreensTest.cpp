@@ -52,18 +52,19 @@ protected:
     void AwaitMarches() {
         AwaitUnits(player, [](const auto& units) { return !units.Any(UnitIs::Moving || UnitIs::PendingArrival); });
     }
-    /// It opens by itself.
+    /// It opens by itself, after other news.
     void ReadReport(const char* picture) {
-        player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
-        player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
-        player.TakePicture(picture);
         player.Await([&] {
             if (player.Shows("PeriodicQuestCompletePopup/Box/Answers/Ok"))
                 player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
-            else if (player.Shows("BattleResultForm/Header/Close"))
-                player.Tap("BattleResultForm/Header/Close");
-            return !player.Shows("BattleResultForm");
+            return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
         });
+        player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
+        player.TakePicture(picture);
+        player.Tap("BattleResultForm/Header/Close");
+        player.AwaitGone("BattleResultForm");
+        for (int i = 0; i < 30; ++i) Engine::Frame();
+        if (player.Shows("PeriodicQuestCompletePopup")) player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     }
 
     ScreenPlayer player;
@@ -127,7 +128,6 @@ TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([] { return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward); });
     AwaitMarches();
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");

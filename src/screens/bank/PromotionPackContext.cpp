@@ -30,6 +30,7 @@
 #include "screens/bank/RetentionPackContexts.h"
 #include "screens/bank/StorePurchase.h"
 #include "screens/buildings/BuildingBonuses.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/FormatHelper.h"
@@ -151,10 +152,11 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     const int32_t limit = _data->IsDetailedView ? 0 : offer.TypeId == PromotionOfferTypeId::Trigger ? 4 : 2;
     auto others = special.Skip(limit);
     others.AddRange(items);
+    const int32_t otherCount = others.Count();
     if (!_data->IsDetailedView) others = others.Take(count >= limit ? 3 : ItemsLimit(offer));
     SpecialItems->Set(special.Take(limit));
     Items->Set(others);
-    CanShowDetail.Set(!_data->IsDetailedView &&
+    CanShowDetail.Set(!_data->IsDetailedView && Items->Count() < otherCount &&
                       SpecialItems->Count() + Items->Count() > Features()->PromotionOffers->DetailedViewItemsCount);
 }
 
@@ -240,8 +242,8 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
                                      // With the last one that he may buy the offer goes.
                                      const auto now = user.Promotions().GetOffer(id);
                                      if (!now || now->BoughtCount > count)
-                                         AppViewModel::Forms()->Open(FormType::MyItemsForm,
-                                                                     New<BlackMarketState>(Categories::Skins));
+                                         PopupQueue::Instance().Enqueue(FormType::MyItemsForm,
+                                                                        New<BlackMarketState>(Categories::Skins));
                                  });
     awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [awaiting](const UserReadGuard&) {
         const Ref held(awaiting);

@@ -13,10 +13,11 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/bank/RetentionPackContexts.h"
 #include "screens/controls/PopupQueue.h"
-#include "screens/controls/Tell.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -24,8 +25,13 @@ namespace vantrel {
 
 VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
 
+/// The store may take minutes, and the player may be anywhere by then.
 static Action<const UserReadGuard&> Telling(const char* key) {
-    return [key](const UserReadGuard&) { Tell(key); };
+    return [key](const UserReadGuard&) {
+        const auto box = New<AlertPopupContextState>();
+        box->Message = Localized(key);
+        PopupQueue::Instance().EnqueueOverForms(PopupType::AlertPopup, PopupQueueLayerId::Alerts, box);
+    };
 }
 
 void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {

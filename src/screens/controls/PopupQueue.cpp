@@ -4,10 +4,12 @@
 
 #include "core/AppModel.h"
 #include "core/Guarded.h"
+#include "engine/input/Pointers.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
@@ -36,25 +38,34 @@ Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
 }
 
 void PopupQueue::Add(Entry entry) {
-    const auto place =
-        std::find_if(_waiting.begin(), _waiting.end(), [&](const Entry& other) { return other.layer >= entry.layer; });
+    const auto place = std::find_if(_waiting.begin(), _waiting.end(), [&](const Entry& other) {
+        return other.Priority() >= entry.Priority();
+    });
     _waiting.insert(place, std::move(entry));
-}
-
-void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
-    Add({type, layer, state});
-    if (const auto current = _current; current && current->layer < layer) {
-        ManagerOf(current->layer)->CloseSync(current->type);
-        Add(*current);
-    }
     Listen(true);
     OpenNextSoon();
 }
 
+void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
+    Add({type, layer, state});
+}
+void PopupQueue::Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
+    Add({.state = state, .form = type, .isDue = std::move(isDue)});
+}
+void PopupQueue::EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
+    Add({type, layer, state, true});
+}
+
+bool PopupQueue::IsPlayerBusy() const { return AppViewModel::Forms()->CurrentForm() || (!_current && IsPopupOpen()); }
+
+void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced) {
+    std::erase_if(_waiting, [&](const Entry& entry) { return entry.popup == type && isReplaced(*entry.state); });
+}
+
 void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
-    if (!_isAssistantSpeaking) return ManagerOf(layer)->Open(type, state);
     _waiting.push_back({type, layer, state});
     Listen(true);
+    OpenNextSoon();
 }
 
 void PopupQueue::OpenNextSoon() {
@@ -64,25 +75,36 @@ void PopupQueue::OpenNextSoon() {
 
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
-    while (!_current && !_waiting.empty()) {
-        if (_isAssistantSpeaking || IsPopupOpen()) return;
-        const auto next = std::move(_waiting.back());
-        _waiting.pop_back();
-        _current = next;
-        bool isDone = false;
-        Guarded(Log, "Failed to open a popup", [&] {
-            ManagerOf(next.layer)->OpenSync(next.type, next.state);
-            isDone = true;
-        });
-        if (!isDone) _current.reset();
+    while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
+        const bool isAtForm = static_cast<bool>(AppViewModel::Forms()->CurrentForm());
+        const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(),
+                                       [=](const Entry& entry) { return !isAtForm || entry.isOverForms; });
+        if (next == _waiting.rend()) return;
+        const auto entry = std::move(*next);
+        _waiting.erase(std::next(next).base());
+        Guarded(Log, "Failed to open what comes by itself", [&] { Open(entry); });
     }
-    if (!_current) Listen(false);
+    if (!_current && _waiting.empty()) Listen(false);
+}
+
+void PopupQueue::Open(const Entry& entry) {
+    if (entry.isDue && !entry.isDue()) return;
+    Pointers::Surprise();
+    if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
+    _current = entry;
+    try {
+        ManagerOf(entry.layer)->OpenSync(*entry.popup, entry.state);
+    } catch (...) {
+        _current.reset();
+        throw;
+    }
 }
 
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
     // Without a popup, those that were to be opened won't be.
-    if (_current && (popup ? popup->Type() == _current->type : !ManagerOf(_current->layer)->IsOpened(_current->type)))
+    if (_current &&
+        (popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup)))
         _current.reset();
     OpenNextSoon();
 }
@@ -97,6 +119,8 @@ void PopupQueue::Clear() {
 void PopupQueue::Listen(bool on) {
     if (_isListening == on) return;
     _isListening = on;
+    const auto& formClosed = AppViewModel::Forms()->OnFormClosed();
+    on ? formClosed.Subscribe(_onFormClosed) : formClosed.Unsubscribe(_onFormClosed);
     for (const auto layer : Layers) {
         const auto& changed = ManagerOf(layer)->PopupChanged();
         on ? changed.Subscribe(_onPopupChanged) : changed.Unsubscribe(_onPopupChanged);

@@ -11,31 +11,46 @@
 
 namespace vantrel {
 
+enum class FormType : int32_t;
 enum class PopupType : int32_t;
 class IPopupManager;
 class IPopupState;
 
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
-/// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open and the
-/// assistant has spoken, those of higher layers first. One of a higher layer puts back one that the queue has opened
-/// below it. All are dropped with the player's session. Whoever opens one by other means asks `IsPopupOpen` first.
+/// Popups and screens that nobody has asked for. Each waits until nothing else is open and the assistant has spoken,
+/// popups of higher layers first and screens last, and takes no tap that was meant for what was there. All are dropped
+/// with the player's session. Whoever opens one by other means asks `IsAnythingOpen` first.
 class PopupQueue : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;
     static PopupQueue& Instance();
 
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+    /// When its turn comes, the player may have seen it already: then it isn't `isDue`.
+    void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
+    /// Something is open that he has asked for. What is only of interest at once doesn't come then.
+    bool IsPlayerBusy() const;
+    /// For what can't wait until he leaves the screen that he is at, or answers what he has done there.
+    void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+    /// Drops those popups that still wait and that a newer one replaces.
+    void Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced);
     /// For one that belongs to another that is closing: before all others.
     void FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
 
 private:
     struct Entry {
-        PopupType type;
+        std::optional<PopupType> popup;  // none for a screen
         PopupQueueLayerId layer;
         Ref<Object> state;
+        bool isOverForms = false;
+        std::optional<FormType> form = {};
+        Func<bool()> isDue = nullptr;
+
+        int32_t Priority() const { return popup ? static_cast<int32_t>(layer) : -1; }
     };
     void Add(Entry entry);
+    void Open(const Entry& entry);
     void OpenNextSoon();
     void OpenNext();
     void Clear();
@@ -44,12 +59,13 @@ private:
     static Ref<IPopupManager> ManagerOf(PopupQueueLayerId layer);
 
     std::vector<Entry> _waiting;  // the next one last
-    std::optional<Entry> _current;
+    std::optional<Entry> _current;  // a popup, until it closes
     bool _isListening = false;
     bool _isOpeningSoon = false;
     bool _isAssistantSpeaking = false;
     EventSubscriber _subscriber;
     const Action<Link<IPopupState>> _onPopupChanged{this, &PopupQueue::OnPopupChanged};
+    const Action<FormType> _onFormClosed = [this](FormType) { OpenNextSoon(); };
 };
 
 /// Questions to be answered with yes, one after the other, before something is done:

@@ -6,11 +6,11 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/controls/Tell.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -37,7 +37,7 @@ void GamesService::LoginQuietly(int32_t level) {
 void GamesService::OfferLogin() {
     if (Plugin()->IsAvailable() && !Plugin()->IsAuthenticated() &&
         AppModel::ReadUserOrUseCurrent().Experience().Level() == SocialManager::AppearanceLevel)
-        AppViewModel::Alerts()->Open(PopupType::GooglePlayPopup);
+        PopupQueue::Instance().FollowUp(PopupType::GooglePlayPopup, PopupQueueLayerId::Alerts);
 }
 
 void GooglePlayContext::OnClickCallback() {

@@ -32,12 +32,13 @@ namespace vantrel {
 
 static String Text(const char* key) { return key ? Localized(key) : String(); }
 
-/// Null while the player looks at its report, which may have opened by itself.
+/// Null when the player looks at its report, which may have opened by itself, or has read it.
 template <class T>
 static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notification) {
     const auto& message = notification.MessageRef.Get(user);
-    return message && message->Body && !MailHelper::IsReportOpen(message->Header->Id) ? message->Body->BattleResult
-                                                                                      : nullptr;
+    if (!message || !message->Body || message->Header->IsRead || MailHelper::IsReportOpen(message->Header->Id))
+        return nullptr;
+    return message->Body->BattleResult;
 }
 
 /// The place that was attacked, if it isn't a player's.
@@ -210,7 +211,7 @@ using enum FormType;
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {
-        {BattleMessage, {Forms::Light}},
+        {BattleMessage, {.Forbidden = Forms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},
         {IntelligenceMessage, {Forms::Light}},
         MissileStrike,
         {ReinforcementArrived, {Forms::Light}},

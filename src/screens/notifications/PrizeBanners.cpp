@@ -135,8 +135,8 @@ public:
     }
     bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
         const auto& prize = static_cast<const SubscriptionGiftReceivedNotification&>(*notification).Prize;
-        PopupQueue::Instance().Enqueue(PopupType::SubscriptionGiftPopup, PopupQueueLayerId::ModalPopups,
-                                       New<SubscriptionGiftState>(prize, onFinished));
+        PopupQueue::Instance().EnqueueOverForms(PopupType::SubscriptionGiftPopup, PopupQueueLayerId::ModalPopups,
+                                                New<SubscriptionGiftState>(prize, onFinished));
         return true;
     }
 };

@@ -171,10 +171,10 @@ public:
         using enum NotificationDisplayState;
         const auto& state = StateOf(user, notification);
         if (!state || state->PrototypeId == TheOneForAll) return Never;
-        if (screen.IsBusy) return Later;
-        const bool isThere =
-            screen.OpenedForm == FormType::PeriodicQuestsForm || screen.OpenedForm == FormType::SpecialQuestsForm;
-        return isThere || history.WasShownWithin(user, notification, 60) ? Never : Now;
+        if (screen.OpenedForm == FormType::PeriodicQuestsForm || screen.OpenedForm == FormType::SpecialQuestsForm)
+            return Never;
+        if (screen.IsBusy || screen.OpenedForm) return Later;
+        return history.WasShownWithin(user, notification, 60) ? Never : Now;
     }
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override {

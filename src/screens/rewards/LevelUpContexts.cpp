@@ -5,6 +5,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/config/BuildingTypeId.h"
@@ -85,14 +86,14 @@ void LevelUpContext::OnClosed() {
     if (!AppModel::IsActive()) return;
     CurrentState()->Callback.SafeInvoke();
     const int32_t level = CurrentState()->NewLevel;
-    if (!OpenedFeature::GetForPopup(level)) return;
-    const bool opensAlliances = OpenedFeature::GetAll().Any([level](const auto& feature) {
-        return feature.ByUserLevel == level && feature.TypeId == BuildingTypeId::BuildingIdConsulate &&
-               feature.ObjectLevel == 1;
+    // He may have risen by several levels on one screen.
+    const bool opensAlliances = OpenedFeature::GetAll().Any([&](const auto& feature) {
+        return feature.ByUserLevel > CurrentState()->OldLevel && feature.ByUserLevel <= level &&
+               feature.TypeId == BuildingTypeId::BuildingIdConsulate && feature.ObjectLevel == 1;
     });
-    if (opensAlliances)
+    if (opensAlliances && !AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance())
         PopupQueue::Instance().FollowUp(PopupType::IntroductionClanPopup, PopupQueueLayerId::Popups);
-    else
+    else if (OpenedFeature::GetForPopup(level))
         PopupQueue::Instance().FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts,
                                         New<OpenedFeatureState>(level));
 }
@@ -106,26 +107,38 @@ static String LastAnnouncedLevel(DateTime registration) {
 static void AnnounceLevel() {
     auto& settings = AppModel::Settings().Local;
     String key;
-    int32_t lastLevel, oldLevel, level;
+    int32_t level;
+    std::optional<int32_t> risenFrom;  // absent: he has reached it elsewhere, and been counted there
     RewardRoom room;
     {
         auto user = AppModel::EditUserOrUseCurrent();
         key = LastAnnouncedLevel(user.Stats().RegistrationTime());
-        lastLevel = settings.GetInt(key);
         level = user.Experience().Level();
-        if (user.Experience().OldLevel) room = user.Experience().OldRoom;
-        oldLevel = std::exchange(user.Experience().OldLevel, std::nullopt).value_or(lastLevel > 0 ? lastLevel : level);
+        risenFrom = std::exchange(user.Experience().OldLevel, std::nullopt);
+        if (risenFrom) room = user.Experience().OldRoom;
     }
+    const int32_t lastLevel = settings.GetInt(key);
     if (level != lastLevel) {
         settings.SetInt(key, level);
         settings.Save();
     }
+    int32_t oldLevel = risenFrom.value_or(lastLevel > 0 ? lastLevel : level);
     if (oldLevel >= level) return;
-    FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
-    AppModel::Advertising().TryReportReachesLevel(level);
-    AppModel::Advertising().FirebaseLevelUp(level);
-    PopupQueue::Instance().Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-                                   New<LevelUpState>(oldLevel, level, room, &GamesService::OfferLogin));
+    if (risenFrom) {
+        FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
+        AppModel::Advertising().TryReportReachesLevel(level);
+        AppModel::Advertising().FirebaseLevelUp(level);
+    }
+    // He is told of all that he has reached on one screen together.
+    auto& queue = PopupQueue::Instance();
+    queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
+        const auto& waiting = static_cast<const LevelUpState&>(state);
+        oldLevel = std::min(oldLevel, waiting.OldLevel);
+        room = waiting.Room;
+        return true;
+    });
+    queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
+                  New<LevelUpState>(oldLevel, level, room, &GamesService::OfferLogin));
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
@@ -147,8 +160,12 @@ void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     for (const auto& general : user.Generals().GeneralsCollection()) {
         if (general->OldLevel() >= general->Level) continue;
-        PopupQueue::Instance().Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
-                                       New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding));
+        auto& queue = PopupQueue::Instance();
+        queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
+            return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
+        });
+        queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
+                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding));
         general->SetOldLevel(general->Level);
     }
 }
@@ -178,7 +195,8 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
 
 void PurchaseLevelUpPopupContext::OnClick() {
     ClosePopup();
-    Buy(_price, New<BuyExperienceCmd>());
+    MiniBankHelper::ValidatePurchase(
+        {.Price = _price, .OnOkCallback = Agreed(New<BuyExperienceCmd>()), .IsAgreed = true});
 }
 
 }

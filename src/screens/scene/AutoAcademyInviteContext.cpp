@@ -14,8 +14,8 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/controls/PopupQueue.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
 #include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -46,7 +46,7 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& features = *Features();
     const auto now = AppModel::ServerTime().UtcNow();
     const auto lastTime = user.Alliance().LastJoinAcademyAskTime();
-    if (_isInviteInProcess || !_search->CanSend() || IsPopupOpen() ||
+    if (_isInviteInProcess || !_search->CanSend() || IsAnythingOpen() ||
         user.Experience().Level() < features.AskJoinAcademyUserLevel ||
         now - _start <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds) ||
         (lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours)))
@@ -67,13 +67,14 @@ static void Answer(bool cancelled, const Action<>& onAnswered) {
 }
 
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
-    if (IsPopupOpen()) return;  // he has opened something meanwhile, and is asked later
+    if (IsAnythingOpen()) return;  // he has opened something meanwhile, and is asked later
     _isInviteInProcess = true;
     const Action<> onAnswered = [self = Ref(this)] { self->_isInviteInProcess = false; };
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
     const auto alliance = item ? AppModel::AllianceNotes()[item->AllianceId] : nullptr;
     if (alliance && IsForPlayer(AppModel::ReadUserOrUseCurrent()))
-        AppViewModel::Alerts()->Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(alliance, onAnswered));
+        PopupQueue::Instance().Enqueue(PopupType::JoinAcademyPopup, PopupQueueLayerId::Alerts,
+                                       New<JoinAcademyState>(alliance, onAnswered));
     else
         Answer(true, onAnswered);
 }

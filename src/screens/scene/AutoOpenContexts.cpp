@@ -22,9 +22,7 @@
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/NoticeStates.h"
-#include "screens/mail/MailHelper.h"
 #include "screens/scene/MainSceneManager.h"
-#include "screens/scene/map/GlobalMapContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -60,10 +58,6 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
     for (const auto& popups : {AppViewModel::Popups(), AppViewModel::Alerts(), AppViewModel::ModalPopups()})
         Subscriber.Enable(popups->PopupChanged());
-}
-
-static bool IsAnythingOpen() {
-    return AppViewModel::Forms()->CurrentForm() || IsPopupOpen();
 }
 
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
@@ -170,8 +164,8 @@ void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
     std::erase_if(_reminders, [&, now = user.Normalization().Time()](const Reminder& reminder) {
         if (reminder.At > now) return false;
         if (isAllowed)
-            PopupQueue::Instance().Enqueue(PopupType::ServiceMessagePopup, PopupQueueLayerId::Popups,
-                                           New<ServiceMessageState>(reminder.Message));
+            PopupQueue::Instance().EnqueueOverForms(PopupType::ServiceMessagePopup, PopupQueueLayerId::Popups,
+                                                    New<ServiceMessageState>(reminder.Message));
         return true;
     });
     if (_reminders.empty())
@@ -207,11 +201,12 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead ||
         !IsOwnBattle(**newest))
         return;
-    if (MailHelper::IsReportOpen((*newest)->Header->Id)) return;
-    Pointers::Surprise();
-    GlobalMapContext::CloseMenus();  // they would cover it
-    AppViewModel::Forms()->OpenBelowPopups(
-        FormType::BattleResultForm, FormNavigation::OpenWithState(New<BattleResultState>((*newest)->Header->Id)));
+    // Who is busy sees a notice, and may read it when he likes.
+    auto& queue = PopupQueue::Instance();
+    if (queue.IsPlayerBusy()) return;
+    _newest = (*newest)->Header->Id;
+    queue.Enqueue(FormType::BattleResultForm, New<BattleResultState>(_newest),
+                  [self = Ref(this), id = _newest] { return self->_newest == id; });
 }
 
 }

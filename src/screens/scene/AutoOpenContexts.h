@@ -75,7 +75,7 @@ private:
     int32_t _lastMessageId = 0;
 };
 
-/// Shows new players the reports of their first battles as soon as they are over.
+/// Shows new players the reports of their first battles as soon as they are over, unless they are busy.
 class AutoReportOpeningContext : public RefreshableContext {
     VANTREL_OBJECT(AutoReportOpeningContext)
 protected:
@@ -84,6 +84,7 @@ protected:
 
 private:
     bool _isFirstRefresh = true;  // what was there before isn't opened
+    int64_t _newest = 0;
 };
 
 }

@@ -16,8 +16,6 @@
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/VipStates.h"
 #include "screens/scene/AutoOpenQueries.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -59,17 +57,18 @@ void MainSceneLoyaltyProgram::OnEnabled() {
     _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
 }
 
+bool MainSceneLoyaltyProgram::IsDue(const UserReadGuard& user) const {
+    return AutoOpenQueries::IsAllowed(user) && user.DailyReward().IsNoviceProgramActive() && HasNewReward(user);
+}
+
 void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
-    _isWaiting = false;
-    if (!AutoOpenQueries::IsAllowed(user) || !user.DailyReward().IsNoviceProgramActive() || !HasNewReward(user)) return;
-    // Whoever is busy at midnight sees it when he is back.
-    _isWaiting = static_cast<bool>(AppViewModel::Forms()->CurrentForm());
-    if (!_isWaiting)
-        AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward));
+    // Whoever is busy at midnight sees it when he is back, unless he has looked at it by then.
+    if (!IsDue(user)) return;
+    PopupQueue::Instance().Enqueue(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward),
+                                   [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });
 }
 
 void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
-    if (_isWaiting && !AppViewModel::Forms()->CurrentForm()) Open(user);
     const auto today = AppModel::ServerTime().UtcNow().Date();
     if (today <= std::max(user.Stats().LastSignInTime().Date(), _trackedDay)) return;
     if (_track->CanSend())

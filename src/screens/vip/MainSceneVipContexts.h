@@ -39,12 +39,12 @@ protected:
     void OnDisabled() override { _events.Unsubscribe(); }
 
 private:
+    bool IsDue(const UserReadGuard& user) const;
     void Open(const UserReadGuard& user);
 
     EventSubscriber _events;
     std::optional<DateTime> _lastShown;
     DateTime _trackedDay;
-    bool _isWaiting = false;
     const Ref<QuietRequest> _track = New<QuietRequest>();
 };
 

@@ -45,9 +45,6 @@ void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
             },
             "Forms.Open");
 }
-void FormManager::OpenBelowPopups(FormType type, const Ref<FormNavigationState>& state) {
-    AppViewModel::CallOnNextFrame([held = Ref(this), type, state] { held->TryOpen(type, state); }, "Forms.Open");
-}
 void FormManager::RemovePrevious() {
     AppViewModel::CallOnNextFrame({this, &FormManager::RemovePreviousSync}, "Forms.RemovePrevious");
 }

@@ -27,7 +27,6 @@ public:
 
     using IFormManager::Open;
     void Open(FormType type, const Ref<FormNavigationState>& state) override;
-    void OpenBelowPopups(FormType type, const Ref<FormNavigationState>& state) override;
     void RemovePrevious() override;
     void OpenPrevious() override;
     void Close() override;

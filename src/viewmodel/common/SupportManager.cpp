@@ -6,6 +6,7 @@
 #include "core/MainThread.h"
 #include "core/settings/LocalSettings.h"
 #include "core/timers/ThreadingTimer.h"
+#include "engine/input/Pointers.h"
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/AppViewModel.h"
@@ -81,6 +82,7 @@ void SupportManager::ShowRateDialog() {
     if (IsPlayerBusy()) return ShowLater();
     std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();
+    Pointers::Surprise();
     AppViewModel::Alerts()->Open(PopupType::AppRatePopup);
 }
 
