@@ -46,17 +46,21 @@ def settle(game: Game, target: int) -> None:
     while due := [work for find in ASIDE for work in game.expected(find)
                   if work[0] is not None and work[0] <= target and not game.has_failed(*work)]:
         time, step = min(due, key=lambda work: work[0])
-        try:
-            step(game, time)
-        except Exception as error:
-            game.fail(time, step, error)
+        attempt(game, time, step, time)
+
+
+def attempt(game: Game, due: int, step: Callable[[Game, int], None], now: int) -> None:
+    try:
+        step(game, now)
+    except Exception as error:
+        game.fail(due, step, error)
 
 
 def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:
     for find in SOURCES:
         for time, step in game.expected(find):
-            if time is not None:
-                yield time, lambda game, start, now, step=step: step(game, now)
+            if time is not None and not game.has_failed(time, step):
+                yield time, lambda game, start, now, due=time, step=step: attempt(game, due, step, now)
 
 
 @source
