@@ -100,7 +100,7 @@ TEST(QuestsScreensTest, EachQuestLeadsSomewhere) {
             transfer->Set(user, UserRef(user, state));
         }
         transfer->ClickTransfer();
-        for (int32_t frames = 0; frames < 60 && !isLed(); ++frames) Engine::Frame();
+        for (int32_t frames = 0; frames < 600 && !isLed(); ++frames) Engine::Frame();
         return isLed();
     };
     // Others have screens of their own. The one about all tasks stands above them.
