@@ -46,8 +46,8 @@ void PopupQueue::Add(Entry entry) {
     OpenNextSoon();
 }
 
-void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
-    Add({type, layer, state});
+void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state, Func<bool()> isDue) {
+    Add({.popup = type, .layer = layer, .state = state, .isDue = std::move(isDue)});
 }
 void PopupQueue::Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
     Add({.state = state, .form = type, .isDue = std::move(isDue)});

@@ -26,8 +26,9 @@ public:
     void Subscribe() override;
     static PopupQueue& Instance();
 
-    void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
-    /// When its turn comes, the player may have seen it already: then it isn't `isDue`.
+    /// When its turn comes, the player may have seen it already, or what it is about has gone: then it isn't `isDue`.
+    void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr,
+                 Func<bool()> isDue = nullptr);
     void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
     /// Something is open that he has asked for. What is only of interest at once doesn't come then.
     bool IsPlayerBusy() const;

@@ -165,7 +165,9 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });
         queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
-                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding));
+                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), [id = general->Id] {
+                          return AppModel::ReadUserOrUseCurrent().Generals().Get(id) != nullptr;
+                      });
         general->SetOldLevel(general->Level);
     }
 }

@@ -31,9 +31,11 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     const int32_t level = user.Vip().VipLevel();
     const bool isHigher = level > std::exchange(_level, level);  // it falls when what gave it is refused
     if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isHigher) return;
-    if (const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level))
-        PopupQueue::Instance().Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups,
-                                       New<VipLevelUpState>(info));
+    const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level);
+    if (!info) return;
+    auto& queue = PopupQueue::Instance();
+    queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
+    queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info));
 }
 
 bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {
