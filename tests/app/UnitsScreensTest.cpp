@@ -128,7 +128,7 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
         const auto own = New<Subscription>();
         own->IsActive = true;
         own->ExpirationDate = own->BonusesExpirationTime = data.NormalizationTime.AddDays(10);
-        own->InsuranceLimit = 20;
+        own->InsuranceLimit = 15;
         data.SubscriptionData = New<UserSubscriptionData>();
         data.SubscriptionData->CurrentSubscription = own;
     });
