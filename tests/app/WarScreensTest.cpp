@@ -139,7 +139,8 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
     const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     auto& data = *start->GameData;
     for (const auto& [order, type] :
-         {std::pair(TroopsOrderId::Intelligence, Dog), {TroopsOrderId::MissileStrike, Missile}}) {
+         {std::pair(TroopsOrderId::MissileStrike, Missile), {TroopsOrderId::Intelligence, Dog},
+          {TroopsOrderId::MissileStrike, Missile}}) {
         const auto unit = New<Unit>();
         unit->UnitId = 900 + data.WorldData->Units.Count();
         unit->OwnerUserId = Varga;
@@ -152,6 +153,14 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
     }
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
     player.Enter();
+    // Who is busy is only told of it.
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    player.server.Post("clock", R"({"Advance": "1m"})");
+    player.Await([&] { return ScreenPlayer::Tells("", "You were hit by missiles. Read the report"); });
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    EXPECT_FALSE(player.Shows("BattleResultForm"));
+    player.Tap("QuestsForm/Header/Close");
     player.server.Post("clock", R"({"Advance": "3m"})");
     ReadReport("MissileReport");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));

@@ -10,7 +10,8 @@ TEST(DragonBattleTest, CriticalHitsAreKnownAlsoWithLargerMonsters) {
     const struct {
         double Damage, FullHealth;
         bool IsCritical;
-    } cases[] = {{20, 100, false}, {40, 100, true}, {24, 120, false}, {48, 120, true}, {28, 140, false}, {56, 140, true}};
+    } cases[] = {{20, 100, false}, {40, 100, true},  {24, 120, false},
+                 {48, 120, true},  {28, 140, false}, {56, 140, true}};
     for (const auto& [damage, fullHealth, isCritical] : cases) {
         const auto monster = New<DragonInfoAnimationContext>();
         bool isShown = false;

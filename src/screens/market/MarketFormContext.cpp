@@ -293,7 +293,8 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
 
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     if (category == Artefacts && GetOffers(user, Artefacts).Count() == 0) return InventoryKeys;  // all are bought
-    if (category == FutureBoosts && GetOffers(user, FutureBoosts).Count() == 0) return BoostsSendingTroops;  // help there too
+    if (category == FutureBoosts && GetOffers(user, FutureBoosts).Count() == 0)
+        return BoostsSendingTroops;  // help there too
     // The player's own things have these names.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
