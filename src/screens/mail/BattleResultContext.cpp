@@ -39,6 +39,7 @@
 #include "screens/mail/MailHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/TroopsSendingHelper.h"
+#include "screens/wizard/WizardManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -187,10 +188,12 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         !(place && (place->IsTower() || place->IsMine())) && !(NeedAdditionalTroops && CanUseHospital))
         Sharing->Set(isRaid || place ? ShareStoryContext::Story::WinBattleOnLocation
                                      : ShareStoryContext::Story::WinBattle);
-    // A player who has just won likes the game, unless it has cost him most of his troops.
+    // A player who has just won likes the game, unless it has cost him most of his troops. Beginners don't know it yet.
+    const auto& wizards = WizardManager::Instance();
+    const bool isTaught = wizards && wizards->HasActiveWizard();
     const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
     const bool isDear = countOf(result.TroopsLosses) * 2 > countOf(result.TroopsInitial);
-    if (ResultType == 0 && !isDear && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
+    if (ResultType == 0 && !isDear && !isTaught && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
