@@ -396,8 +396,7 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     TryParse(parts[0].View(), id);
     TryParse(parts[1].View(), step);
     const auto wizard = FindNonFinished(WizardKindId{id});
-    // Older versions knew only the id.
-    if (parts[2] != PlayerKey(user) && parts[2] != vantrel::ToString(AppModel::UserId())) return false;
+    if (parts[2] != PlayerKey(user)) return false;
     // The tutorial may have become shorter with a new version.
     if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count() ||
         IsOutgrown(user, *wizard)) {
