@@ -82,23 +82,28 @@ class Accounts:
         """Where the player is now before the other world."""
         there = [account for account in self._accounts(current)
                  if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
-        for account in there:
-            if account.mail.Password == wanted.Password:
-                self.has_forgotten = False
-                return Way(account.games, account.key)
-        if there and self.has_forgotten:
-            self.has_forgotten = False
-            for games, key, mail in there:
-                games.change_mail(key, GlobalAuthCredentials(Email=mail.Email, Password=wanted.Password))
-            return Way(there[0].games, there[0].key)
+        if known := self._with_password(there, wanted):
+            return Way(known[0].games, known[0].key)
         if not there and self._frontier is not None and self._frontier.is_begun:
             self._frontier.open()  # He may be there, where nobody can look now.
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
+    def _with_password(self, accounts: list[Account], wanted: GlobalAuthCredentials) -> list[Account]:
+        """For who has forgotten it that is all of them, and what he says is their new one."""
+        known = [account for account in accounts if account.mail.Password == wanted.Password]
+        if not known and self.has_forgotten:
+            known = accounts
+            for games, key, mail in known:
+                games.change_mail(key, GlobalAuthCredentials(Email=mail.Email, Password=wanted.Password))
+        if known:
+            self.has_forgotten = False
+        return known
+
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
         """The game that is played there, to a new account or to one that there is."""
         same = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
-        is_known = any(account.mail.Password == mail.Password for account in same)
+        is_known = (any(account.mail.Password == mail.Password for account in same)
+                    or not is_new and bool(self._with_password(same, mail)))
         if any(account.games is games and account.key == games.key for account in same) and is_known:
             return  # The answer was lost.
         if is_new and same:

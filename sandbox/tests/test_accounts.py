@@ -243,6 +243,16 @@ class AccountsTest(unittest.TestCase):
                            ("password ann@home.com 2", "Ann")):
             self.assertEqual(device.do(step), told, step)
 
+    def test_who_has_forgotten_his_password_binds_a_base_with_another_one(self) -> None:
+        device = self.device()
+        for step in ("start", "name Ann", "register ann@home.com 1", "play there", "name Bob"):
+            device.do(step)
+        device.send("GetActionLinkExt", {"a": 3, "c": "en"})
+        for step, told in (("register ann@home.com 2", IN_USE), ("link ann@home.com 2", "{'c': 1}"),
+                           ("leave", ""), ("play here", "Ann"), ("leave", ""), ("password ann@home.com 1", WRONG),
+                           ("password ann@home.com 2", "Ann")):
+            self.assertEqual(device.do(step), told, step)
+
     def test_a_world_whose_game_cant_be_read_closes_no_other(self) -> None:
         device = self.device()
         for step in ("start", "name Ann", "play there", "name Bob"):
