@@ -13,6 +13,9 @@
 #include "model/config/StaticVipData.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
@@ -122,6 +125,29 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
         for (int frame = 0; frame < 30; ++frame) Engine::Frame();
     }
     EXPECT_EQ(told, 1) << "both levels together";
+    AppViewModel::Forms()->Close();
+    player.AwaitGone("MyItemsForm");
+
+    // A report that he has read before its turn came, too.
+    AppModel::EditUser().Experience().LevelUp(1);
+    player.Await("LevelUpPopup/Box");
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
+        "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 6, "AttackerWon": true}})");
+    const auto findReport = [](const UserReadGuard& user) {
+        return user.Messages().Repository().Messages().FirstOrDefault(
+            [](const auto& message) { return message->HasBattleResultData() && !message->Header->IsRead; });
+    };
+    player.Await([&] { return findReport(AppModel::ReadUser()) != nullptr; });
+    for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+    {
+        auto user = AppModel::EditUser();
+        while (const auto report = findReport(user)) user.Messages().MarkMessageAsRead(report, false);
+    }
+    for (int i = 0; i < 5; ++i) {
+        if (IsPopupOpen()) ScreenPlayer::PressBack();
+        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+    }
+    EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
 }
 
 TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {

@@ -206,7 +206,10 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     if (queue.IsPlayerBusy()) return;
     _newest = (*newest)->Header->Id;
     queue.Enqueue(FormType::BattleResultForm, New<BattleResultState>(_newest),
-                  [self = Ref(this), id = _newest] { return self->_newest == id; });
+                  [self = Ref(this), id = _newest] {
+                      const auto report = AppModel::ReadUserOrUseCurrent().Messages().Repository().GetMessage(id);
+                      return self->_newest == id && report && !report->Header->IsRead;
+                  });
 }
 
 }

@@ -235,7 +235,7 @@ bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     ids.Add(_activeWizard->Id);
     // Nobody would start the next lessons any more, and much waits for the last one.
     for (const auto& wizard : _nonFinishedWizards)
-        if (IsOutgrown(user, *wizard)) ids.Add(wizard->Id);
+        if (IsOutgrown(user, *wizard) && !ids.Contains(wizard->Id)) ids.Add(wizard->Id);
     OnWizardFinished(ids);
     return true;
 }
