@@ -390,6 +390,12 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return !cells()->Data().Vertices.empty(); });
     for (int i = 0; i < 20; ++i) Engine::Frame();
     player.TakePicture("Territory");
+    // While he looks on, the tower comes into other hands.
+    AppModel::LocationNotes().UpdateAllianceOwner({2006}, 999);
+    player.clock->Advance(TimeSpan::FromMinutes(6));
+    player.TellTime();
+    player.Await([] { return AppModel::LocationNotes()[2006]->OccupantAllianceId == 501; });
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // his troops have been trained meanwhile
     player.Tap("Ways/Mode");
     player.Await("Locations/Location/Upright");
     EXPECT_EQ(map.CurrentPosition.Value(), home);

@@ -91,6 +91,8 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
         if (!note->IsDynamicMine() || !note->IsExpiredDynamicMine()) left.Add(note);
     }
     if (left.Count() < Locations->Count()) Locations->Set(left);
+    // Nor of towers that others have taken, and the player may look at them for long.
+    if (IsTowersMode() && !_isAsking && _lookAgain->CanSend()) RefreshTowers(true);
 }
 
 void GlobalMapContext::OnEnabled() {
@@ -178,7 +180,7 @@ void GlobalMapContext::RefreshMap() {
         _mapDirty = true;
         return;
     }
-    if (IsTowersMode()) return RefreshTowers();
+    if (IsTowersMode()) return RefreshTowers(false);
     if (CurrentRect.Value().Square() < 1) return;
     const auto asked = CurrentRect.GetRect();
     _isAsking = true;
@@ -196,13 +198,13 @@ void GlobalMapContext::RefreshMap() {
         ->Execute();
 }
 
-void GlobalMapContext::RefreshTowers() {
+void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;
     const MapRectStruct asked = CurrentTowersRect;
     _isAsking = true;
     const Ref self(this);
-    New<GetTowersMapCmd>(*CurrentTowersRect.GetRect())
-        ->IfRequestStart([self](const auto&) { self->CommandExecuting.Set(true); })
+    const auto cmd = New<GetTowersMapCmd>(*CurrentTowersRect.GetRect());
+    cmd->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
         ->IfOk([self, asked](const Ref<MapCmd>& cmd) {
             if (!self->IsTowersMode()) return;
             const auto& notes = cmd->ResultDto->LocationNotes;
@@ -210,8 +212,11 @@ void GlobalMapContext::RefreshTowers() {
             self->AllianceCities->Set(notes.Where(&LocationNote::IsCity));
             self->TowersLocationUpdated.Raise(asked);
         })
-        ->IfFinished([self](const auto&) { self->OnAnswered(); })
-        ->Execute();
+        ->IfFinished([self](const auto&) { self->OnAnswered(); });
+    if (isQuiet)
+        _lookAgain->Send(cmd);
+    else
+        cmd->Execute();
 }
 
 void GlobalMapContext::OnAnswered() {

@@ -9,6 +9,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitNote.h"
 #include "model/map/UserNote.h"
+#include "net/QuietRequest.h"
 #include "screens/externalbuildings/MapExternalBuildings.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/scene/map/MapPosContext.h"
@@ -106,7 +107,8 @@ protected:
 private:
     void OnMapTracked();
     void RefreshMap();
-    void RefreshTowers();
+    /// `isQuiet`: nobody has asked for it.
+    void RefreshTowers(bool isQuiet);
     void OnAnswered();
     void ShowCoordinates();
     /// He goes on choosing a place for his base or the alliance's city, wherever he goes.
@@ -122,6 +124,7 @@ private:
 
     bool _isAsking = false;  // for a part, which may be known already
     bool _mapDirty = false;  // another request is owed
+    const Ref<QuietRequest> _lookAgain = New<QuietRequest>(TimeSpan::FromSeconds(30));  // at the towers
     MapPosStruct _lastUserPosition;
     List<int64_t> _occupied = List<int64_t>::New();
     EventSubscriber _subscriber;
