@@ -196,9 +196,7 @@ def reinforce(game: Game, random: Random, time: int) -> bool:
     friends = [note for note in players(game, True) if note.Id not in owners]
     if not friends or number >= MOST_GUESTS:
         return False
-    note = random.choice(friends)
-    game.state.Neighbours.GuestsUntil[str(note.Id)] = time + random.randint(*GUESTS_STAY_HOURS) * HOUR_MS
-    send_troops(game, note, time)
+    send_troops(game, random.choice(friends), time, random.randint(*GUESTS_STAY_HOURS))
     return True
 
 
@@ -214,8 +212,12 @@ def call_home(game: Game, random: Random, time: int) -> bool:
     return bool(guests)
 
 
-def send_troops(game: Game, note: UserNote, time: int, number: int | None = None) -> None:
+def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_STAY_HOURS),
+                number: int | None = None) -> None:
+    """They stay for so long."""
     troops = some(note, 0.1)
+    if game.state.Neighbours is not None:
+        game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
     march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
 

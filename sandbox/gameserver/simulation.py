@@ -105,8 +105,8 @@ def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found, last = None, target
     features = (lambda game: losses(game, last), lambda game: departures(game, last), next_deed, buildings,
-                technologies, abilities, orders, workers, boosts, robberies, strikes, subscription_events,
-                joint_attack_counter, units, works, lambda game: [next_day(game)])
+                technologies, abilities, lambda game: orders(game, last), workers, boosts, robberies, strikes,
+                subscription_events, joint_attack_counter, units, works, lambda game: [next_day(game)])
     for event in (event for find in features for event in game.expected(find)):
         if event[0] <= target and not game.has_failed(*event):
             target, found = event[0], event
@@ -228,24 +228,24 @@ def finish_ability(game: Game, ability: Ability) -> None:
     choose_better(game)
 
 
-def orders(game: Game) -> list[Event]:
+def orders(game: Game, last: int) -> list[Event]:
     due = []
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            more, length = next_ones(game, order)
+            more, length = next_ones(game, order, last - time)
             due.append((time + more * length, lambda game, start, time, order=order, more=more:
                         train_troops(game, order, time, 1 + more)))
     return due
 
 
-def next_ones(game: Game, order: TroopsOrder) -> tuple[int, int]:
+def next_ones(game: Game, order: TroopsOrder, left: int) -> tuple[int, int]:
     """Who come together with the next one, and how long each takes. Nobody sees the thousands come one by one that are
-    trained while the player is away: then those of half an hour do."""
+    trained while the player is away: then those of half an hour do, or of the time that is left of it."""
     if not game.is_away or order.FinishAll or fast_seconds(game, game.configuration.types[order.TypeId]):
         return 0, 0
     length = max(whole_second_after(0, construction_ticks(game, order, 0)), SECOND_MS)
-    return min(order.PendingCount - 1, TOGETHER_MS // length), length
+    return min(order.PendingCount - 1, min(TOGETHER_MS, max(left, 0)) // length), length
 
 
 def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:

@@ -1673,6 +1673,7 @@ class NeighboursTest(SignedInTestCase):
         self.assertNotEqual(state, self.live(4))
 
     def test_friends_take_their_troops_home_again(self) -> None:
+        """But not before the next day, also where the player has asked for them."""
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
@@ -1681,8 +1682,11 @@ class NeighboursTest(SignedInTestCase):
             return {unit["i"] for unit in self.client.refresh(j=1)["g"]["wd"]["u"]
                     if unit["o"] != 1001 and "ss" in unit}
 
+        self.client.act("AllianceHelp.AddRequest", {"t": 2, "p": 1, "s": "", "n": 0})
         while not (first := guests()):
             self.advance("1h")
+        self.advance("20h")
+        self.assertLessEqual(first, guests())
         self.advance("3d")
         self.assertEqual(first & guests(), set())
 

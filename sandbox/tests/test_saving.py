@@ -247,11 +247,12 @@ class SavingTest(unittest.TestCase):
         client.sign_in()
         client.act("Buy", {"o": {"i": -1, "t": 1, "ti": {"c": 300}}, "n": 0})
         counts = [client.state["td"]["r"]["t"]["1"]]
-        for time_then in ("today+13h", "today+14h", "today+24h"):
+        for time_then in ("today+12h25m", "today+12h50m", "today+24h"):
             server.stop()
             server = self.start("--time", time_then)
             counts.append(Client(server).sign_in()["l"]["u"]["g"]["td"]["r"]["t"]["1"])
-        self.assertTrue(counts[0] < counts[1] < counts[2] < counts[3] == 440, counts)  # with 20 from before
+        self.assertEqual(counts[2] - counts[1], counts[1] - counts[0])  # Starting costs nobody his time.
+        self.assertTrue(counts[0] + 50 < counts[1] < counts[2] < counts[3] == 440, counts)  # with 20 from before
 
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
         server = self.start("--seed", "1")

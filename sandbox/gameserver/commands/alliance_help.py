@@ -280,7 +280,7 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
     number = HELPERS_MARCHES + MOST_HELPERS * request.Id + request.ResponsesCount
     request.ResponsesCount += 1
     if request.TypeId == TROOPS:
-        send_troops(game, note, time, number)
+        send_troops(game, note, time, number=number)
     elif request.TypeId == RESOURCES:
         info = request.ResourcesInfo
         missing = add(amounts(info.ResourcesRequested), [-amount for amount in amounts(info.ResourcesConfirmed)])
