@@ -47,7 +47,7 @@ class Game:
         self.address = ""
         # Where the next sign-in is sent instead of being answered.
         self.redirect_to: str | None = None
-        # Whether it is made up for a time in which nobody has played.
+        # Whether a time is made up for in which nobody has played.
         self.is_away = False
         # Ids of what was paid to be finished at once, during the request that asks for it.
         self.finished_with_gold: set[int] = set()

@@ -118,9 +118,7 @@ def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
         forget_unknown(game)
         empty_stores(game)
         store_bonuses(game)
-    game.is_away = True
-    normalize(game)
-    game.is_away = False
+    normalize(game, is_away=True)
     catch_up(game, new, known)
     go_on_with_stories(game)
     heal_next(game)  # whom earlier versions have left waiting

@@ -74,7 +74,10 @@ BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
                   TroopsGroupId.Traps: "TrapsTroopsBuilt"}
 
 
-def normalize(game: Game) -> None:
+def normalize(game: Game, is_away: bool = False) -> None:
+    """Brings the game up to the present. While the player was away nobody has reckoned with us, so that need not be step
+    by step."""
+    game.is_away = is_away
     target = whole_second(game.clock.now())
     if game.data.NormalizationTime > target:
         return
