@@ -391,6 +391,14 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     EXPECT_EQ(player.Read(number), "10\n");
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
     player.TakePicture("UnitShopSelected");
+    // However he gets them, he is told when he earns too little for so many.
+    Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(*New<Troops>(1, 20'000)); });
+    player.Await([] { return !AppModel::ReadUser().Troops().IsOperationSafe(1, 1); });
+    player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
+    player.Await("AlertPopup/Box/Answers/First");
+    EXPECT_TRUE(player.Tells("AlertPopup", "You earn too little for their upkeep. Do you want them all the same?"));
+    player.PressBack();
+    player.AwaitGone("AlertPopup");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
         // Once it is known that he earns too little for so many, he is asked.

@@ -74,8 +74,7 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
     RequiredResources->SetPrice(user, GetPrice(user, *_type, std::max(Count(), 1)));
 }
 
-/// Warns the player when he can't keep so many, and runs the action if that is fine with him.
-static void CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
+void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
     if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(type.Id, count)) return action();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-ConsumptionPerHourExceedPopup-message"),
                                             DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {

@@ -25,6 +25,8 @@ public:
 protected:
     const Ref<const SceneObjectType>& CurrentUnitType() const noexcept { return _type; }
     int32_t Count() const { return Quantity->Value(); }
+    /// Warns the player when he can't keep so many, and runs the action if that is fine with him.
+    static void CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action);
 
     virtual Ref<Resources> GetPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) const {
         return nullptr;

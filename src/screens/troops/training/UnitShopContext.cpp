@@ -133,9 +133,10 @@ static int32_t LeftToday(const UserReadGuard& user) {
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1) return Tell("popups-unitInfoBlackMarketContext-errorMessage");
-    Buy<BuyCmd>(_instantPrice,
-                New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true),
-                {this, &UnitBuyingContext::MarkAsDirty});
+    const auto order = New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true);
+    CheckConsumption(*CurrentUnitType(), Count(), [self = Ref(this), price = _instantPrice, order] {
+        self->Buy<BuyCmd>(price, order, {self.Get(), &UnitBuyingContext::MarkAsDirty});
+    });
 }
 
 int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; }
