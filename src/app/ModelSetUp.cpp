@@ -42,6 +42,8 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
         servers->SelectLocal(options.Grown ? "grown" : nullptr);
     } else if (!server.IsNull()) {
         servers->SelectLocal(server);
+    } else if (servers->IsLocal()) {
+        servers->SetName("Local " + servers->AuthUrl());  // the environment's, with accounts of its own
     }
     if (!server.IsNull()) {
         servers->SetAuthUrl(server + "/auth");

@@ -300,6 +300,16 @@ TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
             EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), c.logins) << c.server;
             EXPECT_EQ(auth.ClientData()->ClientGuid, "device") << c.server;
         }
+
+    // Who has played nowhere else keeps all, also the account that no server has told the world of yet.
+    folder.Preferences->DeleteAll();
+    folder.Preferences->SetString("AuthManager.State",
+                                  R"({"c": 2100, "u": {"2100": {"g": {"c": {"i": 7, "a": "old"}}}}})");
+    folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"l": [
+        {"c": {"i": 7, "a": "old"}}, {"c": {"i": 6, "a": "older"}}]})");
+    StartProgram();
+    EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, "old");
+    EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), 2);
 }
 
 TEST_F(LoginTest, GetsAnewWhatNobodyCanPlayWith) {

@@ -69,12 +69,21 @@ std::string_view HostOf(std::string_view address) {
 }
 
 /// Whether a world that the device knows from older versions may be one of that login server's. One that is named by
-/// its address has its worlds there. Of the others only those for trials are on this machine.
+/// its address has its worlds there. Of the others only those for trials are on this machine. A world that the device
+/// was told no address of yet has an account from before there were worlds.
 bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
-    if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return false;
+    if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
     if (login.Name.Contains("://")) return host == HostOf(login.Name.View());
     return host.starts_with("127.0.0.1:") == login.IsForTrials;
+}
+
+/// Whether older versions have logged in at no other one.
+bool WasOnly(const LoginSettings& login) {
+    const auto all = LoadState(StateKey);
+    if (!all) return !login.IsForTrials;
+    return all->ClusterIdToBlock.All(
+        [&](const auto& world) { return world.Value && IsOf(login, world.Value->Cluster); });
 }
 
 /// `own` with the accounts of those worlds that only others have changed since `before`.
@@ -120,6 +129,7 @@ void AuthManager::Load() {
     const std::lock_guard lock(_mutex);
     if (_isLoaded && server == _server) return;
     _isLoaded = false;
+    _state = _stored = nullptr;  // also if the others can't be read
     _server = server;
     _state = LoadState(KeyOf(StateKey));
     const bool isNew = !_state;
@@ -191,6 +201,7 @@ Ref<ClientData> AuthManager::InheritClientData() const {
                 if (const auto user = FromOldForm(*account)) data->LastSuccessfulLogins.Add(user);
     }
     data->Accounts = nullptr;
+    if (const auto login = AppModel::Settings().Login(); login && WasOnly(*login)) return data;
     // Nothing tells which server the others are of.
     data->LastSuccessfulLogins.RemoveAll([this](const Ref<DeviceUser>& user) {
         const auto isHis = [&](const Ref<DeviceUser>& own) {
