@@ -94,9 +94,13 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
 
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output) {
     if (!asked || !output) return;
-    if (!Process(*asked, *output)) return;
+    const bool hasChanged = Process(*asked, *output);
+    // Names that didn't come are asked for again.
     const auto cmd = GetUnknownNotesCmd(*output);
-    if (!cmd) return MapUpdated.Enqueue();
+    if (!cmd) {
+        if (hasChanged) MapUpdated.Enqueue();
+        return;
+    }
     // Without the names the map is still worth showing.
     cmd->IfOver([updated = MapUpdated] { updated.Enqueue(); })->Execute();
 }
