@@ -183,8 +183,8 @@ void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, c
                              : nullptr;
     if (!quest) throw ClientLogicException(Format("Quest with id {0} was not found.", *input->QuestId));
     const auto state = user.Quests().GetStateByQuestId(*input->QuestId);
-    if (quest->QuestStateId == StatePeriodicQuestId::Active && state && state->StateId == QuestStateId::InProgress)
-        return;
+    const bool isDone = state && state->StateId == QuestStateId::Completed;
+    if (quest->QuestStateId == StatePeriodicQuestId::Active && !isDone) return;
     DisableErrorPopup();  // it was done while the player was asked, and he keeps the item
     throw ClientLogicException("Quest is not active.");
 }

@@ -1,6 +1,7 @@
 #include "model/economy/TroopsCommands.h"
 
 #include "base/Exception.h"
+#include "base/Optional.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
@@ -118,6 +119,9 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
 
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
+    const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
+    if (const auto first = user.Troops().Factory().GetFirstOrder(group); first && first->ConstructionInfo)
+        _lastFinish = first->ConstructionInfo->ConstructionFinishTime;
     OnUndo(user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
                                             info.AdditionalQueueIndex, _firstOrderAdded));
 }
@@ -135,7 +139,7 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
             New<LocalNotification>(NotificationTypeId::TroopsFinished, user.Normalization().Time() + left, first->Id));
     }
     // The last order was done before the server heard of this one, which has another id there.
-    if (!_firstOrderAdded && output->FinishTime) AppModel::ServerRequestResponse().SetFullRefresh();
+    if (output->FinishTime && Known(_lastFinish) <= output->Time) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.TellTroopsBuilt(type, Count());
         // As an order that is done already.

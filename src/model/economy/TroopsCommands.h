@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/DateTime.h"
 #include "base/List.h"
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
@@ -29,6 +30,7 @@ private:
     void Order(UserEditGuard& user);
 
     bool _firstOrderAdded = false;  // training began with it
+    std::optional<DateTime> _lastFinish;  // of what was in training before
 };
 
 /// What the boosts of training have in common.
