@@ -184,10 +184,11 @@ bool ComesOfFaults(const std::string& error) {
 }
 
 /// Only the server counts armies and scouts, and knows the codes of gifts. Who lets a question lie while he sleeps
-/// is told that the construction which he would cancel is finished.
+/// is told that the construction which he would cancel is finished, and the quest that he starts may be gone.
 bool IsForThePlayer(const std::string& error, bool sleeps) {
     return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
-           (sleeps && error.find("Object not found or not constructing") != error.npos);
+           (sleeps && (error.find("Object not found or not constructing") != error.npos ||
+                       error.find("The quest is no longer open") != error.npos));
 }
 
 bool IsPlaying() {

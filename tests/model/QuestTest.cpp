@@ -313,6 +313,14 @@ TEST_F(QuestServerTest, ThePlayerStartsThoseOfTheDay) {
     EXPECT_EQ(Quest()->StateId, QuestStateId::InProgress);
 }
 
+TEST_F(QuestServerTest, NobodyStartsAQuestThatIsRenewedMeanwhile) {
+    SignIn(R"({"l":7,"c":[{"l":{"d":30}}]})");
+    New<RefreshDailyQuestsCmd>()->Execute();
+    Run(New<StartQuestCmd>(7));
+    EXPECT_FALSE(Quest());
+    EXPECT_EQ(server.Get("log").find("StartQuest"), std::string::npos);
+}
+
 TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
     SignIn(R"({"l":7})");
     const auto isCompleted = [](int32_t wizard) { return AppModel::ReadUser().Quests().IsWizardCompleted(wizard); };

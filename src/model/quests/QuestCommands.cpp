@@ -21,6 +21,7 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "net/ClientLogicException.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
@@ -34,6 +35,12 @@ VANTREL_TYPE(StartQuestInput, Object, nullptr,
 
 StartQuestCmd::StartQuestCmd(int32_t questId) : UserEditCmd("StartQuest", New<StartQuestInput>(questId)) {
     EventCategory = EventCategory::Quests;
+}
+
+void StartQuestCmd::Validate(const UserReadGuard& user, const Ref<StartQuestInput>& input) {
+    if (user.Quests().GetStateByQuestId(input->QuestId)) return;
+    DisableErrorPopup();  // those of the day were renewed while he tapped: he sees the new ones
+    throw ClientLogicException("The quest is no longer open");
 }
 
 void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) {

@@ -46,6 +46,7 @@ public:
     explicit StartQuestCmd(int32_t questId);
 
 protected:
+    void Validate(const UserReadGuard& user, const Ref<StartQuestInput>& input) override;
     void Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<StartQuestInput>& input) override { Edit(user, input); }
 };
