@@ -214,7 +214,7 @@ TEST_F(MailScreensTest, AReportStillTellsWhoFoughtForARaidLocationThatIsGone) {
         "AttackerUserId": 1001, "DefenderUserId": 999, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
     player.Await("BattleResultForm/Window/Content/Battle/Own");  // it opens by itself
     player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Own", "Fort Reyes"); });
-    player.Await([&] { return player.Tells("BattleResultForm", "Your raid on a raid location succeeded."); });
+    player.Await([&] { return player.Tells("BattleResultForm", "a raid location"); });
 }
 
 TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {

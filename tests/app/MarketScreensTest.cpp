@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "app/Differences.h"
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "app/Translation.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -100,8 +103,9 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(606), nullptr, 5);
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] {
-        return MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{606})->Description ==
-               "You have bought all 5 that you may buy.";
+        const auto texts = Translations("You have bought all 5 that you may buy.");
+        const auto item = MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{606});
+        return std::ranges::find(texts, item->Description.View()) != texts.end();
     });
 }
 

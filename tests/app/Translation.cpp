@@ -80,8 +80,12 @@ public:
         for (auto each = first; each != last; ++each) all.push_back(each->second);
         if (!all.empty()) return all;
         if (const auto names = ByNames(english); !names.empty()) return {names};
-        for (const auto& each : _templates)
-            if (const auto found = each.Match(english); !found.empty()) all.push_back(Fill(each.own, found));
+        for (const auto& each : _templates) {
+            const auto found = each.Match(english);
+            if (found.empty()) continue;
+            all.push_back(Fill(each.own, found, [this](const auto& text) { return Find(text).front(); }));
+            all.push_back(Fill(each.own, found, [this](const auto& text) { return ByParts(text); }));
+        }
         // Sentence by sentence, and piece by piece.
         const size_t end = english.find(". ");
         all.push_back(end == english.npos
@@ -92,20 +96,36 @@ public:
 
 private:
     void Add(const std::string& english, const std::string& own) {
+        // "{0}{1:, defence *}": with what is only there with a text, and without.
+        for (size_t star = english.find('*'); star != english.npos; star = english.find('*', star + 1)) {
+            const size_t open = english.rfind('{', star);
+            if (open == english.npos || english.find('}', open) < star) continue;
+            const auto item = english.substr(open, 2);
+            Add(Resolve(english, item, true), Resolve(own, item, true));
+            return Add(Resolve(english, item, false), Resolve(own, item, false));
+        }
         if (english.find('{') == english.npos)
             _whole.emplace(english, own);
         else
             _templates.emplace_back(english, own);
     }
 
-    std::string Fill(const String& own, const std::vector<std::string>& found) const {
+    /// The "{1:, defence *}" of a text becomes ", defence {1}", or nothing.
+    static std::string Resolve(std::string text, const std::string& item, bool isThere) {
+        const size_t open = text.find(item + ":"), star = text.find('*', open), end = text.find('}', open);
+        if (open == text.npos || star > end) return text;
+        const auto before = text.substr(open + 3, star - open - 3), after = text.substr(star + 1, end - star - 1);
+        return text.replace(open, end + 1 - open, isThere ? before + item + "}" + after : "");
+    }
+
+    static std::string Fill(const String& own, const std::vector<std::string>& found, auto translate) {
         std::vector<std::string> texts;
-        for (const auto& each : found) texts.push_back(Find(each).front());
+        for (const auto& each : found) texts.push_back(translate(each));
         std::vector<FormatArg> arguments;
         for (size_t i = 0; i < found.size(); ++i) {
             auto digits = found[i];
             std::erase(digits, ',');
-            const bool isNumber = digits.find_first_not_of("0123456789") == digits.npos;
+            const bool isNumber = !digits.empty() && digits.find_first_not_of("0123456789") == digits.npos;
             arguments.push_back(isNumber ? FormatArg(std::stoll(digits)) : FormatArg(texts[i]));
         }
         const auto& culture = Localizer::Instance()->CurrentCulture();

@@ -425,15 +425,17 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
         return TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order);
     };
     const std::vector<std::pair<std::string, Action<>>> refused{
-        {"armies", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
-        {"scouting", [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
-        {"armies", [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
-        {"caravans", [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};
-    for (const auto& [kind, open] : refused) {
+        {"You can't have more than 7 armies on their way.", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
+        {"You can't have more than 5 scouting parties on their way.",
+         [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
+        {"You can't have more than 5 armies on their way, which is the most there can be.",
+         [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
+        {"All your caravans are on their way. Research how to send more?",
+         [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};
+    for (const auto& [reason, open] : refused) {
         open();
         player.Await("AlertPopup/Box/Message");
-        EXPECT_NE(player.Read("AlertPopup/Box/Message").find(kind), std::string::npos)
-            << player.Read("AlertPopup/Box/Message");
+        EXPECT_TRUE(player.Tells("AlertPopup/Box/Message", reason)) << player.Read("AlertPopup/Box/Message");
         AppViewModel::Alerts()->Close(PopupType::AlertPopup);
         player.AwaitGone("AlertPopup");
     }
@@ -622,7 +624,8 @@ TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     // Nobody pays for a shield without knowing that it won't last.
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(11100), nullptr);
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
-    EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup", "This shield ends when your joint attack leaves"));
+    EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup",
+                                    "This shield ends when your joint attack leaves. Raise it all the same?"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     const auto isProtected = [] {
         return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
