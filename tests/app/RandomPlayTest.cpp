@@ -183,12 +183,12 @@ bool ComesOfFaults(const std::string& error) {
                                [&](const char* mark) { return error.find(mark) != error.npos; });
 }
 
-/// Only the server counts armies and scouts, and knows the codes of gifts. Who lets a question lie while he sleeps
-/// is told that the construction which he would cancel is finished, and the quest that he starts may be gone.
+/// Only the server counts armies and scouts, knows the codes of gifts, and renews the quests of the day. Who lets a
+/// question lie while he sleeps is told that the construction which he would cancel is finished.
 bool IsForThePlayer(const std::string& error, bool sleeps) {
     return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
-           (sleeps && (error.find("Object not found or not constructing") != error.npos ||
-                       error.find("The quest is no longer open") != error.npos));
+           error.find("The quest is no longer open") != error.npos ||
+           (sleeps && error.find("Object not found or not constructing") != error.npos);
 }
 
 bool IsPlaying() {
