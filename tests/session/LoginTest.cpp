@@ -23,6 +23,7 @@
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/ClientData.h"
 #include "services/accounts/CommonSocialData.h"
+#include "services/accounts/DeviceAuthAction.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/UserAgreementToken.h"
 #include "services/accounts/UserSocialData.h"
@@ -245,6 +246,19 @@ TEST_F(LoginTest, EndsWhenTheServiceAsksForWhatCantBeDone) {
     }
     EXPECT_EQ(told, 0);  // whoever runs the login does that, once
     EXPECT_FALSE(LogIn());
+    AppModel::Stop();
+
+    // It goes on with what the player has answered before.
+    int asked = 0;
+    subscriber.Subscribe<GlobalEventAskQuestion>("Test", [&](const GlobalEventAskQuestion& question) {
+        ++asked;
+        question.ResultCallback(question.Params->Options[0]);
+    });
+    server.Post("faults", R"([{"Method": "ProcessAction", "Status": 500}])");
+    server.Post("authentication",
+                R"({"a": [{"t": 20, "q": {"i": 1, "o": [{"i": 1, "r": true}]}}, {"t": 100, "s": {"d": "x"}}]})");
+    EXPECT_FALSE(LogIn());
+    EXPECT_EQ(asked, 1);
 }
 
 TEST_F(LoginTest, EachLoginServerLearnsOnlyOfItsOwnAccounts) {

@@ -44,6 +44,7 @@ public:
 
     bool IsBreak() const noexcept { return _break; }
     const Ref<FaultDto>& Failure() const noexcept { return _failure; }
+    bool HasResults() const noexcept { return _results.Count() > 0; }
     /// Throws until the chain is done.
     const List<Ref<DeviceAuthActionResult>>& Results() const;
 

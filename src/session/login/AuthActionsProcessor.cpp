@@ -72,7 +72,11 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
             else
                 chain->Break(next == SequenceAction::Rollback);
         })
-        ->IfError([chain](const Ref<ProcessActionCmd>& cmd) { chain->Fail(cmd->FaultDto); })
+        ->IfError([chain](const Ref<ProcessActionCmd>& cmd) {
+            // The service may go on with what the player has answered.
+            if (chain->HasResults()) return chain->Break(true);
+            chain->Fail(cmd->FaultDto);
+        })
         ->Execute();
 }
 
