@@ -111,6 +111,12 @@ protected:
     }
 
     using Help = AllianceHelpRequestTypeId;
+    /// 0 for none.
+    static int64_t WishOf(Help type) {
+        const auto user = AppModel::ReadUser();
+        const auto wish = user.Alliance().Help().GetUserRequestsByTypeId(type, true).FirstOrDefault();
+        return wish ? wish->Id : 0;
+    }
     Deeds All() {
         const auto more = StaticData::Current()->AllianceData->AllianceExtensions[0];
         return {
@@ -131,6 +137,7 @@ protected:
              [this] {
                  return Perform(New<AddAttackRequestAllianceHelpCmd>(Help::AttackSector, Enemy, 0, true, "Now!"));
              }},
+            {"no revenge", [this] { return Perform(New<RemoveRequestAllianceHelpCmd>(WishOf(Help::AttackSector))); }},
             {"an answer", [this] { return Perform(New<RespondAllianceHelpCmd>(1004, 3)); }},
             {"all answers",
              [this] {

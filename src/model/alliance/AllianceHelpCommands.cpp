@@ -298,8 +298,13 @@ RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
                   MakeInput<RemoveRequestAllianceHelpInput>([&](auto& input) { input.RequestId = requestId; })),
       _own(AppModel::ReadUserOrUseCurrent().Alliance().Help().GetUserRequest(requestId, true)) {}
 
+/// The alliance's state lacks the player's own list, which comes with a later answer.
 void RemoveRequestAllianceHelpCmd::OnOkFull() {
-    if (_own) WaitForUser().Notifications().Enqueue(New<AllianceHelpRequestNotification>(_own->TypeId, true));
+    if (!_own) return;
+    auto user = WaitForUser();
+    user.Alliance().Help().RemoveUserRequest(_own->Id);
+    user.Alliance().Help().OnChanged.Enqueue();
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_own->TypeId, true));
 }
 
 void RemoveRequestAllianceHelpCmd::OnOkPartial() {

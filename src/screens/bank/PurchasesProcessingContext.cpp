@@ -30,6 +30,7 @@ static Action<const UserReadGuard&> Telling(const char* key) {
     return [key](const UserReadGuard&) {
         const auto box = New<AlertPopupContextState>();
         box->Message = Localized(key);
+        box->IsCancellable = true;
         PopupQueue::Instance().EnqueueOverForms(PopupType::AlertPopup, PopupQueueLayerId::Alerts, box);
     };
 }
