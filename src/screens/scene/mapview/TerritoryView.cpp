@@ -97,7 +97,8 @@ void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& s
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (const auto own = user.Alliance().UserAllianceId()) {
             work.ownAllianceId = *own;
-            const auto diplomacy = user.Alliance().Diplomacy();
+            // Its record may still be on its way.
+            const auto diplomacy = user.Alliance().HasAlliance() ? user.Alliance().Diplomacy() : nullptr;
             if (diplomacy && diplomacy->DiplomaticStatuses)
                 work.statuses = diplomacy->DiplomaticStatuses.ToDictionary(&DiplomaticStatus::AllianceId,
                                                                            &DiplomaticStatus::TypeId);
