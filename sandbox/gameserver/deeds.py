@@ -20,7 +20,8 @@ from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject, UserQuestDataFluent
 from .records.quests import (
     QuestCompletion, QuestCompletionByAbility, QuestCompletionByBattle, QuestCompletionByBlackMarketItem,
-    QuestCompletionByBuilding, QuestCompletionByDrawingOrTechnology, QuestCompletionByExternalBuilding, QuestCompletionByStats, QuestCompletionByTechnology, QuestCompletionByTroops,
+    QuestCompletionByBuilding, QuestCompletionByDrawingOrTechnology, QuestCompletionByExternalBuilding,
+    QuestCompletionByStats, QuestCompletionByTechnology, QuestCompletionByTroops,
     QuestCompletionByTroopsTier, QuestCompletionDynamicMine, QuestCompletionFeature, QuestCompletionGenerals,
     QuestCompletionGeneralsMonster, QuestCompletionPeriodic, QuestCompletionRaidLocation,
     UserPeriodicQuestStateData)
@@ -254,7 +255,8 @@ def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
 REACHED = {"ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
            "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
            "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
-           "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won, "Periodic": has_points, "ByBattle": comes_along}
+           "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won, "Periodic": has_points,
+           "ByBattle": comes_along}
 
 
 def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
