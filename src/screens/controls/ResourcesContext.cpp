@@ -43,7 +43,7 @@ VANTREL_TYPE(HeaderResourcesContext, RefreshableContext,
     FIELD(Resources), FIELD(ScrewsCount), FIELD(LevelUpPointsCount), FIELD(SteelFilled), FIELD(GoldFilled),
     FIELD(MeatFilled), FIELD(FuturePlasmaFilled), FIELD(IsExtended), FIELD(BattleExpEnabled), FIELD(TopazesEnabled),
     FIELD(FuturePlasmaEnabled), FIELD(UraniumProduction), FIELD(TitaniteProduction), FIELD(MoneyProduction),
-    METHOD(OnExtend), METHOD(OnBank), METHOD(OnTopazesBank))
+    FIELD(IsMoneyFalling), METHOD(OnExtend), METHOD(OnBank), METHOD(OnTopazesBank))
 
 void ResourceContext::SetValue(double value, const String& postValue, bool isEnough, bool needShowEmpty) {
     IsEnough.Set(isEnough);
@@ -169,6 +169,7 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
         UraniumProduction.Set(ProductionOf(production->Uranium));
         TitaniteProduction.Set(ProductionOf(production->Titanite));
         MoneyProduction.Set(ProductionOf(production->Money));
+        IsMoneyFalling.Set(std::nearbyint(production->Money) < 0);
     }
     if (const auto& limit = account.ResourcesLimit) {
         const auto& has = *account.Raw();

@@ -103,6 +103,8 @@ public:
     DoubleProperty SteelFilled, GoldFilled, MeatFilled, FuturePlasmaFilled;
     BoolProperty IsExtended, BattleExpEnabled, TopazesEnabled, FuturePlasmaEnabled;
     StringProperty UraniumProduction, TitaniteProduction, MoneyProduction;
+    /// The troops cost more than comes in.
+    BoolProperty IsMoneyFalling;
     /// Whether the production is told in words. The view sets it.
     bool UseProductionLocalization = false;
 
