@@ -71,8 +71,15 @@ endforeach()
 
 # The game server of the sandbox is a program in Python with tests of its own.
 add_custom_target(test_sandbox)
-add_test(NAME sandbox COMMAND /usr/bin/python3 -m unittest WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
-set_tests_properties(sandbox PROPERTIES TIMEOUT ${test_timeout})
+file(GLOB sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/sandbox sandbox/tests/test_*.py)
+set(name sandbox)
+set(part 1)
+foreach(source IN LISTS sources)
+    add_test(NAME ${name} COMMAND /usr/bin/python3 -m unittest ${source} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
+    set_tests_properties(${name} PROPERTIES TIMEOUT ${test_timeout})
+    math(EXPR part "${part} + 1")
+    set(name sandbox-${part})
+endforeach()
 
 add_test(NAME format COMMAND ${CMAKE_SOURCE_DIR}/tools/format --check)
 # All templates that the drawings write, and some of the pictures: all of them take minutes.
