@@ -100,8 +100,7 @@ TEST(QuestsScreensTest, EachQuestLeadsSomewhere) {
             transfer->Set(user, UserRef(user, state));
         }
         transfer->ClickTransfer();
-        for (int32_t frames = 0; frames < 600 && !isLed(); ++frames) Engine::Frame();
-        return isLed();
+        player.Await(isLed);
     };
     // Others have screens of their own. The one about all tasks stands above them.
     const auto quests = AppModel::ReadUser().Quests().OpenedStates().Where([](const auto& state) {
@@ -111,8 +110,8 @@ TEST(QuestsScreensTest, EachQuestLeadsSomewhere) {
     EXPECT_GT(quests.Count(), 60);
     for (const auto& quest : quests) {
         const auto name = "quest " + std::to_string(quest->QuestId);
-        EXPECT_TRUE(lead(New<VantrelQuestTransferContext>(), quest->QuestId)) << name;
-        EXPECT_TRUE(lead(New<QuestTransferContext>(), quest->QuestId)) << name << ", from its own screen";
+        EXPECT_NO_THROW(lead(New<VantrelQuestTransferContext>(), quest->QuestId)) << name;
+        EXPECT_NO_THROW(lead(New<QuestTransferContext>(), quest->QuestId)) << name << ", from its own screen";
     }
     scene->Sector->Sector->MoveToSlotRequested.Unsubscribe(onMove);
 }

@@ -188,6 +188,14 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
         UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
 }
 
+/// A mine that is ready so soon that the player can finish it for free: he does that in the sector.
+static bool IsFinishedForFree(const SceneObject& building) {
+    const auto sale = building.SaleableInfo();
+    const auto next = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
+    return sale && static_cast<double>(sale->ConstructionSeconds) <= StaticData::Current()->FreeBoostMinutes * 60 &&
+           next && next->Resources && !next->Resources->IsEmpty();
+}
+
 /// In the hospital's stands how much cheaper its help is.
 static String DescriptionOf(const UserReadGuard& user, const SceneObjectType& type) {
     if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
@@ -210,7 +218,12 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
             return;
         }
     }
-    if (!_levelAtFirst) _levelAtFirst = building->Level();
+    if (!_levelAtFirst) {
+        _levelAtFirst = building->Level();
+        _wasInProgress = building->InProgress();
+    }
+    if (AutoClose && !_wasInProgress && building->InProgress() && IsFinishedForFree(*building))
+        return AppViewModel::Forms()->Leave();
     if (AutoClose && !building->InProgress() && building->Level() != *_levelAtFirst) {
         AppViewModel::Forms()->Leave();
         if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);

@@ -112,6 +112,7 @@ private:
     UserRef<SceneObject> _robot;
     BuildingInfoMode _mode = BuildingInfoMode::Full;
     std::optional<int32_t> _levelAtFirst;
+    bool _wasInProgress = false;
 };
 
 /// The screen of a building.

@@ -22,6 +22,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/navigation/NavigationNews.h"
@@ -160,7 +161,8 @@ void FeatureItemContext::OnClick() {
                            New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
     case FeatureTypes::Settings: return openTab(FormType::SettingsForm, 1);
     case FeatureTypes::Alliances: return Embassy::OpenAlliance();
-    case FeatureTypes::BlackMarket: return forms->Open(FormType::BlackMarketForm);
+    case FeatureTypes::BlackMarket:
+        return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
     case FeatureTypes::TroopsTraining: return forms->Open(FormType::UnitShopForm);
     case FeatureTypes::Raids: return LocationsHelper::OpenRaids();
     case FeatureTypes::TemporaryEvents: return forms->Open(FormType::TournamentSelectorForm);

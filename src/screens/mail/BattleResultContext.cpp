@@ -193,7 +193,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     const bool isTaught = wizards && wizards->HasActiveWizard();
     const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
     const bool isDear = countOf(result.TroopsLosses) * 2 > countOf(result.TroopsInitial);
-    if (ResultType == 0 && !isDear && !isTaught && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
+    if (ResultType == 0 && !isDear && !isTaught &&
+        (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
