@@ -322,8 +322,8 @@ TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
     folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"l": [
         {"c": {"i": 7, "a": "old"}}, {"c": {"i": 6, "a": "older"}}]})");
     StartProgram();
-    EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, "old");
-    EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), 2);
+    EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->AuthKey, "old");
+    EXPECT_EQ(AppModel::Auth().ClientData()->LastSuccessfulLogins.Count(), 2);
 }
 
 TEST_F(LoginTest, GetsAnewWhatNobodyCanPlayWith) {
