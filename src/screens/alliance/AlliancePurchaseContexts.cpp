@@ -60,7 +60,8 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
 
 void PurchaseAllianceCashPopupContext::OnPurchase() {
     MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(_gold),
-                                      .OnOkCallback = Agreed(New<BuyCashCmd>(CanUpgrade)->BlockUi()),
+                                      .OnOkCallback = Agreed(New<BuyCashCmd>(CanUpgrade)->BlockUi(),
+                                                             {this, &PurchaseAllianceCashPopupContext::ClosePopup}),
                                       .IsAgreed = true});
 }
 
@@ -93,7 +94,8 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
 void PurchaseAllianceTechnologyPointsContext::OnPurchase() {
     MiniBankHelper::ValidatePurchase(
         {.Price = Resources::FromGoldMoney(_gold),
-         .OnOkCallback = Agreed(New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)->BlockUi()),
+         .OnOkCallback = Agreed(New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)->BlockUi(),
+                                {this, &PurchaseAllianceTechnologyPointsContext::ClosePopup}),
          .IsAgreed = true});
 }
 }
