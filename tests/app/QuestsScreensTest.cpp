@@ -116,6 +116,22 @@ TEST(QuestsScreensTest, EachQuestLeadsSomewhere) {
     scene->Sector->Sector->MoveToSlotRequested.Unsubscribe(onMove);
 }
 
+TEST(QuestsScreensTest, WhoIsLedOnWhileTheCameraArrivesIsLedThereToo) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto& sector = MainSceneManager::Scene()->Sector->Sector;
+    int32_t target = 0;
+    const Action<int32_t> onMove = [&](int32_t slot) { target = slot; };
+    sector->MoveToSlotRequested.Subscribe(onMove);
+    sector->MoveToSlot(1);
+    player.Await([&] { return target == 1; });
+    // The next frame is a slow one: the camera is there before it is sent on.
+    sector->MoveToSlot(2);
+    sector->OnSectorMoveFinished(1);
+    player.Await([&] { return target == 2; });
+    sector->MoveToSlotRequested.Unsubscribe(onMove);
+}
+
 TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));

@@ -52,7 +52,9 @@ void VantrelSectorContext::Subscribe(const UserReadGuard& user) {
 
 void VantrelSectorContext::Refresh(const UserReadGuard&) {
     AnimationEnabled.Set(AppModel::Settings().AnimationEnabled() != SettingState::Disabled);
-    if (_moveToSlotId > 0) MoveToSlotRequested.Raise(_moveToSlotId);
+    if (_moveToSlotId <= 0) return;
+    _isMoving = true;
+    MoveToSlotRequested.Raise(_moveToSlotId);
 }
 
 void VantrelSectorContext::EnableChildren() {
@@ -85,11 +87,12 @@ void VantrelSectorContext::MoveToBuilding(int64_t id) {
 void VantrelSectorContext::MoveToSlot(int32_t slotId) {
     if (!_contexts.ContainsKey(slotId)) return;
     _moveToSlotId = slotId;
+    _isMoving = false;
     MarkAsDirty();
 }
 
 void VantrelSectorContext::OnSectorMoveFinished(int32_t slotId) {
-    _moveToSlotId = -1;
+    if (_isMoving) _moveToSlotId = -1;
     const auto slot = (*this)[slotId];
     if (const auto building = slot ? slot->Context->Value() : nullptr) building->ToggleSelection(true);
 }

@@ -68,6 +68,7 @@ private:
 
     Dictionary<int32_t, Ref<SectorBuildingContext>> _contexts = Dictionary<int32_t, Ref<SectorBuildingContext>>::New();
     int32_t _moveToSlotId = -1;  // until the camera has arrived
+    bool _isMoving = false;      // there, and not still to where it was sent before
     EventSubscriber _quests;
 };
 
