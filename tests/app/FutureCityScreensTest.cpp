@@ -171,8 +171,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1; });
     player.Await("BattleResultForm/Window/Content/Battle");
     player.TellTime();
-    EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
-    player.Await("BattleResultForm/Window/Content/Battle");
+    player.Await([&] { return DifferencesFrom(player.server, 5).empty(); });  // it hears that the report was read
     // An item finds others.
     AppViewModel::Forms()->Close();  // he isn't asked while he is busy
     player.Tap("AppRatePopup/Box/Close");

@@ -108,6 +108,7 @@ TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
     map.CurrentPosition.Set({-118, -79});  // on a raid
     player.Await([&] { return !map.SectorTransfer->CanBuild; });
     AppModel::LocationNotes().Clear();
+    player.SetLatency(TimeSpan::FromMilliseconds(300));
     map.CurrentPosition.Set({125, 86});  // on a mine that isn't known yet
     player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });
     player.Await("Locations/Location/Upright");

@@ -31,6 +31,7 @@
 #include "view/fx/Movement.h"
 #include "view/layout/EventCameraRayTracer.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/RefreshableContextQueue.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -44,7 +45,7 @@ namespace {
 constexpr int64_t FrameMilliseconds = 34;
 constexpr int Patience = 3000;  // frames
 /// For an answer, in each frame. A server that a test has made slow or deaf needs time to go on.
-constexpr std::chrono::milliseconds PatienceForAnswers{100};
+constexpr std::chrono::milliseconds PatienceForAnswers{500}, PatienceForLateAnswers{4};
 
 ScreenPlayer* current = nullptr;
 
@@ -140,7 +141,7 @@ public:
         std::unique_lock lock(_lock);
         Deliver(System::Clock().Elapsed());
         // Who waits for a late answer has to wait for frames.
-        const auto patience = _latency == TimeSpan() ? PatienceForAnswers : PatienceForAnswers / 25;
+        const auto patience = _latency == TimeSpan() ? PatienceForAnswers : PatienceForLateAnswers;
         _ended.wait_for(lock, patience, [this] { return _underWay == 0; });
     }
     int Count() const {
@@ -308,10 +309,17 @@ void ScreenPlayer::GoOn() {
     current->clock->AdvanceMilliseconds(FrameMilliseconds);
 }
 
+/// The frame may have found the state in use, and have shown nothing of what is so.
+static void Settle() {
+    for (int i = 0; i < 100 && !MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::MaxValue()); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    AppViewModel::RefreshQueue()->Refresh();
+}
+
 void ScreenPlayer::Await(const std::function<bool()>& isSo, std::source_location where) {
     for (int i = 0; i < Patience; ++i) {
         Engine::Frame();
-        if (isSo()) return;
+        if (isSo()) return Settle();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // others have something to do as well
     }
     Draw("Stuck", false);

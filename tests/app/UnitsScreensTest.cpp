@@ -68,7 +68,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         player.Tap("Healing/Footer/Losses/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
-    EXPECT_TRUE(player.Shows("Healing/Content/Healing/Groups/2/State", "waits until the others go home"));
+    player.Await("Healing/Content/Healing/Groups/2/State", "waits until the others go home");
     player.Await("Healing/Content/Healing/Alert",
                  "Only 3 groups can be here at a time. Take home those who are well again.");
     player.TakePicture("HealingQueue");

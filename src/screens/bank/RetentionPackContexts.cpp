@@ -298,6 +298,7 @@ void FreeRetentionPackContext::Subscribe(const UserReadGuard& user) { Subscriber
 
 void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-bank-freeRetentionPack-formTitle");
+    if (Offer->IsBusy) return;  // the one that is being taken leads on to its days
     const auto isThere = [](const UserPromotionOffer& offer) { return offer.StateId != PromotionOfferStateId::Bought; };
     const auto offer = user.Promotions().GetFreeRetentionPomotions(isThere).FindMin(
         [](const auto& each) { return std::pair(each->GivenTime, each->OfferId); });
