@@ -261,6 +261,7 @@ TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
     EXPECT_FALSE(player.Shows("BlueLightPopup"));
     AppViewModel::Forms()->Close();
     player.Await("BlueLightPopup");
+    player.AwaitError("bluelight.removebonus");
 }
 
 }
