@@ -133,6 +133,7 @@ void AlertSequence::Process(size_t from) {
             const auto box = New<AlertPopupContextState>();
             box->Buttons = _buttons;
             box->IsCancellable = true;
+            box->FirstButtonColor = ButtonColor::Red;
             box->Message = Localized(_alerts[from].AlertMessage);
             box->OnDialogResult = [self = Ref(this), from](DialogResult answer) {
                 if (answer == DialogResult::Yes || answer == DialogResult::Ok) self->Process(from + 1);
