@@ -115,4 +115,5 @@ def forgotten(game: Game) -> Iterator[Work]:
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             left = rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
-            yield max(note.MineInfo.FreeFrom + int(left), left_at(game, note)), lambda game, now, note=note: renew(game, note, now)
+            time = max(note.MineInfo.FreeFrom + int(left), left_at(game, note))
+            yield time, lambda game, now, note=note: renew(game, note, now)

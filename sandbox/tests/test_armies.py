@@ -22,6 +22,7 @@ CHIP_QUARRY, DEEP_QUARRY = -2007, -2008
 DAY = 86_400_000
 HOSPITAL = 152
 SHIELD, COVER, FAKE_ARMY, ONE_JOINT_ATTACK, ALL_JOINT_ATTACKS = 11100, 11110, 11710, 16001, 16003
+LARGER_BUNKER = 22101
 PLACE_FOR_A_MONTH, WATCHTOWER, STABLES, CAMOUFLAGE = 11780, 5, 7, 11
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 SNOW_CAMOUFLAGE = 5102
@@ -31,6 +32,14 @@ class ArmiesTest(SignedInTestCase):
     def send(self, target: int, order: int, troops: dict[str, int], kind: int = PLAYER, **more: Any) -> dict[str, Any]:
         return self.client.act("SendUnit", {
             "o": 1001, "t": target, "u": kind, "uc": 0, "ti": {"o": order, "x": 0, "t": {"t": troops}}, **more})["o"]
+
+    def have(self, troops: dict[str, int], *items: int) -> None:
+        """No others are at home, and one of each item."""
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] = troops
+        state["g"]["bm"]["bmi"].update({str(item): {"c": 1} for item in items})
+        self.server.control("POST", "state.wire", state)
+        self.client.refresh()
 
     def home(self) -> dict[str, int]:
         return self.client.refresh(j=1)["g"]["td"]["r"]["t"]
@@ -989,10 +998,7 @@ class ArmiesTest(SignedInTestCase):
                     self.send(mine, ATTACK, {TROOPER: 1})
 
     def test_a_mine_that_is_over_stays_until_its_last_troops_are_home(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] = {TROOPER: 1500}
-        self.server.control("POST", "state.wire", state)
-        self.client.refresh()
+        self.have({TROOPER: 1500})
 
         def place(mine: int) -> dict[str, int]:
             return self.client.call("GetLocationNotes", {"i": [-mine]})[0]["m"]
@@ -1043,10 +1049,7 @@ class ArmiesTest(SignedInTestCase):
                 self.assert_refused(code, lambda: self.send(target, order, {"2": 1}, kind))
 
     def test_armies_are_as_large_as_the_player_has_learned(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] = {TROOPER: 20000}
-        self.server.control("POST", "state.wire", state)
-        self.client.refresh()
+        self.have({TROOPER: 20000})
         for target, most in ((ENEMY, 6000), (TOWER, 190)):
             with self.subTest(target):
                 self.assert_refused(1104, lambda: self.send(target, ATTACK, {TROOPER: most + 1}))
@@ -1060,13 +1063,9 @@ class ArmiesTest(SignedInTestCase):
         self.send(1001, REINFORCEMENT, {TROOPER: 1}, a=attack)
 
     def test_the_bunker_gets_full_and_holds_less_again(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] = {TROOPER: 900, FURY: 500}
-        state["g"]["bm"]["bmi"]["22101"] = {"c": 1}
-        self.server.control("POST", "state.wire", state)
-        self.client.refresh()
+        self.have({TROOPER: 900, FURY: 500}, LARGER_BUNKER)
         self.assert_refused(1104, lambda: self.send(1001, BUNKER, {TROOPER: 101}))
-        self.client.act("EffectManager.ActivateEffectItem", {"i": 22101, "t": 1001})
+        self.client.act("EffectManager.ActivateEffectItem", {"i": LARGER_BUNKER, "t": 1001})
         self.send(1001, BUNKER, {TROOPER: 25, FURY: 50})
         self.advance("1m")
         self.assert_refused(1104, lambda: self.send(1001, BUNKER, {TROOPER: 3}))
@@ -1074,12 +1073,8 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 33}])
 
     def test_who_leads_others_leaves_the_bunker_last(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] = {TRUCK: 3, GUN: 10}
-        state["g"]["bm"]["bmi"]["22101"] = {"c": 1}
-        self.server.control("POST", "state.wire", state)
-        self.client.refresh()
-        self.client.act("EffectManager.ActivateEffectItem", {"i": 22101, "t": 1001})
+        self.have({TRUCK: 3, GUN: 10}, LARGER_BUNKER)
+        self.client.act("EffectManager.ActivateEffectItem", {"i": LARGER_BUNKER, "t": 1001})
         self.send(1001, BUNKER, {TRUCK: 3, GUN: 10})
         self.advance("8d")
         self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{TRUCK: 3, GUN: 4}])
@@ -1373,10 +1368,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(own(), before)
 
     def test_a_friend_who_falls_frees_his_place_in_a_joint_attack(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] = {FURY: 20}
-        self.server.control("POST", "state.wire", state)
-        self.client.refresh()
+        self.have({FURY: 20})
         attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 240, "t": {"t": {FURY: 20}}})["o"]["i"]
         state = self.server.control("GET", "state.wire")
         waiting, slots = state["g"]["wd"]["u"][0], state["g"]["wd"]["sca"]["a"][0]["s"]

@@ -22,6 +22,7 @@
 #include "model/map/GetNotesCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/LocationStatsData.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/player/UserGameData.h"
@@ -151,6 +152,15 @@ Ref<AllianceResourcesHistory> AllianceCityWrapperReadonly::ResourcesHistory() co
 List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
     const auto world = HasAllianceCity() ? _city->GameData->WorldData : nullptr;
     return OrEmpty(world ? world->Units : nullptr);
+}
+
+double AllianceCityWrapperReadonly::GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId) const {
+    const auto stats = HasAllianceCity() ? _city->GameData->StatsData : nullptr;
+    const auto member = stats && stats->UnitsStats ? stats->UnitsStats.GetValueOrDefault(userId) : nullptr;
+    if (!member || !member->DefensivePowerByGroup) return 0;
+    return member->DefensivePowerByGroup.Sum([&](const auto& group) {
+        return !troopsGroupId || group.Key == *troopsGroupId ? group.Value->Power : 0;
+    });
 }
 
 template <class T>

@@ -73,6 +73,8 @@ public:
     List<Ref<Unit>> GetUnits() const;
     /// What members have in the city, by their ids.
     const Dictionary<int64_t, Ref<AllianceUserTroopsStats>>& UserTroopsStats() const noexcept { return _troopsStats; }
+    /// Of a member's troops, as the city's own statistics tell it. Not each server has these.
+    double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
 
     /// Absent without a tournament. The lists below have what belongs to the one that runs.
     Ref<AllianceCityTournamentData> TournamentData() const;

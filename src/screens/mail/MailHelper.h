@@ -52,6 +52,7 @@ public:
     static bool ContainsFirstBattleReport(const UserReadGuard& user);
     /// The one that shows what troops of the future can do; null for none.
     static Ref<Message> FindAbilitiesReport(const UserReadGuard& user);
+    static bool ContainsFakeFCBattleReport(const UserReadGuard& user) { return FindAbilitiesReport(user) != nullptr; }
     /// Whether one tells what troops a player has at home.
     static bool ContainsReportOfTroops(const UserReadGuard& user, int64_t userId);
     /// When the player last had a report of a battle.

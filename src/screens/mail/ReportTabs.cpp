@@ -150,7 +150,7 @@ void WarMailContext::OnLoaded(const UserReadGuard& user) {
     // Steps of the tutorial that ask to read a report which the player doesn't have any more.
     if (!MailHelper::ContainsReinforcementReport(user)) Complete(user, QuestCompletionByClientCode::OpenAdviser, 1);
     if (!MailHelper::ContainsFirstBattleReport(user)) Complete(user, QuestCompletionByClientCode::OpenBattleReport, 0);
-    if (!MailHelper::FindAbilitiesReport(user))
+    if (!MailHelper::ContainsFakeFCBattleReport(user))
         Complete(user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
 }
 

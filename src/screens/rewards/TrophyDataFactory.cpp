@@ -243,6 +243,7 @@ private:
         trophy->TrophyType = type;
         trophy->TypeId = id;
         trophy->PromoOrder = order;
+        trophy->IsInteractive = !_configuration.SwallowClick;
         const bool isResource = type == Type::Resources || type == Type::ResourcePack;
         trophy->Picture = isResource                 ? ToString(ResourceTypeId{id})
                           : type == Type::Troops     ? ToString(id)

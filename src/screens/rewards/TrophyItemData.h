@@ -47,6 +47,8 @@ struct TrophyConfiguration {
     bool ForceSetCountToZero = false;
     /// Shows amounts in thousands.
     bool ValueFormatRequired = false;
+    /// A tap on them tells nothing.
+    bool SwallowClick = false;
     /// Up to this many a count isn't worth showing.
     int32_t CountVisibilityThreshold = 0;
     /// For counts and amounts: "+{0}".

@@ -76,16 +76,17 @@ String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
     return "";
 }
 
+static TroopsGroupId GroupOf(TowerFortificationTypeId type) {
+    switch (type) {
+        case TowerFortificationTypeId::Artillery: return TroopsGroupId::Artillery;
+        case TowerFortificationTypeId::Armoured: return TroopsGroupId::Armoured;
+        case TowerFortificationTypeId::Aerospace: return TroopsGroupId::Aerospace;
+        default: return TroopsGroupId::Infantry;
+    }
+}
+
 String FortificationInfoContext::GetProtected(TowerFortificationTypeId type) {
-    const auto groupOf = [type] {
-        switch (type) {
-            case TowerFortificationTypeId::Artillery: return TroopsGroupId::Artillery;
-            case TowerFortificationTypeId::Armoured: return TroopsGroupId::Armoured;
-            case TowerFortificationTypeId::Aerospace: return TroopsGroupId::Aerospace;
-            default: return TroopsGroupId::Infantry;
-        }
-    };
-    return Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(groupOf()));
+    return Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(GroupOf(type)));
 }
 
 void FortificationInfoContext::Initialize(const UserReadGuard&) {

@@ -52,7 +52,7 @@ VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
     FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(HasTroops), FIELD(IsRobberyWarning),
     FIELD(IsAboutToRob), FIELD(IsHeldOff), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration),
-    FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(Load),
+    FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
     METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
@@ -73,7 +73,9 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const auto& payload = _unit->TroopsPayload;
     DirectionInfoText.Set("");
-    Load->Set(_unit->TradingPayload ? _unit->TradingPayload->Resources : isOwn ? payload->Resources : nullptr);
+    TradingResources->Set(_unit->TradingPayload ? _unit->TradingPayload->Resources
+                          : isOwn               ? payload->Resources
+                                                : nullptr);
     if (_unit->TradingPayload) {
         if (const auto note = AppModel::UserNotes()[isOwn ? _unit->TargetUserId : _unit->OwnerUserId]) {
             TargetAvatarContext->Set(user, note);

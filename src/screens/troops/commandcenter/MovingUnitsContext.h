@@ -49,7 +49,7 @@ public:
     Child<UserNoteContext> CurrUser;
     Child<UnitMoveProgressContext> MoveProgress;
     /// What a caravan or the player's troops have with them.
-    Child<ResourcesContext> Load;
+    Child<ResourcesContext> TradingResources;
 
     static int64_t KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);
