@@ -35,7 +35,7 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.Await("BuildingBoostForm/Window/Content/Items/1");
     player.TakePicture("Boost");
     player.Tap("BuildingBoostForm/Window/Footer/More");
-    player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0/Details/Name", "10 minutes less");
+    player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0/Details/Name", "10-minute speed-up");
     player.Tap("BlackMarketForm/Header/Back");
     // Used up, it stays where it is: who taps there again doesn't mean the next one.
     player.Tap("BuildingBoostForm/Window/Content/Items/0/Use");

@@ -85,7 +85,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
-    player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "City of the future: 1 hour less"); });
+    player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "Future city: 1-hour speed-up"); });
     player.TakePicture("FutureTime");
     player.Tap("BlackMarketForm/Header/Close");
 

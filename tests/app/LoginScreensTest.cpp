@@ -260,7 +260,7 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Tap(fields + "Password/Input");
     Input::TellText("abc");
     player.Tap("LoginForm/Window/Footer/Go");
-    player.Await([&] { return player.Tells("", "you would lose it"); });
+    player.Await([&] { return player.Tells("", "you will lose it"); });
     player.Tap("AlertPopup/Box/Answers/Second");
     player.AwaitGone("AlertPopup");
     EXPECT_TRUE(ScreenPlayer::Shows("LoginForm"));

@@ -176,7 +176,7 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     buy(204);
     player.Await([] {
         return ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                   "Mining of titanite +50% works already. Replace it with Titanite +25%?");
+                                   "Mining of titanite +50% is already active. Replace it with Titanite +25%?");
     });
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     for (const auto& [item, effect] :
@@ -295,7 +295,7 @@ TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     player.Await("Sections/0/Items/2/Details/Name", "Room for 5 more contacts");
     // Before he has a city of the future, whoever wants time for it is shown what helps everywhere.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
-    player.Await([&] { return player.Tells("BlackMarketForm", "10 minutes less"); });
+    player.Await([&] { return player.Tells("BlackMarketForm", "10-minute speed-up"); });
 }
 
 TEST(MarketScreensTest, PlayersBuyTroops) {

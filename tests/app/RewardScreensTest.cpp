@@ -150,7 +150,7 @@ TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
     player.Tap("BlueLightPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
     player.Tap("BlueLightPopup/Box/Answers/ToItems");
-    player.Await([] { return ScreenPlayer::Tells("MyItemsForm", "1 hour less"); });  // those of the chest
+    player.Await([] { return ScreenPlayer::Tells("MyItemsForm", "1-hour speed-up"); });  // those of the chest
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {

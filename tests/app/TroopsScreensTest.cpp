@@ -143,12 +143,12 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // as after each answer
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
     player.Await([&] { return tells("Raid from Colonel Haddad"); });
-    EXPECT_TRUE(tells("They are going to rob you!"));
+    EXPECT_TRUE(tells("Enemies are coming to plunder your base!"));
     player.TapCaption("forms-commandCenter-movingUnits-shield");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return tells("Your shield will hold them off."); });
-    EXPECT_FALSE(tells("They are going to rob you!"));
+    EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
     {
         auto user = AppModel::EditUser();
         const auto raid = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(Stranger));
@@ -156,7 +156,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
         user.Units().OnUnitStateChanged.Enqueue(raid);
     }
     player.Await([&] { return tells("Return to Colonel Haddad"); });
-    EXPECT_FALSE(tells("They are going to rob you!"));
+    EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
 }
 
 /// The player's first general is one for this.

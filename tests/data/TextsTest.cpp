@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <fstream>
 
 #include "services/text/LocalizerWrapper.h"
 #include "system/FileAccess.h"
@@ -19,6 +20,21 @@ TEST(TextsTest, ThereIsOneForEachKeyInTheProgram) {
                 if (key.EndsWith("-") || key.EndsWith("-{0}")) continue;
                 EXPECT_TRUE(texts.ContainsKey(key)) << key.View() << " in " << entry.path();
             }
+    }
+}
+
+TEST(TextsTest, KeysAreInAlphabeticalOrderAndUnique) {
+    for (const std::string language : {"en", "de"}) {
+        std::ifstream file("data/Strings/" + language);
+        std::string previous;
+        int number = 0;
+        for (std::string line; std::getline(file, line);) {
+            const String key = line.substr(0, line.find('='));
+            const std::string current(key.ToLower().View());
+            EXPECT_LT(previous, current) << "data/Strings/" << language << ":" << ++number << ": " << key.View();
+            previous = current;
+        }
+        EXPECT_GT(number, 0) << language;
     }
 }
 

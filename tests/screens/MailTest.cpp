@@ -112,7 +112,7 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
         {Battle(me, 20, 20, Robbery, true), "Your raid on the base of Ann succeeded.", "Another base: raid won"},
         {Battle(me, 20, 30, Robbery, false), "Your raid on the base of Bob, held by Ann, failed.",
          "Another base: raid lost"},
-        {Battle(20, me, me, Robbery, true), "Ann: the raid on your base succeeded.", "Your base: defence lost (raid)"},
+        {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Your base: plundered"},
         {Battle(20, me, 30, Robbery, false), "Your troops have beaten Ann in the raid on the base of Bob.",
          "Another base: raid driven back"},
         {Battle(20, 30, me, Robbery, true), "Ann: the raid on your base, held by Bob, succeeded.",
