@@ -28,10 +28,10 @@ TEST(TextsTest, KeysAreInAlphabeticalOrderAndUnique) {
         std::ifstream file("data/Strings/" + language);
         std::string previous;
         int number = 0;
-        for (std::string line; std::getline(file, line);) {
+        for (std::string line; std::getline(file, line); ++number) {
             const String key = line.substr(0, line.find('='));
             const std::string current(key.ToLower().View());
-            EXPECT_LT(previous, current) << "data/Strings/" << language << ":" << ++number << ": " << key.View();
+            EXPECT_LT(previous, current) << "data/Strings/" << language << ":" << number + 1 << ": " << key.View();
             previous = current;
         }
         EXPECT_GT(number, 0) << language;
