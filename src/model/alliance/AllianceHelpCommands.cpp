@@ -74,7 +74,7 @@ void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const In
     CheckMember(user, "User is not member of alliance");
     if (user.Alliance().UserRankId() == AllianceMemberRankId::Invited)
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not member of alliance");
-    const auto type = help.GetType(input->TypeId);
+    const auto type = help.GetRequestType(input->TypeId);
     if (!type) throw ClientLogicException(ErrorCode::AllianceHelp_RequestTypeIsNotFound, "Request type is not found");
     if (!Features()->AllianceHelp->RequestCountLimitedByWorkers &&
         help.GetUserRequestsCount(input->TypeId) >= type->MaxSimultaneousRequestsCount)
@@ -108,7 +108,7 @@ void BaseAddRequestAllianceHelpCmd::Edit(UserEditGuard& user, const Input& input
 
 void TimedAllianceHelpRequestCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
-    const auto type = user.Alliance().Help().GetType(input->TypeId);
+    const auto type = user.Alliance().Help().GetRequestType(input->TypeId);
     const int32_t count = type->DurationHours ? type->DurationHours.Count() : 0;
     if (!input->DurationIndex || *input->DurationIndex < 0 || *input->DurationIndex >= count)
         throw ClientLogicException(ErrorCode::AllianceHelp_WrongDurationIndex, "Wrong duration index passed");
@@ -116,7 +116,7 @@ void TimedAllianceHelpRequestCmd::Validate(const UserReadGuard& user, const Inpu
 
 void TimedAllianceHelpRequestCmd::BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,
                                                UserAllianceHelpRequest& request) {
-    const double hours = user.Alliance().Help().GetType(input.TypeId)->DurationHours[*input.DurationIndex];
+    const double hours = user.Alliance().Help().GetRequestType(input.TypeId)->DurationHours[*input.DurationIndex];
     request.ValidTill = user.Normalization().Time().AddHours(hours);
 }
 

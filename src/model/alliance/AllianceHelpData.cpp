@@ -99,12 +99,12 @@ void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHel
 }
 
 Ref<const AllianceHelpRequestType> UserAllianceHelpRequest::Type() const {
-    if (!_type) _type = AllianceHelpWrapper::GetType(TypeId);
+    if (!_type) _type = AllianceHelpWrapper::GetRequestType(TypeId);
     return _type;
 }
 
 Ref<const AllianceHelpRequestType> AllianceHelpRequest::Type() const {
-    if (!_type) _type = AllianceHelpWrapper::GetType(TypeId);
+    if (!_type) _type = AllianceHelpWrapper::GetRequestType(TypeId);
     return _type;
 }
 

@@ -51,13 +51,13 @@ bool AllianceHelpWrapperReadOnly::CheckAttackRequestsLimitReached() const {
            StaticData::Current()->AllianceData->AllianceHelpMaxAttackRequestsPerUserPerDayCount;
 }
 
-Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetType(TypeId typeId) {
+Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(TypeId typeId) {
     const auto& types = StaticData::Current()->AllianceData->AllianceHelpRequestTypes;
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
-    const auto type = GetType(typeId);
+    const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
     if (Features()->AllianceHelp->RequestCountLimitedByWorkers) {
         const auto& workers = *GameData().ConstructionData;
@@ -73,7 +73,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
 }
 
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
-    if (!Features()->AllianceHelp->Enabled || !GetType(typeId)) return true;
+    if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
     if (typeId == RequestType::DragonAbility) return count > 0;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);

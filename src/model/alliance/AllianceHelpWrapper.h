@@ -79,7 +79,7 @@ public:
     int32_t GetActualRequestsCreatedCount(TypeId typeId) const;
     bool CheckAttackRequestsLimitReached() const;
     /// Null when requests of this type can't be made.
-    static Ref<const AllianceHelpRequestType> GetType(TypeId typeId);
+    static Ref<const AllianceHelpRequestType> GetRequestType(TypeId typeId);
     /// How many the player may have open at once.
     int32_t GetRequestLimit(TypeId typeId) const;
     // The target is a player or a location, for requests to attack it.

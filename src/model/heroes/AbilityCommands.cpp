@@ -57,7 +57,7 @@ static void Remind(NotificationTypeId typeId, DateTime time, int32_t abilityType
 }
 
 static Ref<const AbilityType> RequireType(int32_t typeId) {
-    auto type = DragonWrapper::GetType(typeId);
+    auto type = DragonWrapper::GetAbilityType(typeId);
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ability type");
     return type;
 }
@@ -118,7 +118,7 @@ void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInp
     if (!construction) construction = New<ConstructionObjInfo>();
     OnUndo(KeepResearch(construction));
     const DateTime start = user.Normalization().Time();
-    const auto next = DragonWrapper::GetType(input->AbilityTypeId)->GetLevelInfo(_level + 1);
+    const auto next = DragonWrapper::GetAbilityType(input->AbilityTypeId)->GetLevelInfo(_level + 1);
     construction->ConstructionStartTime = start;
     construction->ConstructionFinishTime =
         input->Instant ? start : Normalizer::NormalizeTime(start + dragon.GetAbilityImprovementTime(*next));
@@ -188,7 +188,7 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
 static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
     const auto settings = Features()->Dragon;
     const int32_t vips = typeIds.Count([](int32_t id) {
-        const auto type = DragonWrapper::GetType(id);
+        const auto type = DragonWrapper::GetAbilityType(id);
         return type && type->GroupId == AbilityGroupId::Vip;
     });
     if (vips > settings->MaxActiveVipAbilitiesCount)

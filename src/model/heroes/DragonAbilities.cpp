@@ -27,7 +27,7 @@ namespace vantrel {
 
 static constinit Logger Log("DragonWrapper");
 
-Ref<const AbilityType> DragonWrapperReadOnly::GetType(int32_t typeId) {
+Ref<const AbilityType> DragonWrapperReadOnly::GetAbilityType(int32_t typeId) {
     const auto configuration = StaticData::Current()->DragonAbilitiesData;
     return configuration ? configuration->GetAbilityType(typeId) : nullptr;
 }
@@ -95,7 +95,7 @@ bool DragonWrapperReadOnly::IsRequired(const RequiredAbility& required) const {
 }
 
 List<Ref<const RequiredAbility>> DragonWrapperReadOnly::GetRequiredAbilities(int32_t typeId) const {
-    const auto type = GetType(typeId);
+    const auto type = GetAbilityType(typeId);
     if (!type) return nullptr;
     if (!type->RequiredAbilities) return List<Ref<const RequiredAbility>>::New();
     return type->RequiredAbilities.Where([this](const auto& required) { return IsRequired(*required); });
@@ -166,7 +166,7 @@ void DragonWrapper::UpdateSelectedAbilities() {
     if (IsActive() || !SelectedAbilities()) return;
     auto& selected = Edit().SelectedAbilitiesLevelById;
     for (const int32_t id : selected.Keys()) {
-        const auto type = GetType(id);
+        const auto type = GetAbilityType(id);
         const int32_t level = type && type->HidesByAbilityId ? LevelOf(*this, *type->HidesByAbilityId) : 0;
         if (level == 0) continue;
         selected.Remove(id);

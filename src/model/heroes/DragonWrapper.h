@@ -37,7 +37,7 @@ public:
     // Research of abilities, in `DragonAbilities.cpp`.
 
     /// Null for an unknown one.
-    static Ref<const AbilityType> GetType(int32_t typeId);
+    static Ref<const AbilityType> GetAbilityType(int32_t typeId);
     /// Null when it was never begun.
     Ref<Ability> GetAbility(int32_t typeId) const;
     /// Of the next level; the caller's own. Null after the last one.

@@ -27,7 +27,7 @@ public:
     ConversationsRequestCmd() : MessageCmd("Messages.GetConversations") {}
 
 private:
-    void OnOk(UserEditGuard& user, const List<Ref<Message>>&) override {
+    void OnStored(UserEditGuard& user, const List<Ref<Message>>&) override {
         user.Messages().Repository().SetConversationsRequested();
     }
 };
@@ -38,7 +38,7 @@ public:
         : MessageCmd("Messages.GetConversation", input) {}
 
 private:
-    void OnOk(UserEditGuard& user, const List<Ref<Message>>&) override {
+    void OnStored(UserEditGuard& user, const List<Ref<Message>>&) override {
         user.Messages().Repository().SetConversationRequested(Request()->Value->UserId);
     }
 };
@@ -49,7 +49,7 @@ public:
         : MessageCmd("Messages.GetNewest", input) {}
 
 private:
-    void OnOk(UserEditGuard& user, const List<Ref<Message>>&) override {
+    void OnStored(UserEditGuard& user, const List<Ref<Message>>&) override {
         user.Messages().Repository().SetReportsRequested(static_cast<AdviserTypeId>(Request()->Value->GroupId));
     }
 };

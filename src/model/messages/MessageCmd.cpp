@@ -41,7 +41,7 @@ void MessageResponse::OnJsonError(const Ref<GameRequest>& request) {
 void BaseMessageCmd::Store(const List<Ref<Message>>& messages) {
     auto user = WaitForUser();
     user.Messages().Repository().Set(user, messages);
-    OnOk(user, messages);
+    OnStored(user, messages);
 }
 
 }

@@ -77,8 +77,8 @@ protected:
 /// Fetches mail into the player's repository. For the commands that `BaseMessageWrapperCmd` runs.
 class BaseMessageCmd : public BaseGameCmd {
 protected:
-    /// The messages are in the repository.
-    virtual void OnOk(UserEditGuard& user, const List<Ref<Message>>& messages) {}
+    /// Called once the messages are in the repository.
+    virtual void OnStored(UserEditGuard& user, const List<Ref<Message>>& messages) {}
     void Store(const List<Ref<Message>>& messages);
 };
 
@@ -87,7 +87,6 @@ class MessageCmd : public CmdRecords<TIn, List<Ref<Message>>, MessagesRequest<TI
                                      GameCmdOf<Self, MessagesRequest<TIn>, MessageResponse, BaseMessageCmd>> {
 protected:
     using MessageCmd::CmdRecords::CmdRecords;
-    using BaseMessageCmd::OnOk;
 
 private:
     void OnOk(const List<Ref<Message>>& messages) final { this->Store(messages); }

@@ -37,7 +37,8 @@ class Troops : public Object {
     bool IsNegative() const;
     bool IsHuge() const;
     bool IsInvalid() const { return IsNegative() || IsHuge(); }
-    /// The same counts. Objects of this class keep their identity in collections and hashes.
+    using Object::Equals;
+    /// Returns true if both have the same counts. Collections still compare troops by identity.
     bool Equals(const Troops& troops) const;
     bool CanRemove(const Troops& troops) const;
     bool HasTroopsOfType(TroopsKindId kind) const;

@@ -78,7 +78,7 @@ void AllianceHelpPopupContext::Set() {
                             : IsForAttack  ? "popups-allianceHelpPopupBaseContext-title-attack"
                                            : "popups-allianceHelpPopupBaseContext-title-reinforcement");
     auto times = List<AllianceHelpTimeItemContext::State>::New();
-    const auto type = AllianceHelpWrapperReadOnly::GetType(Type());
+    const auto type = AllianceHelpWrapperReadOnly::GetRequestType(Type());
     if (type && type->DurationHours)
         for (int32_t i = 0; i < type->DurationHours.Count(); ++i)
             times.Add({i, type->DurationHours[i], i == 0, {this, &AllianceHelpPopupContext::SelectTime}});
@@ -105,7 +105,8 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     if (IsForResources) {
         const auto limit = user.Alliance().Help().GetResourceRequestLimit();
         const auto set = [&](SliderSimpleContext& slider, double Resources::* resource) {
-            slider.Set({0, limit ? ToInt32((*limit).*resource) : 0, slider.InputSelectorValue});
+            const int32_t most = limit ? ToInt32((*limit).*resource) : 0;
+            slider.Set(SliderSimpleContext::State{0, most, slider.InputSelectorValue});
         };
         set(*Money, &Resources::Money);
         set(*Uranium, &Resources::Uranium);

@@ -134,6 +134,7 @@ class SliderSimpleContext : public SliderControlBaseContext {
     struct State {
         int32_t MinQuantity, MaxQuantity, SelectorValue;
     };
+    using SliderControlBaseContext::Set;
     void Set(const State& state);
 };
 

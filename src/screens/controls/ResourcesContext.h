@@ -65,16 +65,16 @@ public:
         /// Follows each amount.
         String PostValue = "";
         /// Whose amounts above 0 the player lacks; absent when he has enough.
-        Ref<const Resources> Missing;
+        Ref<const vantrel::Resources> Missing;
         int32_t SkillPoints = 0;
         /// Shown even when there is none of them.
         List<ResourceTypeId> VisibleEmptyTypes;
     };
     /// Absent for nothing.
-    void Set(const Ref<const Resources>& resources, const Options& options);
-    void Set(const Ref<const Resources>& resources) { Set(resources, {}); }
+    void Set(const Ref<const vantrel::Resources>& resources, const Options& options);
+    void Set(const Ref<const vantrel::Resources>& resources) { Set(resources, {}); }
     /// With what isn't a resource. Items of packs are enough when the player has so many.
-    void Set(const UserReadGuard& user, const Ref<const Resources>& resources, const Options& options,
+    void Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources, const Options& options,
              const AdditionalResources& additional, bool enoughBlocks = true);
     /// A price never reads lower than it is: what isn't whole counts as the next whole amount.
     void SetPrice(const Ref<const vantrel::Resources>& price);

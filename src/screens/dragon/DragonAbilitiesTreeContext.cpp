@@ -32,7 +32,7 @@ VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext,
 
 void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
-    _type = element ? DragonWrapperReadOnly::GetType(element->TypeId) : nullptr;
+    _type = element ? DragonWrapperReadOnly::GetAbilityType(element->TypeId) : nullptr;
     IsDataExists.Set(_type != nullptr);
     IsWizardTarget.Set(_type && QuestsUtils::Hints().QuestTechTypeId == _type->Id);
     if (_type) {

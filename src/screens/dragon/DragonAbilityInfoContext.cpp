@@ -46,7 +46,7 @@ VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase,
     FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds), FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick),
     METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick))
 
-static Ref<const AbilityType> AbilityTypeOf(int32_t typeId) { return DragonWrapperReadOnly::GetType(typeId); }
+static Ref<const AbilityType> AbilityTypeOf(int32_t typeId) { return DragonWrapperReadOnly::GetAbilityType(typeId); }
 static void OpenAbility(int32_t typeId) {
     AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(typeId, true));
 }

@@ -53,7 +53,7 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
 int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
                                                                   int32_t second) {
     const auto& dragon = user.Dragon();
-    return CompareTypes(DragonWrapperReadOnly::GetType(first), DragonWrapperReadOnly::GetType(second),
+    return CompareTypes(DragonWrapperReadOnly::GetAbilityType(first), DragonWrapperReadOnly::GetAbilityType(second),
                         [&](const AbilityType& type) {
                             const auto& active = dragon.Data().SelectedAbilitiesLevelById;
                             if (dragon.IsActive()) return active ? active.GetValueOrDefault(type.Id) : 0;

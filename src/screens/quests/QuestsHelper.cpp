@@ -297,7 +297,7 @@ void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestSta
     } else if (wanted.ByStats) {
         name.FirstParameter = ToString(wanted.ByStats->ValueRequired);
     } else if (wanted.ByAbility) {
-        const auto type = DragonWrapperReadOnly::GetType(wanted.ByAbility->AbilityId);
+        const auto type = DragonWrapperReadOnly::GetAbilityType(wanted.ByAbility->AbilityId);
         if (type) name.FirstParameter = LocalizedText::TextOf(type->Name);
         name.SecondParameter = ToString(wanted.ByAbility->Level);
     } else if (wanted.DynamicMine) {

@@ -114,7 +114,7 @@ class AnimationRandomController : public Component {
     class PlayAnotherState : public Object {
         VANTREL_OBJECT(PlayAnotherState)
         String PlayAfter;
-        Link<Animator> Target;
+        Link<vantrel::Animator> Target;
         String TargetState;
     };
     class RandomValue : public Object {
