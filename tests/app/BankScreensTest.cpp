@@ -227,7 +227,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     EXPECT_FALSE(player.Shows("Subscriptions/Content/Types/Gift"));
     EXPECT_TRUE(player.Shows("Subscriptions/Content/Types/HowToCancel"));  // it goes on and on, which he has to know
     player.Tap("Subscriptions/Content/Types/Types/Gold");
-    player.Await("Subscriptions/Content/Types/Gift", "And a gift each month");
+    player.Await("Subscriptions/Content/Types/Gift", "Plus a gift every month");
     EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "8"));  // more than the silver one has
     player.Await("Subscriptions/Footer/Buy/Caption", "9.99 USD");
     player.Tap("Subscriptions/Content/Types/Periods/1");
@@ -247,12 +247,12 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Content/Types/Claim");
     player.Await("SubscriptionGiftPopup");
     player.Tap("SubscriptionGiftPopup/Box/Ok");
-    player.Await("Subscriptions/Content/Types/Robberies", "Robberies with more spoils: 10 of 10");
+    player.Await("Subscriptions/Content/Types/Robberies", "Plunder attempts with extra loot: 10 of 10");
 
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("Subscriptions/Content/Types/Cancelled");
-    player.Await("Subscriptions/Footer/Buy/Caption", "Renew it after all");
+    player.Await("Subscriptions/Footer/Buy/Caption", "Keep subscription");
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("AlertPopup/Box/Message");
     EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "Thank you! Your purchase has arrived."));
@@ -260,13 +260,13 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");
-    player.Await("Subscriptions/Content/Types/End/Caption", "End it at once");
+    player.Await("Subscriptions/Content/Types/End/Caption", "End now");
     player.Tap("Subscriptions/Content/Types/End");
     player.Await("AlertPopup/Box/Message");
     EXPECT_TRUE(player.Tells("AlertPopup/Box/Message", "89"));
     player.TakePicture("BankEndSubscription");
     player.Tap("AlertPopup/Box/Answers/First");
-    player.Await("AlertPopup/Box/Message", "Your subscription is over.");
+    player.Await("AlertPopup/Box/Message", "Your subscription has ended.");
     player.AwaitGone("Subscriptions/Content/Types/Active");
 }
 

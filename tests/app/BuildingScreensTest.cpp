@@ -158,7 +158,7 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     player.Await("BioreactorForm/Window/Content/Items/0/Running");
     // Nothing is offered that there is no room for.
     player.server.Post("give", R"({"Biochips": 1000000})");
-    player.Await("BioreactorForm/Window/Content/Message", "Your store of biochips is full.");
+    player.Await("BioreactorForm/Window/Content/Message", "Your biochip storage is full.");
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));
 }
 
@@ -167,7 +167,7 @@ TEST(BuildingScreensTest, WhoseStoresAreFullIsToldWhyNothingComes) {
     player.server.Post("give", R"({"Titanite": 10000000})");
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BioreactorForm);
-    player.Await("BioreactorForm/Window/Content/Items/0/Hindrance", "One of your stores would hold more than it can");
+    player.Await("BioreactorForm/Window/Content/Items/0/Hindrance", "You don't have enough storage for this");
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Content/Items/0/Start"));
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));
     player.TakePicture("BioreactorOver");

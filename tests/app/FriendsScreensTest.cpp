@@ -78,7 +78,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
     look("FriendsShare");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
-    player.Await("AlertPopup/Box/Message", "Your friends know now.");
+    player.Await("AlertPopup/Box/Message", "Shared with your friends.");
 }
 
 TEST(FriendsScreensTest, WhoseFriendsCameByALinkFindsHisRewardWithoutTheNetwork) {

@@ -104,7 +104,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     // Whoever looks at him is helped to get him back.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     const char* away = "Pages/Collection/Content/Info/All/Generals/2";
-    player.Await([&] { return player.Tells(away, "on his way"); });
+    player.Await([&] { return player.Tells(away, "on the march"); });
     player.Tap(away);
     player.Await("Pages/Collection/Content/Info/Selected/Who/Facts/Name", "Major Storm ★");
     player.Tap(away);
@@ -126,7 +126,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Tap("GeneralBusyPopup/Box/Revive");
     player.Tap("GeneralReviveBoostForm/Window/Footer/Now");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("AlertPopup/Box/Message", "This general is on his way home");
+    player.Await("AlertPopup/Box/Message", "This general is on the way back");
     EXPECT_FALSE(isOneDead());
 }
 
@@ -176,7 +176,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
     const char* cards = "Pages/Dislocations/Content/All/Generals";
-    const auto isDown = [&] { return player.Tells(cards, "out of action"); };
+    const auto isDown = [&] { return player.Tells(cards, "wounded"); };
     player.Await(cards);
     player.Await(isDown);
     player.server.Post("clock", R"({"Advance": "3h"})");

@@ -82,7 +82,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     // The chat has a page for each room.
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
     player.Await("Chat/Pages/0/Lines/0");
-    EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "Nobody has written in your language yet."));
+    EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "No messages in your language yet."));
     player.TakePicture("ChatPages");
     const auto chat = ScreenPlayer::PlaceOf("Navigation/Chat");
     player.Swipe(chat - Vector2{130, 0}, chat + Vector2{130, 0});  // from the alliance's

@@ -103,7 +103,7 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(606), nullptr, 5);
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] {
-        const auto texts = Translations("You have bought all 5 that you may buy.");
+        const auto texts = Translations("You have reached the purchase limit (5).");
         const auto item = MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{606});
         return std::ranges::find(texts, item->Description.View()) != texts.end();
     });
@@ -176,7 +176,7 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     buy(204);
     player.Await([] {
         return ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                   "Mining of titanite +50% is already active. Replace it with Titanite +25%?");
+                                   "Titanite mining +50% is already active. Replace it with Titanite +25%?");
     });
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     for (const auto& [item, effect] :
@@ -188,8 +188,8 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     buy(11616);  // for both
     player.Await(
         "ReplacementAlertPopup/Box/Message",
-        "Attack +10% for a day, Defence +10% for a day work already. Replace all of them with Troops +50% for a "
-        "week?");
+        "Attack +10% for a day, Defence +10% for a day are already active. Replace all of them with Troop attack "
+        "and defence +50%, 7 days?");
     player.TakePicture("EffectsReplaced");
     player.Tap("ReplacementAlertPopup/Box/Answers/Replace");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -291,8 +291,8 @@ TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
     // Of 10% and 25%, where 50% are the most.
-    player.Await("Sections/0/Items/1/Details/Name", "Caravans carry 10% more");
-    player.Await("Sections/0/Items/2/Details/Name", "Room for 5 more contacts");
+    player.Await("Sections/0/Items/1/Details/Name", "Caravan capacity +10%");
+    player.Await("Sections/0/Items/2/Details/Name", "5 more contact slots");
     // Before he has a city of the future, whoever wants time for it is shown what helps everywhere.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([&] { return player.Tells("BlackMarketForm", "10-minute speed-up"); });

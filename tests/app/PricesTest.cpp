@@ -82,7 +82,7 @@ double ToNumber(const std::string& text) {
     return digits.empty() ? 0 : std::stod(digits);
 }
 
-/// "Time to upgrade: 3m 30s", "Costs 25 dust. Takes 1h.", or "3m 30s / 4h", where there is a limit.
+/// "Upgrade time: 3m 30s", "Costs 25 dust. Takes 1h.", or "3m 30s / 4h", where there is a limit.
 double ToSeconds(const std::string& text) {
     double seconds = 0;
     for (size_t i = 0; i < text.size() && text[i] != '/'; ++i) {

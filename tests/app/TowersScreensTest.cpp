@@ -35,7 +35,7 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.TakePicture("EmitterGive");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("Upgrade/Next/Giving/Given", "Given for the next level: 1 of 100 parts");
+    player.Await("Upgrade/Next/Giving/Given", "Contributed to the next level: 1 of 100 parts");
 
     for (const auto* tab : {"Units", "Conversion", "Antigen", "History"}) {
         player.Tap(std::string("EmitterInfoForm/Tabs/") + tab);
@@ -162,7 +162,7 @@ TEST(TowersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
     player.TakePicture("EmitterPlaces");
     player.Tap(places + "2/Place/Place/Buttons/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await(places + "2/Heading", "Additional places (1/1)");
+    player.Await(places + "2/Heading", "Additional slots (1/1)");
 }
 }
 }

@@ -142,7 +142,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // as after each answer
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
-    player.Await([&] { return tells("Raid from Colonel Haddad"); });
+    player.Await([&] { return tells("Colonel Haddad is coming to plunder"); });
     EXPECT_TRUE(tells("Enemies are coming to plunder your base!"));
     player.TapCaption("forms-commandCenter-movingUnits-shield");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
@@ -425,8 +425,8 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
         return TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order);
     };
     const std::vector<std::pair<std::string, Action<>>> refused{
-        {"You can't have more than 7 armies on their way.", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
-        {"You can't have more than 5 scouting parties on their way.",
+        {"You can only have 7 armies on the march at a time.", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
+        {"You can only send 5 scouting parties at a time.",
          [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
         {"You can't have more than 5 armies on their way, which is the most there can be.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
@@ -625,7 +625,7 @@ TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(11100), nullptr);
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                    "This shield ends when your joint attack leaves. Raise it all the same?"));
+                                    "This shield will end when your joint attack sets off. Activate it anyway?"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     const auto isProtected = [] {
         return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
@@ -674,7 +674,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup,
                                  Ref(const_cast<LocationNote*>(AppModel::LocationNotes()[2004].Get())));
     player.Tap("GlobalMapTowerMenuPopup/Box/Buttons/JointAttack");
-    player.Await("AlertPopup/Box/Message", "Major Okafor gathers troops for a joint attack here already.");
+    player.Await("AlertPopup/Box/Message", "Major Okafor is already gathering troops for a joint attack here.");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     // Nobody is sold what the attack has already.

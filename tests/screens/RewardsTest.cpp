@@ -62,7 +62,7 @@ TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
               "ShrinkArmy:2:1h:-50% BunkerTroopsCapacity:2:1h:+100% ");
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
     EXPECT_EQ(chest->AdditionalInformation,
-              "What may be inside:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
+              "Possible contents:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
 }
 
 TEST_F(RewardsTest, APartWithoutItsDataHidesNoOther) {
