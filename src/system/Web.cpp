@@ -181,7 +181,17 @@ bool StartsWith(std::string_view text, std::string_view start) {
     return String::EqualsIgnoreCase(text.substr(0, start.size()), start);
 }
 
-/// Where a server leads a request to, the keys of the player's session and what he sends would go as well.
+/// Returns true if a server, given as "host:port", is on this machine. A name with a user in front of its host isn't
+/// recognised.
+bool IsOnThisMachine(std::string_view server) {
+    constexpr std::string_view Names[] = {"127.0.0.1", "localhost", "[::1]"};
+    return server.find('@') == server.npos && std::ranges::any_of(Names, [&](std::string_view name) {
+               return StartsWith(server, name) && (server.size() == name.size() || server[name.size()] == ':');
+           });
+}
+
+/// Returns true if a server may redirect the request. The new server would get everything that the request contains, so
+/// requests with a body or with the keys of the player's session stay where they are.
 bool MayBeRedirected(const WebRequest& request) {
     if (request.Method != "GET" && request.Method != "HEAD") return false;
     return request.Body.IsNull() && !request.ReadBody &&
@@ -204,6 +214,8 @@ void Prepare(Transfer& transfer) {
     Set(transfer, CURLOPT_FOLLOWLOCATION, MayBeRedirected(request) ? 1L : 0L);
     Set(transfer, CURLOPT_MAXREDIRS, LongestRedirection);
     Set(transfer, CURLOPT_URL, request.Url.CStr());
+    // A proxy would refuse these requests or read the local game server's secret in their address.
+    if (IsOnThisMachine(transfer.server)) Set(transfer, CURLOPT_NOPROXY, "*");
     Set(transfer, CURLOPT_TIMEOUT_MS, static_cast<long>(request.Timeout));
     if (request.Patience) {
         Set(transfer, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.Patience));

@@ -148,6 +148,33 @@ TEST(Web, TellsOnlyOfTheLastAnswer) {
     EXPECT_EQ(count, 1);
 }
 
+TEST(Web, SendsNoProxyWhatIsForThisMachine) {
+    const auto answer = [](const char* text) {
+        return [=](const auto&, const auto& connection) { return connection.Send(WebServer::Answer(text)); };
+    };
+    const WebServer server(answer("server")), proxy(answer("proxy"));
+    const auto port = ToString(server.Port());
+    const auto set = [](const char* address) {
+        for (const char* name : {"http_proxy", "ALL_PROXY"}) address ? setenv(name, address, 1) : unsetenv(name);
+    };
+    set(proxy.Url().CStr());
+    const struct {
+        String url;
+        const char* answer;  // "" if nobody answers
+    } cases[] = {
+        {"http://127.0.0.1:" + port, "server"},
+        {"http://LocalHost:" + port + "/a@b", "server"},
+        {"http://[::1]:" + port + "/", ""},
+        {"http://127.0.0.1.example.invalid/", "proxy"},
+        {"http://localhost:80@example.invalid/", "proxy"},
+    };
+    for (const auto& c : cases) {
+        const auto outcome = Fetch(Get(c.url));
+        EXPECT_EQ(outcome.Response ? outcome.Response->Body : "", c.answer) << c.url.View();
+    }
+    set(nullptr);
+}
+
 TEST(Web, TakesNoSecretsWhereARedirectionLeads) {
     std::atomic<int> arrived = 0;
     const WebServer other([&](const auto&, const auto& connection) {
