@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
 #include <ctime>
 #include <memory>
@@ -50,9 +51,26 @@ std::string ReadFile(const String& path) {
     }
 }
 
+/// Moves a complete file to `path` unless there is one already. Returns 0 or the error, which is EEXIST if there is
+/// one. The file may remain at its old place too.
+static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
+    if (link(aside, path.CStr()) == 0) return 0;
+    if (errno == EEXIST) return EEXIST;
+    // FAT, exFAT and some network shares have no hard links, and not all of them know this flag.
+    if (renameat2(AT_FDCWD, aside, AT_FDCWD, path.CStr(), RENAME_NOREPLACE) == 0) return 0;
+    if (errno != EINVAL && errno != ENOSYS) return errno;
+    const int number = open(path.CStr(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (number < 0) return errno;
+    const OpenFile file(number);
+    if (file.Write(data) && fsync(number) == 0) return 0;
+    const int error = errno;
+    unlink(path.CStr());
+    return error;
+}
+
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
-    // In the same folder, for a file is put in place as a whole only within one file system. The name of its own keeps
-    // apart what threads and programs write at the same time.
+    // The temporary file is in the same folder, because a file can be moved as a whole only within one file system.
+    // Threads and programs that write at the same time have different temporary files.
     std::string aside = std::string(path) + ".XXXXXX";
     {
         const int number = mkostemp(aside.data(), O_CLOEXEC);
@@ -65,16 +83,22 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
             ThrowFileError("write", path);
         }
     }
-    const int result = keeping == Keeping::KeepExisting ? link(aside.c_str(), path.CStr())
-                                                        : rename(aside.c_str(), path.CStr());
-    const int error = errno;
-    if (result != 0 || keeping == Keeping::KeepExisting) unlink(aside.c_str());
-    errno = error;
-    if (result != 0 && !(keeping == Keeping::KeepExisting && error == EEXIST)) ThrowFileError("write", path);
-    if (keeping != Keeping::Replace) {
-        const OpenFile folder(path.Substring(0, path.LastIndexOf("/") + 1), O_RDONLY | O_DIRECTORY, "write");
-        if (fsync(folder.Number) != 0) ThrowFileError("write", path);
+    const bool keepsExisting = keeping == Keeping::KeepExisting;
+    int error = 0;
+    if (keepsExisting)
+        error = PutIfMissing(aside.c_str(), path, data);
+    else if (rename(aside.c_str(), path.CStr()) != 0)
+        error = errno;
+    if (error != 0 || keepsExisting) unlink(aside.c_str());
+    if (error != 0 && !(keepsExisting && error == EEXIST)) {
+        errno = error;
+        ThrowFileError("write", path);
     }
+    if (keeping == Keeping::Replace) return;
+    // Some file systems can't sync a folder. The file itself is complete by now, so a failure doesn't matter.
+    const OpenFile folder(
+        open(path.Substring(0, path.LastIndexOf("/") + 1).CStr(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    fsync(folder.Number);
 }
 
 void DeleteUnfinished(const String& path) {

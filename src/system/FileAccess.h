@@ -7,16 +7,17 @@
 
 namespace vantrel {
 
-// What files, preferences and keys are read and written with, at any path. All throw the exceptions of `Files.h`.
+// These functions read and write files at any path, also preferences and keys. All throw the exceptions of `Files.h`.
 
 std::string ReadFile(const String& path);
 
+/// What `WriteFile` does if the file exists.
 enum class Keeping : uint8_t {
-    Replace,         // whatever stood there
-    ReplaceForGood,  // and wait until the disk has it
-    KeepExisting,    // what stands there already stays
+    Replace,
+    ReplaceForGood,  // replaces it, and returns once the new content is on the disk
+    KeepExisting,    // keeps it and writes nothing
 };
-/// Written aside and put in place as a whole, readable by this user only.
+/// Writes a temporary file and moves it to `path`, so that the file is always complete. Only this user can read it.
 void WriteFile(const String& path, std::string_view data, Keeping keeping);
 
 /// Deletes what programs that were killed have left of writing this file.

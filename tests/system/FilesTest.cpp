@@ -1,10 +1,42 @@
 #include "system/Files.h"
 
+#include <fcntl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
+#include <cstdio>
 
 #include "support/TestFolder.h"
+#include "system/FileAccess.h"
+
+/// Functions that the file system of a test lacks.
+static struct {
+    bool Links, RenameFlags, FolderSync;
+} missing;
+
+// These replace the functions of the C library in this program.
+
+extern "C" int link(const char* from, const char* to) noexcept {
+    if (!missing.Links) return linkat(AT_FDCWD, from, AT_FDCWD, to, 0);
+    errno = EPERM;
+    return -1;
+}
+extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept {
+    if (!missing.RenameFlags) return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
+    errno = EINVAL;
+    return -1;
+}
+extern "C" int fsync(int file) {
+    struct stat status;
+    if (!missing.FolderSync || fstat(file, &status) != 0 || !S_ISDIR(status.st_mode))
+        return static_cast<int>(syscall(SYS_fsync, file));
+    errno = EINVAL;
+    return -1;
+}
 
 namespace vantrel {
 namespace {
@@ -68,6 +100,24 @@ TEST_F(FilesTest, AFullDiskLeavesTheOldContent) {
     std::signal(SIGXFSZ, ignored);
     EXPECT_EQ(files.Read(path), "old");
     EXPECT_EQ(files.FilesIn(data).Count(), 1);
+}
+
+/// As on a USB stick or a network share.
+TEST_F(FilesTest, NeedsNeitherLinksNorSyncedFolders) {
+    for (const auto& lacks : {decltype(missing){.Links = true, .FolderSync = true},
+                              decltype(missing){.Links = true, .RenameFlags = true, .FolderSync = true}}) {
+        missing = lacks;
+        const auto path = data + "/key";
+        WriteFile(path, "first", Keeping::KeepExisting);
+        WriteFile(path, "second", Keeping::KeepExisting);
+        EXPECT_EQ(files.Read(path), "first");
+        EXPECT_EQ(Permissions(path), std::filesystem::perms(0600));
+        WriteFile(path, "third", Keeping::ReplaceForGood);
+        EXPECT_EQ(files.Read(path), "third");
+        EXPECT_EQ(files.FilesIn(data).Count(), 1);
+        files.Delete(path);
+        missing = {};
+    }
 }
 
 TEST_F(FilesTest, TellsAFullDiskFromOtherFailures) {
