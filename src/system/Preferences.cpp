@@ -114,22 +114,23 @@ Values ReadValues(const String& path, Damage whatIsDamaged) {
     return values;
 }
 
-/// Keeps other programs of the user's from changing the file. Where there are no locks, or one has stopped in the
-/// middle of it, it goes on without.
+/// Locks the file against other programs of the user while this object exists. If the file system has no locks, or
+/// another program keeps the lock for too long, it continues without the lock.
 class FileLock {
 public:
-    /// Whoever `isStuck` is waited for only once.
+    /// `isStuck` stays true while another program blocks the file. Then later locks wait only for a short time.
     FileLock(const String& path, bool& isStuck)
         : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-        for (int i = isStuck ? Patience : 0;; ++i) {
+        for (int triesLeft = isStuck ? TriesWhenStuck : Tries;; --triesLeft) {
             isStuck = flock(_file.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-            if (!isStuck || i >= Patience) return;
+            if (!isStuck || triesLeft == 0) return;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
     }
 
 private:
-    static constexpr int Patience = 300;  // hundredths of a second
+    static constexpr int Tries = 300;          // three seconds
+    static constexpr int TriesWhenStuck = 10;  // long enough for a save of the other program
     const OpenFile _file;
 };
 

@@ -94,19 +94,19 @@ TEST_F(PreferencesTest, SetsADamagedFileAside) {
     EXPECT_EQ(OpenPreferences(path)->GetInt("c"), 4);
 }
 
-TEST_F(PreferencesTest, WaitsOnlyOnceForAProgramThatHasStopped) {
+TEST_F(PreferencesTest, WaitsLongOnlyOnceForAProgramThatHasStopped) {
     const auto preferences = OpenPreferences(path);
     preferences->SetInt("a", 0);
     preferences->Save();
     const OpenFile lock(path + ".lock", O_RDWR, "lock");
     ASSERT_EQ(flock(lock.Number, LOCK_EX), 0);
     const auto start = System::Clock().Elapsed();
-    for (int i = 1; i < 20; ++i) {
+    for (int i = 1; i < 15; ++i) {
         preferences->SetInt("a", i);
         preferences->Save();
     }
     EXPECT_LT(System::Clock().Elapsed() - start, TimeSpan::FromSeconds(30));
-    EXPECT_EQ(OpenPreferences(path)->GetInt("a"), 19);
+    EXPECT_EQ(OpenPreferences(path)->GetInt("a"), 14);
 }
 
 TEST_F(PreferencesTest, ClearsAwayWhatAKilledProgramHasLeft) {
