@@ -42,7 +42,7 @@ protected:
         AppModel::InitUser(user, List<int64_t>::New());
     }
     void Note(const char* message) { log.LogRecord(ClientLogRecord::FromMessage(message)); }
-    String Path(const char* name) const { return JoinPath(folder.Files->DataFolder(), name); }
+    String Path(const char* name) const { return JoinPath(LogServiceManager::Folder(), name); }
     /// The messages in a file.
     std::string Stored(const char* name) const {
         if (!folder.Files->Exists(Path(name))) return "";
@@ -142,6 +142,28 @@ TEST_F(ClientLogTest, SkipsTornLinesAndCountsOnAfterARestart) {
     EXPECT_EQ(records[1]->Id, "25_2000_5_1");
     EXPECT_EQ(restarted->RecordFirst()->Message->Message, "one");
     EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ClientLogTest, EachLoginServerGetsOnlyItsOwnLog) {
+    const auto old = [&](const char* name) { return JoinPath(folder.Files->DataFolder(), name); };
+    folder.Files->Write(old("logs.dat"), R"({"ms": {"m": "of an unknown server"}})");
+    folder.Files->Write(old("logsInfo.dat"), R"({"l": 7})");
+    log.Initialize();
+    Note("here");
+    EXPECT_EQ(folder.Files->FilesIn(folder.Files->DataFolder()).Count(), 0);
+
+    const auto login = AppModel::Settings().Login();
+    AppModel::Settings().SetLogin(New<LoginSettings>("http://elsewhere/auth", "http://elsewhere/bundles"));
+    EXPECT_FALSE(log.AcquireLogs());
+    EXPECT_FALSE(log.RecordFirst());
+    Note("there");
+    EXPECT_EQ(log.AcquireLogs().Count(), 1);
+    AppModel::Settings().SetLogin(login);
+    log.Release(true);  // its upload ends too late
+    const auto records = log.AcquireLogs();
+    ASSERT_EQ(records.Count(), 1);
+    EXPECT_EQ(records[0]->Message->Message, "here");
+    EXPECT_EQ(records[0]->Id, "25_2000_5_7");
 }
 
 TEST_F(ClientLogTest, DropsTheOldestTenthOfAFullFile) {

@@ -268,6 +268,8 @@ TEST_F(LoginTest, EachLoginServerLearnsOnlyOfItsOwnAccounts) {
     const auto key = auth.GetCurrent()->Credentials->AuthKey;
     Frame();
     EXPECT_EQ(auth.ClientData()->LastSuccessfulLogins.Count(), 1);
+    EXPECT_EQ(StaticDataCache(login->Name).Items().Count(), 1);
+    EXPECT_EQ(ManifestCache(login->Name).Items().Count(), 1);
 
     AppModel::Settings().SetLogin(New<LoginSettings>("http://elsewhere/auth", "http://elsewhere/bundles"));
     auth.Load();
@@ -324,13 +326,19 @@ TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
     StartProgram();
     EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->AuthKey, "old");
     EXPECT_EQ(AppModel::Auth().ClientData()->LastSuccessfulLogins.Count(), 2);
+
+    folder.Preferences->DeleteAll();
+    folder.Preferences->SetString("AuthManager.State", R"({"u": {}})");
+    folder.Preferences->SetString("AuthenticateCmd_ClientDataKey", R"({"l": [{"c": {"i": 7, "a": "far"}}]})");
+    StartProgram();
+    EXPECT_EQ(AppModel::Auth().ClientData()->LastSuccessfulLogins.Count(), 0);
 }
 
 TEST_F(LoginTest, GetsAnewWhatNobodyCanPlayWith) {
     ASSERT_FALSE(LogIn());
-    ManifestCache manifests;
+    ManifestCache manifests(AppModel::Settings().Login()->Name);
     manifests.Save(manifests.GetHash(), New<VersionedManifest>());
-    StaticDataCache cache;
+    StaticDataCache cache(AppModel::Settings().Login()->Name);
     const auto hash = cache.Items()[0]->Hash;
     cache.Forget(hash);
     cache.Save(hash, New<StaticData>());

@@ -1,6 +1,7 @@
 #include "services/log/LogServiceManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Register.h"
 #include "core/Guarded.h"
@@ -12,9 +13,11 @@
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/log/ClientLogRecord.h"
+#include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/side/LogServiceSettings.h"
 #include "system/Clock.h"
+#include "system/Digest.h"
 #include "system/Files.h"
 #include "system/System.h"
 
@@ -38,12 +41,28 @@ VANTREL_TYPE(LogInfo, Object, nullptr,
     FIELD(RecordsSkipped, "c"),
     FIELD(LastRecordId, "l"))
 
-String PathOf(const char* name) { return JoinPath(System::Files().DataFolder(), name); }
-/// One record a line.
+String PathOf(const char* name) { return JoinPath(LogServiceManager::Folder(), name); }
+/// The records for the next upload, one per line.
 String LogsPath() { return PathOf("logs.dat"); }
-/// Those that wait.
+/// Records that have to wait.
 String TempLogsPath() { return PathOf("tempLogs.dat"); }
 String InfoPath() { return PathOf("logsInfo.dat"); }
+
+Ref<LogInfo> ReadInfo(const String& path) {
+    return System::Files().Exists(path) ? JsonMain::FromJsonStr<LogInfo>(System::Files().Read(path)) : nullptr;
+}
+
+/// Deletes the log that older versions kept for all login servers together, because its records don't name their
+/// server. Returns the number of the next record.
+int64_t DeleteOldLogs() {
+    auto& files = System::Files();
+    const auto infoPath = JoinPath(files.DataFolder(), "logsInfo.dat");
+    Ref<LogInfo> info;
+    Guarded(Log, "Failed to read the information about older logs", [&] { info = ReadInfo(infoPath); });
+    for (const char* name : {"logs.dat", "tempLogs.dat", "logsInfo.dat"})
+        files.Delete(JoinPath(files.DataFolder(), name));
+    return info ? info->LastRecordId : 0;
+}
 
 /// Skips what can't be read: the program may have ended in the middle of a line.
 List<Ref<ClientLogRecord>> ReadRecords(const String& path) {
@@ -89,17 +108,33 @@ DateTime LogServiceManager::GetCurrentTime() {
     return AppModel::IsActive() ? AppModel::ServerTime().UtcNow() : System::Clock().UtcNow();
 }
 
+String LogServiceManager::Folder() {
+    const auto login = AppModel::Settings().Login();
+    // The name may be an address, which can't be the name of a folder.
+    const auto server = DigestHex(DigestKind::Sha512, login ? login->Name.View() : "").Remove(32);
+    return JoinPath(JoinPath(System::Files().DataFolder(), "logs"), server);
+}
+
 void LogServiceManager::Initialize() noexcept {
-    Guarded(Log, "LoadInfo() exception", [this] {
-        const std::lock_guard lock(_mutex);
-        _networkAvailable = true;
-        if (!System::Files().Exists(InfoPath())) return;
-        const auto info = JsonMain::FromJsonStr<LogInfo>(System::Files().Read(InfoPath()));
-        if (!info) return;
-        _recordFirst = info->RecordFirst;
-        _recordsSkipped = info->RecordsSkipped;
-        _lastRecordId = info->LastRecordId;
-    });
+    _networkAvailable = true;
+    const std::lock_guard lock(_mutex);
+    _folder = nullptr;
+    Guarded(Log, "LoadInfo() exception", [this] { OpenFolder(); });
+}
+
+void LogServiceManager::OpenFolder() {
+    const auto folder = Folder();
+    if (folder == _folder) return;
+    _folder = folder;
+    _logsSending = false;
+    _recordFirst = nullptr;
+    _recordsSkipped = 0;
+    _lastRecordId = DeleteOldLogs();
+    const auto info = ReadInfo(InfoPath());
+    if (!info) return;
+    _recordFirst = info->RecordFirst;
+    _recordsSkipped = info->RecordsSkipped;
+    _lastRecordId = info->LastRecordId;
 }
 
 void LogServiceManager::SaveInfo() noexcept {
@@ -123,6 +158,7 @@ void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
         const auto author = Author::Current();
         record->Time = GetCurrentTime();
         const std::lock_guard lock(_mutex);
+        OpenFolder();
         if (author) {
             record->Id = BuildLogId(*author);
             record->UserId = author->UserId;
@@ -169,6 +205,7 @@ List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     Guarded(Log, "GetLogs() exception", [&] {
         if (!IsEnabled()) return;
         const std::lock_guard lock(_mutex);
+        OpenFolder();
         if (!System::Files().Exists(LogsPath())) return;
         if (_logsSending) return Log.Info("Log is sending. Null will be reterned.");
         const auto stored = ReadRecords(LogsPath());
@@ -182,9 +219,10 @@ List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
 void LogServiceManager::Release(bool removeLogs) noexcept {
     Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);
-        // Also when the service has been switched off meanwhile: it may come back with the next sign-in.
-        _logsSending = false;
-        if (!removeLogs) return;
+        OpenFolder();
+        // Even if the service has been switched off meanwhile, because the next sign-in may switch it on again. The
+        // logs of another login server, which the player has gone to meanwhile, stay.
+        if (!std::exchange(_logsSending, false) || !removeLogs) return;
         System::Files().Delete(LogsPath());
         _recordFirst = nullptr;
         _recordsSkipped = 0;
@@ -198,7 +236,8 @@ void LogServiceManager::FlushLogs() noexcept {
         const auto author = Author::Current();
         if (!author || !IsEnabled()) return;
         const std::lock_guard lock(_mutex);
-        // What is moved in during an upload would be removed with what the service has accepted.
+        OpenFolder();
+        // Records that are moved during an upload would be deleted with the uploaded ones.
         if (!_logsSending && System::Files().Exists(TempLogsPath())) Flush(*author);
     });
 }

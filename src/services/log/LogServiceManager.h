@@ -12,9 +12,9 @@ namespace vantrel {
 
 class ClientLogRecord;
 
-/// Keeps the client's log of its own network trouble on the device, until the log service has taken it. Writes and
-/// sends nothing unless the sign-in has named that service. From any thread; what goes wrong here is logged and reaches
-/// nobody, since the log must never stand in the way of what it tells of.
+/// Stores the client's log of its network errors on the device until the log service has accepted it. Each login server
+/// has a log of its own. Writes and sends nothing unless the sign-in has named a log service. Can be called from any
+/// thread. Errors in this class are logged and never reach the caller.
 class LogServiceManager : public Object {
 public:
     /// In bytes. A longer file loses its oldest tenth.
@@ -24,8 +24,9 @@ public:
     ~LogServiceManager() override;
 
     static bool IsEnabled() noexcept;
-    /// Reads what is known of the stored records.
     void Initialize() noexcept;
+    /// Returns the folder with the log for the current login server.
+    static String Folder();
 
     /// Fills in when and by whom, and writes the record. It must not be changed any more.
     void LogRecord(const Ref<ClientLogRecord>& record) noexcept;
@@ -53,12 +54,15 @@ private:
     struct Author;
 
     // Under the lock.
+    /// Reads the information about the stored records if the login server has changed.
+    void OpenFolder();
     String BuildLogId(const Author& author);
     void Flush(const Author& author);
     void TryShrink();
     void SaveInfo() noexcept;
 
     mutable std::mutex _mutex;  // of the files and the members below
+    String _folder;
     bool _logsSending = false;
     Ref<ClientLogRecord> _recordFirst;
     int32_t _recordsSkipped = 0;

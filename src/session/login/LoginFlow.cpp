@@ -131,8 +131,8 @@ LoginException::LoginException(const Ref<FaultDto>& fault, ErrorSource source)
 
 LoginFlow::LoginFlow(Ref<LoginParams> params)
     : _params(std::move(params)),
-      _manifestCache(std::make_unique<ManifestCache>()),
-      _staticDataCache(std::make_unique<StaticDataCache>()) {}
+      _manifestCache(std::make_unique<ManifestCache>(AppModel::Settings().Login()->Name)),
+      _staticDataCache(std::make_unique<StaticDataCache>(AppModel::Settings().Login()->Name)) {}
 
 LoginFlow::~LoginFlow() = default;
 

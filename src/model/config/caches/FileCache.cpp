@@ -17,6 +17,7 @@ namespace vantrel {
 VANTREL_TYPE(FileCacheEntry, Object, "Assets.Core.Model.Caches.CacheBase.CacheInfo",
     FIELD(FileName, "n"),
     FIELD(Hash, "h"),
+    FIELD(LoginServer, "s"),
     FIELD(ClientVersion, "v"),
     FIELD(CreationTime, "c"),
     FIELD(LastAccessTime, "a"))
@@ -35,16 +36,21 @@ double ThousandCharacters(const String& text) { return static_cast<double>(Utf16
 
 }
 
-FileCache::FileCache(const char* name, const char* dataFileNameFormat, const char* indexFileName)
+FileCache::FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName)
     : _name(name),
       _dataFileNameFormat(dataFileNameFormat),
       _indexFileName(indexFileName),
       _folder(System::Files().DataFolder()),
+      _loginServer(std::move(loginServer)),
       _clientVersion(ParseInt32(BuildSettingsConfig::ClientVersion())) {
     LogManager::GetLogger(_name).InfoFormat("Path: {0}", _folder);
     LoadIndex();
     DeleteOldVersions();
     DeleteUnlisted();
+}
+
+List<Ref<FileCacheEntry>> FileCache::Items() const {
+    return _index->Items.Where([this](const auto& entry) { return entry->LoginServer == _loginServer; });
 }
 
 String FileCache::Path(const String& name) const { return JoinPath(_folder, name); }
@@ -82,7 +88,10 @@ void FileCache::SaveIndex() const {
 }
 
 void FileCache::DeleteOldVersions() {
-    for (const auto& entry : Items().Where([this](const auto& e) { return e->ClientVersion < _clientVersion; })) {
+    const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
+        return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();
+    };
+    for (const auto& entry : _index->Items.Where(isOld)) {
         Remove(entry);
         LogManager::GetLogger(_name).InfoFormat("Deleted file with old version. [Name: {0}, Version: {1}]",
                                                 entry->FileName, entry->ClientVersion);
@@ -101,7 +110,7 @@ void FileCache::DeleteUnlisted() {
                 continue;
             const auto time = name.View().substr(before.size(), name.View().size() - before.size() - after.size());
             if (time.find_first_not_of("0123456789") != std::string_view::npos) continue;
-            if (!Items().Any([&](const auto& entry) { return entry->FileName == name; })) DeleteFile(name);
+            if (!_index->Items.Any([&](const auto& entry) { return entry->FileName == name; })) DeleteFile(name);
         }
     } catch (const std::exception&) {
         LogManager::GetLogger(_name).Warn("Unable to look for files that are not in use", ExceptionRef::Current());
@@ -145,8 +154,9 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     const auto isTaken = [&](const auto& other) { return other->FileName == entry->FileName; };
     do {
         entry->FileName = Format(_dataFileNameFormat, ticks++);
-    } while (Items().Any(isTaken));
+    } while (_index->Items.Any(isTaken));
     entry->Hash = hash;
+    entry->LoginServer = _loginServer;
     entry->ClientVersion = _clientVersion;
     try {
         System::Files().Write(Path(entry->FileName), Pack(String::Concat({ByteOrderMark, json})));
@@ -164,11 +174,11 @@ void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     try {
         const auto entry = Write(hash, JsonCore::SerializeStr(&data));
         if (!entry) return;
-        if (Items().Count() > keep) {
+        if (_index->Items.Count() > keep) {
             log.InfoFormat("Shrinking to {0} items", keep + 1);
-            _index->Items = Items().OrderByDescending(&FileCacheEntry::LastAccessTime);
-            while (Items().Count() > keep) {
-                const auto last = Items().Last();
+            _index->Items = _index->Items.OrderByDescending(&FileCacheEntry::LastAccessTime);
+            while (_index->Items.Count() > keep) {
+                const auto last = _index->Items.Last();
                 Remove(last);
                 log.InfoFormat("Removed item: {0} (\"{1}\", created at {2}, last time accessed at {3})", last->FileName,
                                last->Hash, last->CreationTime, last->LastAccessTime);

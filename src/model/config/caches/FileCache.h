@@ -9,11 +9,12 @@
 
 namespace vantrel {
 
-/// A record that a server sent, kept in a compressed file under the server's hash of it.
+/// A record from a server, stored in a compressed file.
 class FileCacheEntry : public Object {
     VANTREL_OBJECT(FileCacheEntry)
     String FileName;
-    String Hash;
+    String Hash;  // computed by the server
+    String LoginServer;  // its name; null in indexes of older builds
     int32_t ClientVersion = 0;  // of the build that wrote it
     DateTime CreationTime;
     DateTime LastAccessTime;
@@ -24,27 +25,30 @@ class FileCacheIndex : public Object {
     List<Ref<FileCacheEntry>> Items;
 };
 
-/// Large records on the device, listed in an index file. What can't be read goes, so that the next login asks the
-/// server anew; what can't be written is logged, and the login goes on. For one thread at a time.
+/// Stores large records of the login servers in files, which an index file lists. Each login server gets only its own
+/// records back: another server could have sent a false record with the same hash. A file that can't be read is
+/// deleted, so the next login downloads the record again. A failed write is only logged. For one thread at a time.
 class FileCache {
 public:
-    /// "{0}" in the name of the data files stands for the time of writing. Files that the index doesn't list, and those
-    /// of older builds, are removed.
-    FileCache(const char* name, const char* dataFileNameFormat, const char* indexFileName);
+    /// Opens the cache for a login server, given by its name. `dataFileNameFormat` has "{0}" for the time of writing.
+    /// Deletes files that the index doesn't list, and files of older builds.
+    FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName);
 
-    const List<Ref<FileCacheEntry>>& Items() const noexcept { return _index->Items; }
-    /// It can be read, but it isn't what it should be.
+    /// Returns the entries of this login server.
+    List<Ref<FileCacheEntry>> Items() const;
+    /// Deletes a record that can be read but has turned out to be wrong.
     void Forget(const String& hash);
 
 protected:
-    /// The record of an entry, read anew. One that can't be read is removed, and the failure goes to the caller.
+    /// Reads the record of an entry. If that fails, it removes the entry and throws.
     Ref<Object> LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type);
-    /// Writes a record to a file of its own; once that stands, only the `keep` entries used last stay beside it.
+    /// Writes a record to a new file. Then it removes all other entries but the `keep` last used ones, whatever login
+    /// server they belong to.
     void SaveData(const String& hash, const Object& data, int32_t keep);
 
 private:
     Ref<FileCacheEntry> Write(const String& hash, const String& json) const;
-    /// Takes an entry out, with its file.
+    /// Removes an entry and deletes its file.
     void Remove(const Ref<FileCacheEntry>& entry);
     void SaveIndex() const;
     void LoadIndex();
@@ -57,6 +61,7 @@ private:
     const char* _dataFileNameFormat;
     const char* _indexFileName;
     String _folder;
+    String _loginServer;
     int32_t _clientVersion;
     Ref<FileCacheIndex> _index;
 };

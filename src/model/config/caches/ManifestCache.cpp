@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-ManifestCache::ManifestCache() : FileCache("ManifestCache", "manifest-{0}.dat", "manifestinfo.dat") {}
+ManifestCache::ManifestCache(String loginServer)
+    : FileCache(std::move(loginServer), "ManifestCache", "manifest-{0}.dat", "manifestinfo.dat") {}
 
 String ManifestCache::GetHash() const { return Items().Count() > 0 ? Items().First()->Hash : String(); }
 

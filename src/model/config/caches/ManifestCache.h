@@ -6,14 +6,14 @@ namespace vantrel {
 
 class VersionedManifest;
 
-/// The manifest of the content bundles that the server sent last.
+/// Caches the last manifest of content bundles.
 class ManifestCache : public FileCache {
 public:
-    ManifestCache();
+    explicit ManifestCache(String loginServer);
 
-    /// Absent when there is none.
+    /// Returns null if there is no manifest of this login server.
     String GetHash() const;
-    /// Throws when there is none, or when it can't be read.
+    /// Throws if there is no manifest of this login server, or if its file can't be read.
     Ref<VersionedManifest> Load();
     void Save(const String& hash, const Ref<const VersionedManifest>& manifest);
 };

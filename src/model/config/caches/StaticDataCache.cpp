@@ -13,7 +13,8 @@ constexpr char Name[] = "StaticDataCache";
 
 }
 
-StaticDataCache::StaticDataCache() : FileCache(Name, "static-{0}.dat", "static.dat") {}
+StaticDataCache::StaticDataCache(String loginServer)
+    : FileCache(std::move(loginServer), Name, "static-{0}.dat", "static.dat") {}
 
 List<String> StaticDataCache::GetKnownHashes() const {
     auto hashes = Items().Select(&FileCacheEntry::Hash);

@@ -6,15 +6,15 @@ namespace vantrel {
 
 class StaticData;
 
-/// The game's configuration in the versions that were used last, at most ten.
+/// Caches the ten versions of the game's configuration that were used last.
 class StaticDataCache : public FileCache {
 public:
     static constexpr int32_t MaxNumberOfItems = 10;
 
-    StaticDataCache();
+    explicit StaticDataCache(String loginServer);
 
     List<String> GetKnownHashes() const;
-    /// Throws when there is none with this hash, or when it can't be read.
+    /// Throws if there is no configuration with this hash, or if its file can't be read.
     Ref<StaticData> Load(const String& hash);
     void Save(const String& hash, const Ref<const StaticData>& data);
 };
