@@ -78,12 +78,13 @@ bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     return host.starts_with("127.0.0.1:") == login.IsForTrials;
 }
 
-/// Whether older versions have logged in at no other one.
+/// Returns true if older versions have logged in only at this login server. A record without worlds doesn't say where.
 bool WasOnly(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
     if (!all) return !login.IsForTrials;
-    return all->ClusterIdToBlock.All(
-        [&](const auto& world) { return world.Value && IsOf(login, world.Value->Cluster); });
+    return all->ClusterIdToBlock.Count() > 0 && all->ClusterIdToBlock.All([&](const auto& world) {
+        return world.Value && IsOf(login, world.Value->Cluster);
+    });
 }
 
 /// `own` with the accounts of those worlds that only others have changed since `before`.
