@@ -84,8 +84,10 @@ class Accounts:
                  if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
         if known := self._with_password(there, wanted):
             return Way(known[0].games, known[0].key)
-        if not there and self._frontier is not None and self._frontier.is_begun:
-            self._frontier.open()  # He may be there, where nobody can look now.
+        if not there:
+            if self._frontier is not None and self._frontier.is_begun:
+                self._frontier.open()  # He may be there, where nobody can look now.
+            self._refuse_if_unreadable(cluster_id)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
     def _with_password(self, accounts: list[Account], wanted: GlobalAuthCredentials) -> list[Account]:
@@ -102,6 +104,8 @@ class Accounts:
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
         """The game that is played there, to a new account or to one that there is."""
         same = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
+        if not same:
+            self._refuse_if_unreadable()
         is_known = (any(account.mail.Password == mail.Password for account in same)
                     or not is_new and bool(self._with_password(same, mail)))
         if any(account.games is games and account.key == games.key for account in same) and is_known:
@@ -114,19 +118,30 @@ class Accounts:
             raise Refusal(GLOBAL_ID_IS_BOUND, "That account has another game in this world")
         games.change_mail(games.key, mail)
 
+    def _refuse_if_unreadable(self, cluster_id: int | None = None) -> None:
+        """For an address that no game has: a waiting game that can't be read now may have it. Looks in one world or in
+        all."""
+        for games in self._readable():
+            if cluster_id in (None, games.cluster_id):
+                games.refuse_if_unreadable()
+
     def has_mails(self) -> bool:
         return next(self._accounts(), None) is not None
 
     def _accounts(self, current: int | None = None) -> Iterator[Account]:
         """Those that can be read now."""
+        for games in sorted(self._readable(), key=lambda games: games.cluster_id != current):
+            yield from (Account(games, key, mail) for key, mail in games.mails())
+
+    def _readable(self) -> list[Games]:
+        """Of the worlds that somebody has played in."""
         worlds = [self._first]
         if self._frontier is not None and self._frontier.is_begun:
             try:
                 worlds.append(self._frontier.open().login.games)
             except Unreadable:
                 print_exc()
-        for games in sorted(worlds, key=lambda games: games.cluster_id != current):
-            yield from (Account(games, key, mail) for key, mail in games.mails())
+        return worlds
 
 
 def user_of(held: DeviceAuthState | None, games: Games) -> DeviceUser | None:

@@ -12,7 +12,7 @@ from .clock import Clock
 from .neighbours import play
 from .opening import open_game
 from .records.login import GameCluster
-from .saving import GameFile, Unreadable, tell
+from .saving import GameFile, Unreadable, is_begun, tell
 from .wire import to_json
 from .world import World
 
@@ -45,7 +45,7 @@ class Frontier:
     @property
     def is_begun(self) -> bool:
         """Somebody may have played there."""
-        return self._app is not None or bool(self._path and os.path.lexists(self._path))
+        return self._app is not None or bool(self._path and is_begun(self._path))
 
     @property
     def app(self) -> App:

@@ -98,6 +98,14 @@ class Games:
             except Exception:  # One that can't be read now stays, and hinders no other.
                 print_exc()
 
+    def refuse_if_unreadable(self) -> None:
+        """Refuses the request if a waiting game can't be read now."""
+        for text in self._texts():
+            try:
+                self._key_of(GameState(json.loads(text())))
+            except Exception as error:
+                raise Refusal(FILES_UNAVAILABLE, f"A waiting game can't be read: {error!r}") from error
+
     def _texts(self) -> list[Callable[[], str | bytes]]:
         if self.current.file is None:
             return [lambda text=text: text for text in self._waiting.values()]

@@ -28,11 +28,27 @@ class Outdated(Unreadable):
     word = word_elsewhere = "outdated"
 
 
+def open_private(path: str, mode: str) -> TextIO:
+    """Creates the file for this user only. Games contain the key of their account."""
+    return open(path, mode, encoding="utf-8", opener=lambda name, flags: os.open(name, flags, 0o600))
+
+
+def beside(path: str) -> tuple[str, str]:
+    """The names of the next save, while it is written, and of the last one. Either may exist without `path` after the
+    server was killed."""
+    return f"{path}.new", f"{path}.last"
+
+
+def is_begun(path: str) -> bool:
+    """True if a game has been saved there, even if it can't be read now."""
+    return any(map(os.path.lexists, (path, *beside(os.path.realpath(path)))))
+
+
 class GameFile:
     def __init__(self, path: str) -> None:
         self._link = path
         self._path = path = os.path.realpath(path)  # or each save would take the link's place
-        self._next, self._last = f"{path}.new", f"{path}.last"
+        self._next, self._last = beside(path)
         # Beside it, as the file itself is replaced by each save.
         self._lock = self._open_lock(f"{path}.lock")  # held as long as the server runs
         end = monotonic() + PATIENCE_S
@@ -43,13 +59,16 @@ class GameFile:
         for left in glob(f"{escape(path)}.*.new"):  # by servers that were killed while they saved
             with suppress(OSError):
                 os.unlink(left)
+        for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):  # readable by all before
+            with suppress(OSError):
+                os.chmod(old, 0o600)
 
     @staticmethod
     def _open_lock(path: str) -> TextIO | None:
         """None where nothing can be written: whoever can only read has nothing to spoil."""
         for mode in ("a", "r"):
             with suppress(OSError):
-                return open(path, mode)
+                return open_private(path, mode)
         return None
 
     def _take(self) -> bool:
@@ -110,7 +129,7 @@ class GameFile:
     @staticmethod
     def _write(path: str, text: str) -> None:
         try:
-            with open(path, "w", encoding="utf-8") as file:
+            with open_private(path, "w") as file:
                 file.write(text)
                 file.flush()
                 os.fsync(file.fileno())
@@ -122,11 +141,12 @@ class GameFile:
     @staticmethod
     def _put(source: str, path: str) -> None:
         os.replace(source, path)
-        folder = os.open(os.path.dirname(os.path.abspath(path)), os.O_RDONLY)
-        try:
-            os.fsync(folder)
-        finally:
-            os.close(folder)
+        with suppress(OSError):  # Some file systems can't sync a folder. The game itself is complete by now.
+            folder = os.open(os.path.dirname(os.path.abspath(path)), os.O_RDONLY)
+            try:
+                os.fsync(folder)
+            finally:
+                os.close(folder)
 
 
 def tell(word: str) -> None:

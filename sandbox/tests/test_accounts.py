@@ -114,6 +114,10 @@ class Device:
             self.held = held
         elif what == "restart":
             self.start()
+        elif what == "cut":  # while the game of the other world was being put in place
+            there = self.file.with_name("game-frontier.json")
+            there.rename(f"{there}.new")
+            self.open()
         elif what == "visit":  # the other world, but with another saved game, as older versions knew no difference
             self.held["c"] = THERE
         elif what == "age":
@@ -138,7 +142,7 @@ class Device:
 GUEST = "start; name Ann"
 ANN = f"{GUEST}; register ann@home.com 1"
 BOTH = f"{GUEST}; play there; name Bob"
-WRONG, IN_USE, BOUND = "-202", "-213", "-210"
+WRONG, IN_USE, BOUND, UNAVAILABLE = "-202", "-213", "-210", "-300"
 
 # What happens first, the sign-in, where it leads.
 SIGN_INS = [
@@ -159,6 +163,7 @@ SIGN_INS = [
     (GUEST, "lose leave; start", "Ann"),
     (GUEST, "lose leave; start; forget; new here", "Ann"),
     (BOTH, "start", "Bob"),
+    (BOTH, "restart; cut; start", "Bob"),
     (BOTH, "play here", "Ann"),
     (BOTH, "leave; play here", "Ann"),
     (BOTH, "leave; play there", "new"),
@@ -252,6 +257,21 @@ class AccountsTest(unittest.TestCase):
                            ("leave", ""), ("play here", "Ann"), ("leave", ""), ("password ann@home.com 1", WRONG),
                            ("password ann@home.com 2", "Ann")):
             self.assertEqual(device.do(step), told, step)
+
+    def test_a_waiting_game_that_cant_be_read_keeps_its_address(self) -> None:
+        device = self.device()
+        for step in (*ANN.split("; "), "new here", "name Bob"):
+            device.do(step)
+        waiting = next(device.file.parent.glob("*.waiting"))
+        whole = waiting.read_text()
+        waiting.write_text(whole[:len(whole) // 2])
+        with redirect_stderr(StringIO()):
+            for step in ("password ann@home.com 1", "register ann@home.com 2", "link ann@home.com 1"):
+                self.assertEqual(device.do(step), UNAVAILABLE, step)
+            self.assertEqual(device.do("start"), "Bob")
+        waiting.write_text(whole)
+        self.assertEqual(device.do("register bob@home.com 1"), "{'c': 1}")
+        self.assertEqual(device.do("password ann@home.com 1"), "Ann")
 
     def test_a_world_whose_game_cant_be_read_closes_no_other(self) -> None:
         device = self.device()

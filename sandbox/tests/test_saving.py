@@ -3,12 +3,18 @@
 from __future__ import annotations
 
 import json
+import os
 import subprocess
 import tempfile
 import time
 import unittest
+from errno import EINVAL
 from pathlib import Path
+from stat import S_ISDIR
 from typing import Any, Callable
+from unittest.mock import patch
+
+from gameserver.saving import GameFile
 
 from .client import FOLDER, Client, Server, resources
 
@@ -125,6 +131,26 @@ class SavingTest(unittest.TestCase):
         self.file.symlink_to(there)
         self.earn(self.start(), 50)
         self.assertTrue(self.file.is_symlink())
+
+    def test_other_users_cant_read_a_game(self) -> None:
+        old = [self.file, self.folder / "game.json.0.waiting"]  # as earlier versions have left them
+        for path in old:
+            path.write_text("{}")
+            path.chmod(0o644)
+        file = GameFile(str(self.file))
+        file.keep_waiting("1", "{}")
+        for _ in range(2):
+            file.write("{}")
+        self.assertEqual({path.name: path.stat().st_mode & 0o777 for path in self.folder.iterdir()}, dict.fromkeys((
+            "game.json", "game.json.last", "game.json.lock", "game.json.0.waiting", "game.json.1.waiting"), 0o600))
+
+    def test_a_game_is_saved_where_folders_cant_be_synced(self) -> None:
+        def sync(number: int) -> None:
+            if S_ISDIR(os.fstat(number).st_mode):
+                raise OSError(EINVAL, "Invalid argument")
+        with patch("os.fsync", sync):
+            GameFile(str(self.file)).write("{}")
+        self.assertEqual(self.file.read_text(), "{}")
 
     def test_the_player_learns_that_the_game_of_the_other_world_cant_be_read(self) -> None:
         there = self.file.with_name(f"{self.file.stem}-frontier{self.file.suffix}")
