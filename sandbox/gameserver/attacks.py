@@ -185,16 +185,16 @@ def change_counter(game: Game, by: int, moves_date: bool) -> None:
 
 
 def own_share(game: Game, initiator: int, attack_id: int) -> list[Unit]:
-    """The player's units that wait for it or are on their way there."""
+    """The player's units that wait for this joint attack or are on their way to it. Recalled units don't take part."""
     return [unit for unit in game.data.WorldData.Units
-            if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (attack_id, game.user.Id, initiator)]
+            if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (attack_id, game.user.Id, initiator)
+            and unit.StateMovingBack is None]
 
 
 def check_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeAttack, leader: int, attack_id: int,
                 army: Counts) -> None:
     """Neither may the player send more than alone, nor all together more than their leader has learned."""
-    sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_share(game, leader, attack_id)
-            if not unit.StateMovingBack]
+    sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_share(game, leader, attack_id)]
     check_army_size(game, together(army, *sent), army_limit(game, leader, 0))
     held = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
     most = limit(attack.MaxConsuption)
@@ -208,9 +208,8 @@ def dismiss(unit: Unit, time: int) -> None:
 
 
 def withdraw(game: Game, unit: Unit) -> None:
-    """From another player's attack. Who is still on his way there is back in the time that he was gone."""
-    if unit.StateMovingBack is not None:
-        return
+    """Sends a unit home from another player's joint attack. A unit that hasn't arrived there needs as long for its way
+    back as it has travelled."""
     now, forward = game.data.NormalizationTime, unit.StateMovingForward
     go_home(unit, now, now - forward.DepartureTime if forward else travel_time(
         game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
@@ -225,9 +224,8 @@ def update_place(game: Game, unit: Unit) -> None:
         slot = attack.Slots.find(UserId=game.user.Id)
         if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, number):
             continue
-        left = [each for each in own_share(game, leader, number) if each.StateMovingBack is None]
-        if left:
-            tell_share(game, attack, left)
+        if share := own_share(game, leader, number):
+            tell_share(game, attack, share)
         else:
             slot.UserId = slot.TroopsInfo = None
         game.raise_revision()
@@ -263,9 +261,8 @@ def leave_attacks(game: Game) -> None:
         call_off_own(game, own)
     for attack in alliance_attacks(game):
         for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
-            if unit.StateMovingBack is None:
-                withdraw(game, unit)
-                update_place(game, unit)
+            withdraw(game, unit)
+            update_place(game, unit)
 
 
 def send_away(game: Game, attack: UserCooperativeAttack, user_id: int) -> None:

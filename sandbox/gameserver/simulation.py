@@ -417,5 +417,7 @@ def stop_work(thing: SceneObject | Ability) -> None:
 
 
 def count(game: Game, statistic: str, number: int) -> None:
+    """Adds the number to a statistic. The number is negative if the player takes something back, such as a march. Older
+    saved games have marches that were never counted, so the statistic stops at 0."""
     stats = game.data.StatsData
-    setattr(stats, statistic, getattr(stats, statistic) + number)
+    setattr(stats, statistic, max(getattr(stats, statistic) + number, 0))

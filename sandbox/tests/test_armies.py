@@ -1349,14 +1349,22 @@ class ArmiesTest(SignedInTestCase):
     def test_whoever_is_called_back_frees_his_place_in_a_joint_attack(self) -> None:
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
         planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
-        self.client.act("JoinCooperativeAttack", {"i": ALLY, "a": planned["i"], "t": {"t": {TROOPER: 20}}})
-        self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, a=planned["i"])
-        held = []
-        for unit in self.units():
-            self.client.act("CancelUnit", {"i": unit["i"]})
+
+        def place() -> tuple[int | None, int | None, int]:
             slot = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"][1]
-            held.append((slot.get("u"), slot.get("d", {}).get("m")))
-        self.assertEqual(held, [(1001, -10), (None, None)])
+            return slot.get("u"), slot.get("d", {}).get("m"), self.state()["StatsData"].get("ReinforcementTroopsSent", 0)
+
+        joined = self.client.act("JoinCooperativeAttack", {
+            "i": ALLY, "a": planned["i"], "t": {"t": {TROOPER: 20}}})["o"]["u"]
+        second = self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, a=planned["i"])
+        self.assertEqual(place(), (1001, -30, 30))
+        self.client.act("CancelUnit", {"i": joined["i"]})
+        self.assertEqual(place(), (1001, -10, 10))
+        third = self.send(ALLY, REINFORCEMENT, {TROOPER: 5}, a=planned["i"])
+        self.assertEqual(place(), (1001, -15, 15))  # the recalled troops are still on their way home
+        for unit in (second, third):
+            self.client.act("CancelUnit", {"i": unit["i"]})
+        self.assertEqual(place(), (None, None, 0))
 
         def own() -> dict[str, Any]:
             return self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]["Slots"][0]

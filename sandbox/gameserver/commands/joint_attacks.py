@@ -29,6 +29,7 @@ from ..records.player import TroopsPayload
 from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, JoinAttackOutput, OpenAttackSlotInput,
     ScheduleAttackOutput, SendAttackOutput)
+from ..simulation import count
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query, refreshing_action
 from .units import check_army, take_army
@@ -172,6 +173,7 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting(army, sent.Generals), StateMovingForward=way(game.data.NormalizationTime, length))
     free.UserId, free.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
+    count(game, "ReinforcementTroopsSent", sum(army.values()))
     return output
 
 

@@ -38,6 +38,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
@@ -297,6 +298,7 @@ void JoinCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<JoinCooperati
                                     const Ref<JoinCooperativeAttackOutput>& output) {
     _unit->Update(user, output->JoinedUnit);
     input->Share().Leave(user, *_unit);
+    user.Stats().ReinforcementSent(*_unit->TroopsPayload->Troops);
     if (output->OpenSlotItem) {
         user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(*output->OpenSlotItem), 1);
         user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(*output->OpenSlotItem)));
