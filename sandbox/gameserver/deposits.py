@@ -76,16 +76,29 @@ def collected_at(game: Game, note: LocationNote) -> int:
     return game.state.Collected.get(str(note.Id), note.OccupationStartTime)
 
 
-def bring_in(game: Game, note: LocationNote, time: int) -> int:
-    """What the mine has brought since the last time, as far as there was room for it."""
+def expiry_of(mine: MineNote) -> int:
+    """Returns when a settlement expires. Deposits don't expire."""
+    return mine.TimeFound + int(mine.TimeToLiveDays * DAY_MS)
+
+
+def is_over(game: Game, note: LocationNote) -> bool:
+    """True for an empty deposit and an expired settlement. Both stay on the map until the player's last troops have
+    returned from there."""
     mine = note.MineInfo
-    hours = (min(time, mine.TimeFound + mine.TimeToLiveDays * DAY_MS) - collected_at(game, note)) / HOUR_MS
+    return mine.Resources < 1 if is_deposit(note) else expiry_of(mine) <= game.data.NormalizationTime
+
+
+def bring_in(game: Game, note: LocationNote, time: int) -> int:
+    """Gives the player what the settlement has produced since the last time, up to its limit. Returns the amount."""
+    mine = note.MineInfo
+    hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
     brought = [0.0] * 9
     brought[MINED[resource_of(game, mine)]] = float(int(min(
         max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24, mine.CollectedResourceLimit)))
     game.state.Collected[str(note.Id)] = time
-    give(game, brought)
-    inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=-note.Id, Resources=resources_of(brought))
+    if any(brought):
+        give(game, brought)
+        inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=-note.Id, Resources=resources_of(brought))
     game.raise_revision()
     return int(sum(brought))
 

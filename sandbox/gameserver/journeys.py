@@ -6,14 +6,13 @@ from typing import Iterator
 
 from . import encounters
 from .armies import add_to, bunker_unit, counts_of, noted, stay_at, take_from
-from .deposits import bring_in, dig, full_at, left_at, renew
+from .deposits import bring_in, dig, expiry_of, full_at, left_at, renew
 from .game import Game
 from .mailbox import inform
 from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.player import Troops, TroopsPayload, Unit
 from .records.social import LocationNote
-from .times import DAY_MS
 from .works import Work, aside, source
 
 
@@ -79,7 +78,7 @@ def worked_out(game: Game) -> Iterator[Work]:
     """Mines that aren't deposits live for some days."""
     for note in game.places:
         if note.MineInfo and not is_deposit(note):
-            end, is_held = note.MineInfo.TimeFound + int(note.MineInfo.TimeToLiveDays * DAY_MS), note.OccupantUserId
+            end, is_held = expiry_of(note.MineInfo), note.OccupantUserId
             yield (end if is_held else max(end, left_at(game, note)),
                    lambda game, now, note=note, close=close_mine if is_held else renew: close(game, note, now))
 

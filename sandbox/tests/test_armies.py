@@ -17,7 +17,7 @@ MARKET_TOWN = {"x": 122, "y": 83}
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
 RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
-TOO_LATE = 1402
+TOO_LATE, MINE_IS_CLOSED = 1402, 1603
 CHIP_QUARRY, DEEP_QUARRY = -2007, -2008
 DAY = 86_400_000
 HOSPITAL = 152
@@ -1012,6 +1012,7 @@ class ArmiesTest(SignedInTestCase):
                 while "sb" not in self.units()[0]:
                     self.advance("1m")
                 self.assertEqual(place(mine), before)
+                self.assert_refused(MINE_IS_CLOSED, lambda: self.send(mine, OCCUPATION, {TROOPER: 1}))
                 self.advance("15m")
                 self.assertEqual(self.units(), [])
                 self.assertNotEqual(place(mine), before)

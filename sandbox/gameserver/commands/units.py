@@ -9,11 +9,11 @@ from ..abilities import Ability, hide, of_attack, power_of, roll
 from ..armies import Counts, bunker_unit, check_there, counts_of, occupies, stay_at, take_from, together, troops_of
 from ..attacks import check_share, find_attack, own_share, tell_share
 from ..configuration import amounts
-from ..deposits import dig
+from ..deposits import dig, is_over
 from ..economy import charge
 from ..errors import (
-    GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, MINE_LEVEL_TOO_HIGH, MINE_LEVEL_TOO_LOW, OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN,
-    WRONG_TROOPS_COUNT, Refusal)
+    GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, MINE_IS_CLOSED, MINE_LEVEL_TOO_HIGH, MINE_LEVEL_TOO_LOW, OBJECT_NOT_FOUND,
+    UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..external import time_to_place
 from ..flows import check_caravan, count_caravan
 from ..game import Game
@@ -84,11 +84,14 @@ def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -
         split_off(game, bunker_unit(game), TroopsPayload(Troops=bunker_troops))
 
 
-def check_level(game: Game, place: LocationNote | None) -> None:
-    """Some mines are only for beginners, others aren't for them. Who holds one may go on."""
+def check_mine(game: Game, place: LocationNote | None) -> None:
+    """Refuses mines that are over, and mines for players of other levels. The player may always send troops to a mine
+    that they hold."""
     mine, level = place and place.MineInfo, game.data.Account.Level
     if not mine or place.OccupantUserId == game.user.Id:
         return
+    if is_over(game, place):
+        raise Refusal(MINE_IS_CLOSED, "The mine is closed")
     if level < (mine.AttackersMinimalLevel or 0):
         raise Refusal(MINE_LEVEL_TOO_LOW, "User level is too low")
     if mine.AttackersMaximalLevel is not None and level > mine.AttackersMaximalLevel:
@@ -112,7 +115,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     if first is not None and not running(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
     place = location_note(game, target) if target < 0 else None
-    check_level(game, place)
+    check_mine(game, place)
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
     if place and is_deposit(place) and order == MarchOrderId.Occupation:
