@@ -5,14 +5,18 @@ from __future__ import annotations
 from typing import Any
 
 from .game import Game
-from .mail_groups import count
-from .records.enums import MessageTypeId
+from .mail_groups import count, group_of
+from .records.enums import AdviserTypeId, MessageTypeId
 from .records.player import Message, MessageBody, MessageHeader, UserMessageData
 from .times import WEEK_MS
 
 KEPT_MS = 4 * WEEK_MS
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
            MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
+# The members of the configuration that limit the number of messages in each group.
+LIMITS = {AdviserTypeId.Personal: "UserMessagesLimit", AdviserTypeId.Vantrel: "VantrelMessagesLimit",
+          AdviserTypeId.Trade: "TradingMessagesLimit", AdviserTypeId.Diplomatic: "DiplomaticMessagesLimit",
+          AdviserTypeId.Scientific: "ScientificMessagesLimit", AdviserTypeId.GeneralsMonster: "VantrelMessagesLimit"}
 
 
 def mark_read(game: Game, ids: list[int]) -> None:
@@ -24,15 +28,17 @@ def mark_read(game: Game, ids: list[int]) -> None:
 
 
 def delete_messages(game: Game, ids: list[int]) -> None:
-    mail = game.data.MessageData
+    mail, deleted = game.data.MessageData, set(ids)
     for message in _messages(mail, ids):
-        mail.Messages.remove(message)
         count(mail, message, -1, 0 if message.Header.IsRead else -1)
+    if deleted and mail is not None:
+        mail.Messages = [message for message in mail.Messages if message.Header.Id not in deleted]
 
 
 def add_message(game: Game, message: Message) -> int:
-    """Gives the message the next id and puts it into the player's mail."""
+    """Gives the message the next id and puts it into the player's mail, which may delete older messages of its group."""
     mail = game.data.MessageData
+    make_room(game, group_of(message))
     number = mail.NextMesssageId or 1
     mail.NextMesssageId = number + 1
     read = message.Body.UserIdFrom == game.user.Id
@@ -40,6 +46,17 @@ def add_message(game: Game, message: Message) -> int:
     mail.Messages.append(message)
     count(mail, message, 1, 0 if read else 1)
     return number
+
+
+def make_room(game: Game, group: AdviserTypeId) -> None:
+    """Deletes the oldest messages of a group until one more fits into its limit. Read messages are deleted first."""
+    mail, most = game.data.MessageData, getattr(game.configuration.data, LIMITS[group])
+    counter = mail.MessagesCountByGroup.find(GroupId=group)
+    if not most or counter is None or counter.Count < most:
+        return
+    held = sorted((message.Header for message in mail.Messages if group_of(message) == group),
+                  key=lambda header: (not header.IsRead, header.Id))
+    delete_messages(game, [header.Id for header in held[:len(held) - most + 1]])
 
 
 def forget_reports(game: Game) -> bool:

@@ -330,6 +330,23 @@ class ServerTest(ServerTestCase):
         gone = {*range(1, 24)} - {message["h"]["i"] for message in mail}
         self.assertEqual(gone, {10, 12, 13, 14, 15})  # who and what came, a technology, and a place to raid
 
+    def test_a_full_mailbox_loses_its_oldest_messages(self) -> None:
+        """A game from before there was a limit has more messages than that. All but every tenth are read."""
+        self.client.sign_in()
+        state = self.server.control("GET", "state.wire")
+        mail = state["g"]["md"]
+        mail["m"] = [{"h": {"i": number, "v": 1, "r": int(number % 10 > 0)}, "b": {"t": 10, "f": 1002, "u": 1001}}
+                     for number in range(1, 701)]
+        mail["i"], mail["g"] = 701, [{"g": 0, "c": 700, "u": 70}]
+        self.server.control("POST", "state.wire", state)
+        for number in 701, 702:
+            self.server.control("POST", "mail", {"UserIdFrom": 1002, "Text": "Hello"})
+            mail = self.server.control("GET", "state.wire")["g"]["md"]
+            held = [message["h"]["i"] for message in mail["m"]]
+            with self.subTest(number):
+                self.assertEqual((len(held), held[-1], mail["g"]), (500, number, [{"g": 0, "c": 500, "u": number - 630}]))
+                self.assertEqual(held[:22], [*range(10, 221, 10)])  # the oldest unread ones are kept
+
     def test_mail_is_read_and_deleted_with_any_request(self) -> None:
         self.client.sign_in()
         self.client.refresh(m=[2, 3], z=[1])
