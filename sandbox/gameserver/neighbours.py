@@ -63,8 +63,11 @@ SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who 
            "My caravans are late again.", "Who robbed me last night? Show yourself.", "Level 5 walls at last.",
            "Is a second builder worth the gold?", "The flags go to the brave.", "Never send scouts on an empty stomach.")
 FLAG_LOST = "{0} has taken our flag. Who brings it home?"
-ANSWERS = ("Good to know, {0}.", "Count me in, {0}.", "I'm on it.", "Not today, {0}. My troops are away.",
-           "{0}, write to Major Okafor about that.")
+# Each answer in the chat and each reply to a message fits a question, an offer and a piece of news alike.
+ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us more, {0}.",
+           "I'm in a battle, {0}. Let's talk later.", "Write me a message about it, {0}.")
+REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "I'd like to sleep on it, {0}.",
+           "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
 LETTERS = ("Do you need troops?", "Your base looks strong. Well done.", "The mine in the east is free again.",
            "I have some titanite to spare. Just ask.", "Somebody scouts around here. Keep troops at home tonight.",
            "Shall we raid together one of these days?", "My hospital is full. I should attack less.")
@@ -94,7 +97,8 @@ def next_deed(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:
         return []
     answers = [(answer["t"], lambda game, *_, answer=answer: give_answer(game, answer))
                for answer in state.Answers]
-    return [(state.Next, lambda game, start, time: act(game, time)), *answers]
+    replies = [(reply["t"], lambda game, *_, reply=reply: give_reply(game, reply)) for reply in state.Replies]
+    return [(state.Next, lambda game, start, time: act(game, time)), *answers, *replies]
 
 
 def act(game: Game, time: int) -> None:
@@ -284,7 +288,9 @@ def write(game: Game, random: Random, time: int) -> bool:
     """A friend does it once a day at most, and has something else to say than last time."""
     last = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
             if message.Body.TypeId == MessageTypeId.UserMessage}
-    friends = [note for note in players(game, True) if note.Id not in game.data.MessageData.BlackList
+    replying = {reply["u"] for reply in game.state.Neighbours.Replies}
+    friends = [note for note in players(game, True)
+               if note.Id not in game.data.MessageData.BlackList and note.Id not in replying
                and (note.Id not in last or time >= last[note.Id].Time + DAY_MS)]
     if not friends:
         return False
@@ -454,8 +460,16 @@ DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, pla
                            ask_for_help, grow_city, share_chest)
 
 
-def hear(game: Game, room: str | None, name: str) -> None:
-    """Who has said something in the chat is answered soon."""
+def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
+    """Returns one of the texts in the player's language, but none of the last three."""
+    state = game.state.Neighbours
+    chosen = random.choice([text for text in texts if text not in state.LastTexts])
+    state.LastTexts = [*state.LastTexts, chosen][-3:]
+    return spoken(chosen, texts_of(game.user.SocialData.Locale or "")).format(game.data.Sector.Name)
+
+
+def hear(game: Game, room: str | None) -> None:
+    """Lets somebody answer soon what the player has said in the chat."""
     state = game.state.Neighbours
     if state is None:
         return
@@ -466,7 +480,7 @@ def hear(game: Game, room: str | None, name: str) -> None:
     note = random.choice(speakers)
     state.Answers.append({
         "t": game.data.NormalizationTime + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
-        "a": note.SectorName, "m": random.choice(ANSWERS).format(name)})
+        "a": note.SectorName, "m": choose_text(game, random, ANSWERS)})
 
 
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
@@ -474,3 +488,25 @@ def give_answer(game: Game, answer: dict[str, Any]) -> None:
     if may_speak(game, answer["r"], answer["u"]):
         say(game, answer["r"], answer["u"], answer["a"], answer["m"], answer["t"])
         note_visit(game, answer["u"], answer["t"])
+
+
+def receive_message(game: Game, user_id: int) -> None:
+    """Lets the player who has received a message reply within a minute. They reply once to several messages."""
+    state = game.state.Neighbours
+    if state is None or any(reply["u"] == user_id for reply in state.Replies):
+        return
+    time = game.data.NormalizationTime
+    random = Random(f"{state.Seed}/{user_id}/{time}")
+    state.Replies.append({"t": time + random.randint(15, 50) * SECOND_MS, "u": user_id,
+                          "m": choose_text(game, random, REPLIES)})
+
+
+def give_reply(game: Game, reply: dict[str, Any]) -> None:
+    game.state.Neighbours.Replies.remove(reply)
+    if reply["u"] in game.data.MessageData.BlackList:
+        return
+    add_message(game, Message(Body=MessageBody(
+        TypeId=MessageTypeId.UserMessage, Time=reply["t"], UserIdFrom=reply["u"], UserIdTo=game.user.Id,
+        Text=reply["m"])))
+    note_visit(game, reply["u"], reply["t"])
+    game.raise_revision()

@@ -998,6 +998,7 @@ class ArmiesTest(SignedInTestCase):
                     self.send(mine, ATTACK, {TROOPER: 1})
 
     def test_a_mine_that_is_over_stays_until_its_last_troops_are_home(self) -> None:
+        """Nobody can occupy it during this time."""
         self.have({TROOPER: 1500})
 
         def place(mine: int) -> dict[str, int]:
@@ -1695,10 +1696,26 @@ class NeighboursTest(SignedInTestCase):
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        self.client.call("ChatSendMessage", {"r": "a.501", "m": "Who helps me?"})
+        answers = []
+        for _ in range(6):
+            self.client.call("ChatSendMessage", {"r": "a.501", "m": "Who helps me?"})
+            self.client.call("ChatSendMessage", {"r": "m.2", "m": "Uranium for titanite?"})
+            self.advance("1m")
+            rooms = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501", "m.2"]})["chat"]["r"]
+            self.assertIn(rooms[0]["m"][-1]["u"], (1002, 1004))
+            answers += [room["m"][-1]["m"] for room in rooms]
+        self.assertFalse([text for text, following in zip(answers, answers[1:]) if text == following])
+
+    def test_players_reply_to_messages(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        for text in "Can you help me?", "Are you there?":
+            self.client.act("Messages.Send", {"b": {"t": 10, "u": ENEMY, "x": text}})
+        before = self.state()["MessageData"]["NextMesssageId"]
         self.advance("1m")
-        answer = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501"]})
-        self.assertIn(answer["chat"]["r"][0]["m"][-1]["u"], (1002, 1004))
+        new = [message["Body"] for message in self.state()["MessageData"]["Messages"] if message["Header"]["Id"] >= before]
+        self.assertEqual([(body["TypeId"], body["UserIdFrom"]) for body in new], [("UserMessage", ENEMY)])
 
     def test_who_is_banned_from_a_room_says_nothing_there(self) -> None:
         self.server = self.start("--seed", "1")

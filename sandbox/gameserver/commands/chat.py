@@ -42,7 +42,7 @@ def send_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutpu
     if sent.RoomId == room_of(game):
         answer(game)
     else:
-        hear(game, sent.RoomId, game.data.Sector.Name)
+        hear(game, sent.RoomId)
     return ChatSendMessageOutput(Status=True)
 
 

@@ -9,6 +9,7 @@ from ..game import Game
 from ..mail_groups import is_report
 from ..mailbox import add_message, delete_messages, mark_read
 from ..marches import user_note
+from ..neighbours import receive_message
 from ..records.envelope import MessagesDto, MessagesInput
 from ..records.player import Message
 from .registry import COMMANDS, Command, action, query
@@ -20,7 +21,9 @@ def send(game: Game, message: Message) -> int:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
     message.Body.UserIdFrom = game.user.Id
     message.Body.Time = game.clock.now()
-    return add_message(game, message)
+    number = add_message(game, message)
+    receive_message(game, message.Body.UserIdTo)
+    return number
 
 
 @action("Messages.BlackListAdd", int)

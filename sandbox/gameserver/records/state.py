@@ -98,6 +98,8 @@ class Neighbours(Record):
     Next = Long("next")
     Seed = Int("seed")
     Answers = Kept("answers", list)  # that are to be given in the chat
+    Replies = Kept("replies", list)  # to the player's messages, not sent yet
+    LastTexts = Kept("lastTexts", list)  # the last three answers and replies
     Attacked = Long("attacked")
     Warned = Date("warned")  # that the first days are over
     FlagTaken = Date("flag")
