@@ -84,10 +84,10 @@ def is_constructed(building: ExternalBuilding) -> bool:
             and not building.IsBroken and not building.IsDeploying)
 
 
-def go_on_with_paused(game: Game) -> bool:
-    """One construction runs at a time; one that was interrupted waits for its turn. Tells whether one goes on."""
+def go_on_with_paused(game: Game) -> None:
+    """Resumes a paused construction, unless another one is in progress. Only one runs at a time."""
     if any(map(is_constructed, all_buildings(game))):
-        return False
+        return
     for building in all_buildings(game):
         if (building.ConstructionLeftTime is not None and building.SlotId is not None
                 and not building.IsBroken and not building.IsDeploying):
@@ -96,8 +96,7 @@ def go_on_with_paused(game: Game) -> bool:
             work.ConstructionFinishTime = finish
             minutes = levels(game, building.TypeId)[work.Level].ConstructionMinutes
             work.ConstructionStartTime = finish - int(minutes * MINUTE_MS)
-            return True
-    return False
+            return
 
 
 def factory(building: ExternalBuilding) -> UserPrizeBonusFactory | ScrewsBonusFactory | None:

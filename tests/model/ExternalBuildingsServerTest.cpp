@@ -136,6 +136,27 @@ TEST_F(ExternalBuildingsServerTest, ThePlayerIsToldWhatLosesItsPlace) {
     EXPECT_EQ(told->Building->Id, ScrewsMine);
 }
 
+TEST_F(ExternalBuildingsServerTest, APausedConstructionGoesOnWhenAnotherOutpostIsPutAway) {
+    const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+    const auto now = player->GameData->NormalizationTime;
+    auto& outposts = *player->GameData->ExternalSlotsData;
+    outposts.Slots.Add(JsonMain::FromJsonStr<ExternalSlot>(R"({"i":6,"p":{"x":2,"y":1},"t":0,"a":0})"));
+    const auto& buildings = outposts.BuildingsData->Buildings;
+    buildings[ScrewsMine]->ConstructionInfo->ConstructionStartTime = now;
+    buildings[ScrewsMine]->ConstructionInfo->ConstructionFinishTime = now.AddMinutes(30);
+    buildings[Stables]->SlotId = 6;
+    buildings[Stables]->ConstructionLeftTime = TimeSpan::FromMinutes(20);
+    server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+    ASSERT_EQ(Do(New<CollectPrizesCmd>(ScrewsMine)), Done);  // brings the new state
+
+    ASSERT_EQ(Do(New<HideExternalBuildingCmd>(ScrewsMine)), Done);
+    const auto finish = [](const UserGameData& data) {
+        return data.ExternalSlotsData->BuildingsData->Buildings[Stables]->ConstructionInfo->ConstructionFinishTime;
+    };
+    EXPECT_EQ(finish(*AppModel::ReadUser().RawGameData()), now.AddMinutes(20));
+    EXPECT_EQ(finish(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData), now.AddMinutes(20));
+}
+
 TEST_F(ExternalBuildingsServerTest, AllWhoAreOnTheirWayToABuildingComeHomeWhenItIsPutAway) {
     constexpr int32_t Soldier = 1;
     const auto atHome = [](const UserGameData& data) { return data.TroopsData->Troops->Get(Soldier); };

@@ -109,8 +109,7 @@ def hide(game: Game, sent: ExternalBuildingInput) -> None:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "ExternalBuilding is broken or in storage")
     leave_place(game, building.SlotId)
     put_away(game, building)
-    if go_on_with_paused(game):
-        game.raise_revision()  # the client leaves it to us
+    go_on_with_paused(game)
 
 
 @action("ReviveExternalBuilding", ExternalBuildingInput)

@@ -307,6 +307,9 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
                        TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot), false);
         units.OnUnitStateChanged.Enqueue(unit);
     }
+    // Only one outpost is under construction at a time. Another one may have waited for this one.
+    user.ExternalBuildings().TryStartPausedConstruction();
+    OnBuildingsChanged(user);
 }
 
 void ReviveExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
