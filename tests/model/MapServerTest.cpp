@@ -15,6 +15,7 @@
 #include "model/player/UserEditGuard.h"
 #include "session/refresh/AutoRefreshCmd.h"
 #include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
 
 namespace vantrel {
 namespace {
@@ -129,6 +130,34 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
 
     AppModel::TrackedMap().ClearTracked();
     EXPECT_FALSE(Run(New<AutoRefreshCmd>())->Response()->Output()->MapRefresh);
+}
+
+TEST_F(MapServerTest, ShowsTheMapWithoutNamesAndAsksForThemAgainAMinuteLater) {
+    const auto clock = New<SteppedClock>();
+    const Using<IClock> usingClock(clock);
+    const auto result = SignIn({"map_tracking", R"(map_tracking_settings:{"l":4})"});
+    AppModel::Chat().Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom,
+                          result->ChatMaxMessagesPerRoom);
+    AppModel::Start(false);
+    server.Post("faults", R"([{"Method": "UserNoteManager.GetNotes", "Code": 77, "Count": 0}])");
+    const auto map = Load(rect);
+    EXPECT_FALSE(map->FaultDto);
+    EXPECT_EQ(map->ResultDto->UserNotes.Count(), OthersThere);
+
+    Run(New<AutoRefreshCmd>());  // tells of the marches
+    Frame();
+    int updates = 0;
+    AppModel::TrackedMap().MapUpdated.Subscribe([&] { ++updates; });
+    server.Post("faults", "[]");
+    for (const int expected : {0, 1, 1}) {
+        Run(New<AutoRefreshCmd>());
+        Frame();
+        EXPECT_EQ(updates, expected);
+        clock->Advance(TimeSpan::FromMinutes(1));
+    }
+    Asked();
+    Load(rect);
+    EXPECT_EQ(Asked(), "UserNoteManager.GetNotes ");
 }
 
 TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {

@@ -89,7 +89,12 @@ void MapCmd::GetMissingNotes() {
     ResultDto->MissingRect = AppModel::Map().GetMapMissingRect(_type);
     const auto cmd = TrackedMapManager::GetUnknownNotesCmd(*ResultDto);
     if (!cmd) return Finish();
-    Await(cmd, [this](const auto&) { Finish(); });
+    cmd->SwitchNotifierToSyncMode();
+    StartPart(cmd, [held = Ref(this)](const auto&, const Ref<vantrel::FaultDto>& fault) {
+        if (fault && !AppModel::IsActive()) return held->Fail(fault);
+        if (fault) AppModel::TrackedMap().UpdateLater();  // the map is shown without the names until then
+        held->Finish();
+    });
 }
 
 Ref<MapOutput> MapCmd::FromCaches() const {

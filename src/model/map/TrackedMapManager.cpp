@@ -10,6 +10,8 @@
 #include "model/map/UserNoteManager.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "system/Clock.h"
+#include "system/System.h"
 
 namespace vantrel {
 
@@ -95,14 +97,29 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output) {
     if (!asked || !output) return;
     const bool hasChanged = Process(*asked, *output);
-    // Names that didn't come are asked for again.
+    const bool isDue = IsUpdateDue();
     const auto cmd = GetUnknownNotesCmd(*output);
     if (!cmd) {
-        if (hasChanged) MapUpdated.Enqueue();
+        if (hasChanged || isDue) MapUpdated.Enqueue();
         return;
     }
-    // Without the names the map is still worth showing.
-    cmd->IfOver([updated = MapUpdated] { updated.Enqueue(); })->Execute();
+    // The map is updated even if the names can't be loaded.
+    cmd->IfError([](const auto&) { AppModel::TrackedMap().UpdateLater(); })
+        ->IfOver([updated = MapUpdated] { updated.Enqueue(); })
+        ->Execute();
+}
+
+void TrackedMapManager::UpdateLater() {
+    const std::lock_guard lock(_lock);
+    _nextUpdate = System::Clock().Elapsed() + TimeSpan::FromMinutes(1);
+}
+
+/// True once after each `UpdateLater`.
+bool TrackedMapManager::IsUpdateDue() {
+    const std::lock_guard lock(_lock);
+    if (!_nextUpdate || System::Clock().Elapsed() < *_nextUpdate) return false;
+    _nextUpdate.reset();
+    return true;
 }
 
 template <class TOutput>

@@ -2,10 +2,12 @@
 
 #include <cstdint>
 #include <mutex>
+#include <optional>
 
 #include "base/Dictionary.h"
 #include "base/HashSet.h"
 #include "base/Object.h"
+#include "base/TimeSpan.h"
 #include "core/EventNoExcept.h"
 
 namespace vantrel {
@@ -53,6 +55,10 @@ public:
     /// Takes the answer about some blocks into the caches. Tells whether it has brought anything new.
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
+    /// Raises `MapUpdated` a minute later even if nothing changes. The map then asks again for names that it couldn't
+    /// load.
+    void UpdateLater();
+
     /// Absent when nothing is tracked.
     Ref<MapRefreshInput> AutorefreshStarting();
     /// Both may be absent.
@@ -68,8 +74,10 @@ public:
 
 private:
     Ref<MapRefreshInput> MakeInput(const List<int32_t>& ids);
+    bool IsUpdateDue();
 
     std::mutex _lock;
+    std::optional<TimeSpan> _nextUpdate;  // by the clock's elapsed time
     Dictionary<int32_t, Ref<MapTrackingBlock>> _blocks = Dictionary<int32_t, Ref<MapTrackingBlock>>::New();
     HashSet<int32_t> _trackedBlocks = HashSet<int32_t>::New();
 };
