@@ -68,6 +68,14 @@ TEST_F(UnitMoveTest, UnitsAreCalledBackInTheirFirstMinuteOrWithAnItem) {
     EXPECT_EQ(Do<UnitCancelCmd>(1, 7), "Cannot find executer this item type");
 }
 
+TEST_F(UnitMoveTest, AMarchThatIsGoneCantBeRecalled) {
+    auto user = AppModel::EditUser();
+    const auto march = user.Units().GetUnit(1);
+    EXPECT_TRUE(user.Units().IsCancelable(*march));
+    user.Units().Remove(march);
+    EXPECT_FALSE(user.Units().IsCancelable(*march));
+}
+
 TEST_F(UnitMoveTest, ItemsAndGoldMakeWaysShorter) {
     EXPECT_EQ(Do<ApplyMovementBoostCmd>(1, 300), "10 home, 100 gold, 1+0+2 items, 1: 10, 2: 40, 3: 120");
     EXPECT_EQ(Do<ApplyMovementBoostCmd>(3, 300), "No such unit");

@@ -68,7 +68,8 @@ Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
     return sum;
 }
 
-bool UnitWrapperReadOnly::IsCancelable(const Ref<Unit>& unit) const {
+bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
+    const auto unit = GetUnit(march.UnitId, march.OwnerUserId);
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;

@@ -56,8 +56,9 @@ public:
     List<int64_t> FindOccupiedLocationIds() const;
     /// All troops of the player in these.
     Ref<Troops> ToTroops(const List<Ref<Unit>>& units) const;
-    /// Whether the player may still call it back, if need be with an item.
-    bool IsCancelable(const Ref<Unit>& unit) const;
+    /// True if the player can still recall the march, for free or with an item. False if the march is no longer in the
+    /// player's state.
+    bool IsCancelable(const Unit& march) const;
 
     // How long a way takes, in `UnitTravel.cpp`. Troops that leave the bunker need longer.
 

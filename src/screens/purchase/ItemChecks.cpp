@@ -397,7 +397,7 @@ static Objection AgainstScroll(const UserReadGuard& user) {
 
 static bool HasMarchToCallBack(const UserReadGuard& user) {
     return user.Units().Get().Any([&](const Ref<Unit>& unit) {
-        return unit->OwnerUserId == user.Id() && user.Units().IsCancelable(unit);
+        return unit->OwnerUserId == user.Id() && user.Units().IsCancelable(*unit);
     });
 }
 

@@ -70,7 +70,7 @@ bool IsSafe(const Unit& unit) {
 
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!unit || !IsSafe(*unit) || unit->OwnerUserId != user.Id() || !unit->StateMovingForward ||
-        !user.Units().IsCancelable(unit))
+        !user.Units().IsCancelable(*unit))
         return WayBack::None;
     const auto& features = *Features();
     const bool isCaravanForItem =
@@ -82,6 +82,11 @@ WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!isCaravanForItem && !isFarAway && way.OriginalTravelTime - toArrival < features.Unit->CancelationPeriod)
         return WayBack::Free;
     return features.CancelUnitEnabled ? WayBack::WithItem : WayBack::None;
+}
+
+WayBack GetWayBack(const UserRef<Unit>& march) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    return GetWayBack(user, march.Get(user));
 }
 
 }
@@ -97,11 +102,8 @@ void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;
     const auto callBack = [self = Ref(this), unitRef = _unitRef, cmd = New<UnitCancelCmd>(_unitRef)] {
-        // The player may have thought for longer than it is free.
-        const auto wayBack = [&] {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            return GetWayBack(user, unitRef.Get(user));
-        }();
+        // While the question was open, the free period may have ended, or the march may have disappeared.
+        const auto wayBack = GetWayBack(unitRef);
         if (wayBack == WayBack::WithItem) return OfferItems(self, unitRef);
         wayBack == WayBack::Free ? void(self->Do(cmd)) : Tell("errorCodes-tooLateToCancel");
     };
@@ -127,7 +129,10 @@ void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& sel
         "popups-useItemConfirmationPopup-cancelUnitItemDescription",
         [](const auto& item) { return item.CancelUnitData != nullptr; }, deadline);
     if (!state) return;
-    state->Use = [self, unitRef](const auto& item) { self->Do(New<UnitCancelCmd>(unitRef, item->Id)); };
+    state->Use = [self, unitRef](const auto& item) {
+        if (GetWayBack(unitRef) == WayBack::None) return Tell("errorCodes-tooLateToCancel");
+        self->Do(New<UnitCancelCmd>(unitRef, item->Id));
+    };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
