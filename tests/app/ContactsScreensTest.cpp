@@ -4,6 +4,10 @@
 #include "json/JsonMain.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/Unit.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
 #include "model/messages/UserContactData.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/UserEditGuard.h"
@@ -93,6 +97,26 @@ TEST(ContactsOffScreensTest, ANoteTellsWhoItIsAbout) {
     player.TakePicture("ContactsOffNote");
     player.Tap("ContactsNotePopup/Box/Save");
     player.AwaitGone("ContactsNotePopup");
+}
+
+TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
+    ScreenPlayer player({"-user_contact_settings"});
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::MailFriendsForm);
+    const std::string rows = "MailFriendsForm/Window/Content/People/List/";
+    player.Await(rows + "1");
+    const auto name = player.Read(rows + "0/Player/Name");
+    player.Tap(rows + "0/Buttons/Note");
+    player.Tap("ContactsNotePopup/Box/Comment");
+    Input::TellText("Rich and asleep");
+    // The player marks the same contact on another device, which moves it to the end of the list.
+    const auto contact =
+        AppModel::UserNotes().Find([&](const auto& note) { return note->SectorName + "\n" == name.c_str(); });
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(contact->Id, FavoriteUserTypeId::Revenge, "");
+    player.Await([&] { return player.Read(rows + "0/Player/Name") != name; });
+    player.Tap("ContactsNotePopup/Box/Save");
+    player.AwaitGone("ContactsNotePopup");
+    EXPECT_EQ(AppModel::ReadUser().KnownUsers().GetFavoriteUser(contact->Id)->Comment, "Rich and asleep");
 }
 
 TEST_F(ContactsScreensTest, WhoIsNotedInHisProfileHasTheSignThereAtOnce) {

@@ -26,18 +26,13 @@ VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
     FIELD(SearchText), METHOD(OnCheckBoxClick), METHOD(SearchFriends))
 VANTREL_TYPE(MailFriendsContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFriendsContext", FIELD(Contacts))
 
-void ContactItemContext::Set(const UserReadGuard& user, int64_t userId) {
+void ContactItemContext::Set(const UserReadGuard& user, const Params& contact) {
+    const auto& [userId, mark] = contact;
     User->Set(userId);
-    Comment.Set("");
     IsFriend.Set(user.KnownUsers().IsFriend(userId));
-    IsFavoriteUser.Set(false);
-}
-
-void ContactItemContext::Set(const UserReadGuard& user, const Ref<FavoriteUser>& favorite) {
-    Set(user, favorite->UserId);
-    Comment.Set(String::IsNullOrEmpty(favorite->Comment) ? String("") : favorite->Comment);
-    IsFavoriteUser.Set(true);
-    FavUserTypeId.Set(AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId));
+    IsFavoriteUser.Set(mark != nullptr);
+    Comment.Set(mark && !mark->Comment.IsNull() ? mark->Comment : String(""));
+    if (mark) FavUserTypeId.Set(AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId));
 }
 
 void ContactItemContext::OnActions() {
@@ -115,11 +110,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
                                   })
                                   .OrderBy(&FavoriteUser::TypeId)
                             : List<Ref<FavoriteUser>>::New();
-    struct Entry {
-        int64_t UserId;
-        Ref<FavoriteUser> Mark;
-    };
-    std::vector<Entry> entries;
+    std::vector<ContactItemContext::Params> entries;
     // Whom the player has marked he sees whether he reads his letters or not.
     const auto& refused = user.Messages().BlackList();
     if (!FavoritesFilterOn)
@@ -128,8 +119,8 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
                 entries.push_back({id, nullptr});
     for (const auto& mark : marked)
         if (IsWanted(user, mark->UserId)) entries.push_back({mark->UserId, mark});
-    ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const Entry& entry) {
-        entry.Mark ? row.Set(user, entry.Mark) : row.Set(user, entry.UserId);
+    ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const auto& entry) {
+        row.Set(user, entry);
         row.IsForHelp.Set(_isForHelp);
     });
     FavoriteUsersCount.SetFormat("{0} / {1}", known.FavouriteUsers() ? known.FavouriteUsers().Count() : 0,

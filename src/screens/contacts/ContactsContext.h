@@ -23,8 +23,12 @@ public:
     /// The player looks for somebody whom his alliance is to attack.
     BoolProperty IsForHelp;
 
-    void Set(const UserReadGuard& user, int64_t userId);
-    void Set(const UserReadGuard& user, const Ref<FavoriteUser>& favorite);
+    struct Params {
+        int64_t UserId;
+        Ref<FavoriteUser> Mark;  // null if the player hasn't marked this contact
+    };
+    static int64_t KeyOf(const Params& contact) { return contact.UserId; }
+    void Set(const UserReadGuard& user, const Params& contact);
 
     /// All that can be done with him.
     void OnActions();

@@ -33,8 +33,8 @@ void ContactsNoteContext::Set() {
 }
 
 void ContactsNoteContext::Mark(FavoriteUserTypeId type) {
-    AppModel::EditUser().KnownUsers().MarkFavoriteUser(CurrentState()->UserNote->UserId(), type,
-                                                       Comment.Value().Trim());
+    // The row under this popup may show another player by now, so its id isn't used here.
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(Player->UserId(), type, Comment.Value().Trim());
 }
 
 void ContactsNoteContext::OnSubmit() {
