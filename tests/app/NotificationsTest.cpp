@@ -24,6 +24,7 @@
 #include "model/sector/BuildingFinishedNotification.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsTierNotifications.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/VipStates.h"
@@ -148,6 +149,20 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
         for (int frame = 0; frame < 30; ++frame) Engine::Frame();
     }
     EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
+}
+
+TEST_F(NotificationsTest, WhatWaitsForTheBaseHoldsBackNoPopupOverAScreen) {
+    constexpr int32_t Soldier = 1;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    Notify(New<TroopsTierUpgradeFinishedNotification>(StaticData::Current()->GetTroopsTierId(Soldier)));
+    Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
+    player.Await("SubscriptionGiftPopup");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("SubscriptionGiftPopup");
+    AppViewModel::Forms()->Close();
+    player.Await("BattleExperienceActivatedPopup");
 }
 
 TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {

@@ -127,6 +127,12 @@ static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, Act
     return true;
 }
 
+/// True if the player looks at their base and no screen is open. Otherwise the popup would wait in the `PopupQueue`
+/// until the screen is closed, and hold back the notices behind it.
+static bool CanOpen(const NotificationScreen& screen) {
+    return screen.IsSectorActive && !screen.OpenedForm && !screen.IsBusy;
+}
+
 class ExperienceGainedKind final : public NotificationKind {
 public:
     ExperienceGainedKind() : NotificationKind(typeid(TroopsTierExperienceGainedNotification)) {}
@@ -136,9 +142,7 @@ public:
                                              const NotificationScreen& screen) const override {
         static constexpr int32_t DisplayInterval = 300;
         if (GetReadyTroops(user, RecordOf(notification)).Count() == 0) return Never;
-        return screen.IsBusy || !screen.IsSectorActive || history.WasShownWithin(user, notification, DisplayInterval)
-                   ? Later
-                   : Now;
+        return CanOpen(screen) && !history.WasShownWithin(user, notification, DisplayInterval) ? Now : Later;
     }
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override {
@@ -160,7 +164,7 @@ public:
                                              const NotificationStatesHistory&,
                                              const NotificationScreen& screen) const override {
         if (!GetTroopsOf(TierOf(notification))) return Never;
-        return screen.IsBusy || !screen.IsSectorActive ? Later : Now;
+        return CanOpen(screen) ? Now : Later;
     }
     bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
         return Open({GetTroopsOf(TierOf(notification))}, {}, std::move(onFinished));
