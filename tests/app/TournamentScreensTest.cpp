@@ -124,6 +124,10 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     Input::TellText("Nobody of that name");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
     player.Tap("AlertPopup/Box/Answers/First");
+    // The screen has emptied the field. A tap on the magnifying glass begins the next search.
+    player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
+    Input::TellText("Iron");
+    player.Await([&] { return player.Tells("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name", "Iron"); });
     player.Tap("FlagsTournamentForm/Tabs/Rating");
     const std::string rating = "FlagsTournamentForm/Pages/Rating/Content/Rating/";
     player.Await(rating + "Rating/1");

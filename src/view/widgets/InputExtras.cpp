@@ -44,10 +44,11 @@ char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added
 }
 
 void EmptyFieldOpener::WhenCreated() {
-    if (Input) Input->OnValueChanged.Subscribe({this, &EmptyFieldOpener::OnTyped});
+    if (Input) Input->OnValueChanged.Subscribe({this, &EmptyFieldOpener::OnValueChanged});
 }
 void EmptyFieldOpener::OnPointerClick(PointerEvent&) {
-    if (Input && Input->Text() == "" && !std::exchange(_wasFilled, false)) Input->Activate();
+    const bool isEmptiedByPlayer = std::exchange(_isEmptiedByPlayer, false);
+    if (Input && Input->Text() == "" && !isEmptiedByPlayer) Input->Activate();
 }
 
 void UUIKeyboardOnChangeNotifier::WhenStarted() {

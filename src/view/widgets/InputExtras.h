@@ -34,7 +34,8 @@ private:
     char16_t OnValidateInput(const String& text, int32_t place, char16_t added) const;
 };
 
-/// A tap here begins the edit in an empty field, unless the player has just emptied it: he wants all again then.
+/// A search button. If the search field is empty, a tap on the button starts editing. If the player has just emptied
+/// the field, the tap only searches, as the player wants to see the whole list again.
 class EmptyFieldOpener : public Implements<Component, ITakesPointerClick> {
     VANTREL_OBJECT(EmptyFieldOpener)
     Link<InputField> Input;
@@ -43,9 +44,9 @@ class EmptyFieldOpener : public Implements<Component, ITakesPointerClick> {
 
 private:
     void WhenCreated() override;
-    void OnTyped(String text) { _wasFilled |= text != ""; }
+    void OnValueChanged(String text) { _isEmptiedByPlayer = text == "" && Input->IsFocused(); }
 
-    bool _wasFilled = false;
+    bool _isEmptiedByPlayer = false;
 };
 
 /// A field whose keyboard hides passwords.
