@@ -8,6 +8,7 @@ from .records.player import GroupCounter, Message, UserMessageData
 REPORTS = {AdviserTypeId.Vantrel: (range(20, 23), (220,)), AdviserTypeId.Trade: ((30, 160),),
            AdviserTypeId.Diplomatic: (range(50, 66), range(67, 70), range(90, 97), (500,)),
            AdviserTypeId.Scientific: (range(40, 43), (70, 161, 195, 215, 232, 234, 240), range(140, 144), range(400, 411))}
+GROUP_BY_TYPE = {kind: group for group, kinds in REPORTS.items() for some in kinds for kind in some}
 
 
 def group_of(message: Message) -> int:
@@ -15,8 +16,7 @@ def group_of(message: Message) -> int:
     battle = message.Body.BattleResult
     if battle and battle.MonsterResult:
         return AdviserTypeId.GeneralsMonster
-    return next((group for group, kinds in REPORTS.items() if any(message.Body.TypeId in kind for kind in kinds)),
-                AdviserTypeId.Personal)
+    return GROUP_BY_TYPE.get(message.Body.TypeId, AdviserTypeId.Personal)
 
 
 def is_report(message: Message) -> bool:

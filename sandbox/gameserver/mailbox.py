@@ -28,11 +28,16 @@ def mark_read(game: Game, ids: list[int]) -> None:
 
 
 def delete_messages(game: Game, ids: list[int]) -> None:
-    mail, deleted = game.data.MessageData, set(ids)
-    for message in _messages(mail, ids):
-        count(mail, message, -1, 0 if message.Header.IsRead else -1)
-    if deleted and mail is not None:
-        mail.Messages = [message for message in mail.Messages if message.Header.Id not in deleted]
+    mail = game.data.MessageData
+    if not ids or mail is None:
+        return
+    deleted, kept = set(ids), []
+    for message in mail.Messages:
+        if message.Header.Id in deleted:
+            count(mail, message, -1, 0 if message.Header.IsRead else -1)
+        else:
+            kept.append(message)
+    mail.Messages = kept
 
 
 def add_message(game: Game, message: Message) -> int:
