@@ -140,7 +140,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.TakePicture("ExternalBuildingMenu");
     // Not to the base of its owner.
     player.Tap("GlobalMapExternalBuildingMenuPopup/Box/Buttons/Reinforcement");
-    player.Await("TroopsSendingForm/Window/Content/Target/Header/Name", "Screw factory of Major Okafor");
+    player.Await("TroopsSendingForm/Window/Content/Target/Header/Name", "Screw factory (Major Okafor)");
 }
 
 TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {

@@ -337,7 +337,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return map.CurrentPosition.Value() == home; });
     map.UnitInfo->Show(march);
     player.Tap("Tools/UnitInfo/Buttons/More");
-    player.Await("GlobalMapUnitMenuPopup/Box/Head/Name", "Robbery");
+    player.Await("GlobalMapUnitMenuPopup/Box/Head/Name", "Attack");
     player.TakePicture("MarchMenu");
     player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapUnitMenuPopup");
