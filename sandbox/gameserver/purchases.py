@@ -61,6 +61,9 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
     offer.BoughtCount = (offer.BoughtCount or 0) + 1
     if offer.BoughtCount >= (offer.UsageCount or 1):
         offer.StateId = BOUGHT
+    offers = game.data.PromotionOfferData.PromotionOffers
+    if offer.RetentionData is not None and offers.find(OfferId=offer.OfferId) is None:
+        offers.append(offer)  # Another pack has replaced it, but the player still has to claim its daily rewards.
 
 
 def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> None:
@@ -80,7 +83,8 @@ def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
 
 
 def find_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id: int) -> UserPromotionOffer | None:
-    """As it was when the player decided to buy it. None when the product was sold by itself."""
+    """Returns the offer that the player has ordered, or its copy in the order if the offer is gone. Returns None if the
+    product was sold without an offer."""
     if not isinstance(noted, list):  # by an older server: only the type
         return next((offer for offer in open_offers(game, noted) if offer.PriceId == price_id), None)
     wanted = next((offer for offer in map(UserPromotionOffer, noted) if offer.PriceId == price_id), None)

@@ -162,6 +162,30 @@ class BankTest(SignedInTestCase):
         self.billing("Process", {"p": "gold.600", "t": order})
         self.assertEqual(self.client.refresh(j=1)["g"]["td"]["r"]["t"]["3"], before + 40)
 
+    def test_who_pays_as_a_pack_of_daily_rewards_ends_can_claim_them(self) -> None:
+        def pack() -> dict:
+            return next(each for each in self.client.refresh(j=1)["g"]["po"]["e"] if each["t"] == PACK_OF_DAYS)
+
+        def gold() -> float:
+            return self.state()["Account"]["Resources"]["GoldMoney"]
+
+        self.play_among_others()
+        while pack().get("z") != 1:  # not for sale
+            self.server.control("POST", "clock", {"Advance": "7d1h"})
+        ordered = pack()["i"]
+        first, second = (self.billing("Start", {"pd": {"p": 1}, "gd": {"ot": PACK_OF_DAYS}})["txId"] for _ in range(2))
+        self.server.control("POST", "clock", {"Advance": "7d1h"})
+        self.assertNotEqual(pack()["i"], ordered)
+        self.billing("Process", {"p": "gold.100", "t": first})
+        before = gold()
+        self.take(ordered)
+        self.server.control("POST", "clock", {"Advance": "1d"})
+        self.client.refresh()
+        self.take(ordered)
+        self.assertEqual(gold(), before + 50)
+        self.billing("Process", {"p": "gold.100", "t": second})  # The pack was bought once. The second payment brings gold.
+        self.assertEqual(gold(), before + 150)
+
     def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
         def held() -> tuple[int, int]:
             items = self.state()["BlackMarketData"]["BoxesItems"]
