@@ -14,7 +14,7 @@ from .errors import (
     NOT_ALLIANCE_MEMBER, Refusal)
 from .flags import tell_places
 from .game import Game
-from .missions import begin, count_only_from_now
+from .missions import begin, count_only_from_now, show_achievements
 from .powers import Tactics, in_force
 from .records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
@@ -23,6 +23,7 @@ from .records.alliance import (
 from .records.cities import (
     AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
     LocationCityData)
+from .records.configuration import AlianceAchievementBonusInfo
 from .records.enums import AllianceMemberRankId, MessageTypeId
 from .records.player import ConstructionObjInfo, UserAllianceInvitation, UserAllianceRequest
 from .records.social import AllianceNote
@@ -30,6 +31,7 @@ from .times import DAY_MS, HOUR_MS, SECOND_MS
 from .works import Work, aside, source
 
 ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 30 * SECOND_MS
+POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
 
 
 class Permission(IntFlag):
@@ -59,13 +61,25 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Of each alliance: by its territory and its city, and what others do to it."""
+    """Returns the influence of each alliance. It comes from the territory, the achievements and the city, and alliances
+    can lower it for others."""
     points, levels = territory(game), game.configuration.data.AllianceCityData.CityLevelInfos
+    for note in game.alliances:
+        bonuses = achievement_bonuses(game, note)
+        points[note.Id] += round(points[note.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
+        points[note.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
     for note in game.places:
         if note.CityInfo and note.CityInfo.AllianceId in points:
             points[note.CityInfo.AllianceId] += levels[note.CityInfo.Level - 1].StaticInfluenceBonus
     return {note.Id: round(points[note.Id] * (1 + in_force(game, note.ActiveTacticsEffects, Tactics.Influence) / 100))
             for note in game.alliances}
+
+
+def achievement_bonuses(game: Game, note: AllianceNote) -> list[AlianceAchievementBonusInfo]:
+    """Returns what the reached levels of the alliance's achievements bring."""
+    kinds = {kind.TypeId: kind.LevelInfos for kind in game.configuration.data.AllianceData.AchievementTypes}
+    return [kinds[type_id][level - 1].BonusInfo for type_id, level in enumerate(note.CompletedAchievementLevels, 1)
+            if type_id in kinds and 0 < level <= len(kinds[type_id]) and kinds[type_id][level - 1].BonusInfo]
 
 
 def territory(game: Game) -> dict[int, int]:
@@ -80,6 +94,7 @@ def territory(game: Game) -> dict[int, int]:
 def with_figures(game: Game, alliance: Alliance) -> Alliance:
     """As it is sent: with its place among all, and what it holds on the map."""
     count_towers(game, alliance)
+    show_achievements(game, alliance)
     alliance.RatingValue = influence(game).get(alliance.AllianceId, 0)
     alliance.RatingLevelPos = place_of(game, alliance.AllianceId)
     return alliance

@@ -9,7 +9,8 @@ from .chat_rooms import News, announce
 from .game import Game
 from .item_boxes import item_type, receive
 from .records.alliance import (
-    AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData, AllianceMissionForUser)
+    Alliance, AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData,
+    AllianceMissionForUser)
 from .records.cities import MissionBonusObtainItem
 from .records.enums import MessageTypeId
 from .records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
@@ -103,6 +104,7 @@ def count_raids(game: Game, number: int) -> None:
     held.Value += number
     while held.Level < len(kind.LevelInfos) and held.Value >= kind.LevelInfos[held.Level].Value:
         held.Level += 1
+        show_achievements(game, alliance)
         tell(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, game.data.NormalizationTime,
              AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=held.Level)
         announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
@@ -116,6 +118,18 @@ def count_raids(game: Game, number: int) -> None:
             own.LevelsInfo[held.Level] = AllianceAchievementUserLevelInfo(
                 BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
         game.raise_revision()
+
+
+def show_achievements(game: Game, alliance: Alliance) -> None:
+    """Copies the reached levels to the alliance's note, which everybody can see. Notes of older games lack them."""
+    held = alliance.AllianceData.AchievementData
+    reached = {each.TypeId: each.Level for each in held.Achievements} if held else {}
+    levels = [reached.get(type_id, 0) for type_id in range(1, max(reached, default=0) + 1)]
+    for note in game.alliances:
+        if note.Id == alliance.AllianceId and list(note.CompletedAchievementLevels) != levels:
+            note.CompletedAchievementLevels = levels
+            note.Revision += 1
+            game.changed()
 
 
 def add(mission: AllianceMission, user_id: int, amount: float) -> None:

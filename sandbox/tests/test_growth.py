@@ -11,12 +11,17 @@ from typing import Any, Iterator
 
 import gameserver.commands  # all records that a world may have
 from gameserver.alliances import join
+from gameserver.armies import troops_of
 from gameserver.attacks import alliance_attacks
 from gameserver.clock import Clock
+from gameserver.configuration import amounts
+from gameserver.deposits import dig, full_at, load_of
 from gameserver.marches import location_note
 from gameserver.opening import open_game
 from gameserver.records.enums import AllianceMemberRankId
+from gameserver.records.player import TroopsPayload, Unit
 from gameserver.simulation import normalize
+from gameserver.tournaments import Deed, score
 from gameserver.world import World
 
 from .client import FOLDER, WORLD, Fault, resources
@@ -523,8 +528,14 @@ class GrowthTest(SignedInTestCase):
 
     def test_what_members_win_raises_the_alliances_achievement(self) -> None:
         self.server.control("POST", "alliance", {"h": {"a": [{"i": 2, "v": 480, "c": 1}]}})
+        before = self.client.call("GetAlliance", 501)
         self.advance("25h")
-        reached = self.client.call("GetAlliance", 501)["d"]["h"]["a"][0]
+        alliance = self.client.call("GetAlliance", 501)
+        # Another 45 points, and 5% instead of 2% for the territory.
+        gained = 45 + round(alliance["d"]["t"]["u"] * 0.05) - round(before["d"]["t"]["u"] * 0.02)
+        self.assertEqual(alliance["v"] - before["v"], gained)
+        self.assertEqual(self.client.call("GetAllianceNotes", [501])[0]["c"], [0, 2])
+        reached = alliance["d"]["h"]["a"][0]
         # What members do is counted by the clock: one more or less of each.
         self.assertAlmostEqual(reached["v"], 505, delta=2)
         self.assertEqual(reached["c"], 2)

@@ -688,7 +688,7 @@ class AllianceAchievementLevelInfo(Record):
 
 
 class AlianceAchievementBonusInfo(Record):
-    BonusAllianceRatingK = Int("r")
+    BonusAllianceRatingK = Double("r")
     BonusUserSkillPoints = Int("s")
     BonusUserTroops = Part("t", "Troops")
     BonusArtifactTypeId = Int("a", optional=True)
