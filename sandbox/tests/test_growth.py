@@ -565,6 +565,20 @@ class GrowthTest(SignedInTestCase):
 
 
 class WorldTest(unittest.TestCase):
+    def test_mines_keep_what_they_bring_in_a_day(self) -> None:
+        """Otherwise a higher level would bring less to players who collect once a day. By then, the player can build the
+        factories, which show that there is something to collect."""
+        world = World(f"{FOLDER}/world.json")
+        setting = next(each for each in world["SignInParameters"] if each.startswith("local_storage:"))
+        hours = 24 * float(setting.partition(":")[2].partition(";")[0])
+        types = world.configuration.types
+        for mine, factory in (102, 103), (104, 105):
+            needed = types[factory].SaleableInfo.LevelInfos[0].RequiredUserLevel
+            for level, sale in zip(types[mine].BuildingInfo.LevelInfos, types[mine].SaleableInfo.LevelInfos):
+                if level.LocalStorageLimit is not None:
+                    self.assertGreaterEqual(sum(amounts(level.LocalStorageLimit)), sum(amounts(level.Resources)) * hours)
+                    self.assertGreaterEqual(sale.RequiredUserLevel, needed)
+
     def test_allies_always_find_somebody_to_attack_together(self) -> None:
         """With whom wants to learn it, also when their alliance holds all towers."""
         game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
