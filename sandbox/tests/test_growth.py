@@ -565,6 +565,15 @@ class GrowthTest(SignedInTestCase):
 
 
 class WorldTest(unittest.TestCase):
+    def test_promoted_generals_are_better(self) -> None:
+        power = World(f"{FOLDER}/world.json").configuration.data.GeneralsData.Power
+        for group, rarities in power.items():
+            for rarity, ranks in rarities.items():
+                levels = [level for _, rank in sorted(ranks.items()) for _, level in sorted(rank.items())]
+                for former, level in zip(levels, levels[1:]):
+                    for skill, value in enumerate(level.SkillPowers):
+                        self.assertGreater(value, former.SkillPowers[skill], (group, rarity, skill))
+
     def test_mines_keep_what_they_bring_in_a_day(self) -> None:
         """Otherwise a higher level would bring less to players who collect once a day. By then, the player can build the
         factories, which show that there is something to collect."""
