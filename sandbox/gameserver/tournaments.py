@@ -166,6 +166,17 @@ def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
     return own.AllianceId is not None and (own.TrialFinishExpectedDate is None or own.TrialFinishExpectedDate < middle)
 
 
+def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
+    """Returns true if the player's points are added to their share in the alliance's result. Members on trial have no
+    share, except in the defence of towers. The client uses the same rule."""
+    own = game.data.AllianceData
+    if not quest.TournamentForAlliances or own.AllianceId is None:
+        return False
+    is_on_trial = (own.TrialFinishExpectedDate or 0) > game.data.NormalizationTime
+    defends_towers = quest.StatisticsWeights.find(StatsType=Deed.Massacre) is not None
+    return defends_towers or not is_on_trial and gets_award(game, standing)
+
+
 def add(gathered: Items, kind: int, points: float) -> None:
     entry = gathered.find(StatsType=kind)
     if entry is None:
@@ -190,7 +201,7 @@ def score(game: Game, deed: Deed, points: float, whole: bool = False, report: Ba
                 PrototypeId=state.PrototypeId, QuestId=state.QuestId,
                 Statistics=[TournamentStatisticsItem(StatsType=int(deed), Value=gained)]))
         standing.OverallPoints = int(sum(each.Value for each in standing.GatheredUserPoints))
-        if quest.TournamentForAlliances:
+        if counts_for_alliance(game, quest, standing):
             standing.AllianceUserPoints += gained
 
 

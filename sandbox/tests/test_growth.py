@@ -565,6 +565,26 @@ class GrowthTest(SignedInTestCase):
 
 
 class WorldTest(unittest.TestCase):
+    def test_points_count_for_the_alliance_after_the_trial(self) -> None:
+        """As the client reckons: only if the trial ended in the first half of the tournament, or for towers."""
+        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+        now, own = game.data.NormalizationTime, game.data.AllianceData
+        shoulder_to_shoulder, towers = (401, Deed.Buildings), (49, Deed.Massacre)
+        for (quest, deed), alliance, trial_end, counts in (
+                (shoulder_to_shoulder, 501, None, True), (shoulder_to_shoulder, 501, now - DAY_MS, True),
+                (shoulder_to_shoulder, 501, now - DAY_MS // 4, False), (shoulder_to_shoulder, 501, now + DAY_MS, False),
+                (shoulder_to_shoulder, None, None, False), (towers, 501, now + DAY_MS, True),
+                (towers, None, None, False)):
+            with self.subTest(quest=quest, alliance=alliance, trial_end=trial_end and trial_end - now):
+                state = game.world.next_quest(quest, now)
+                standing = state.Completions[0].Tournament
+                standing.TournamentStartDate, standing.TournamentEndDate = now - 2 * DAY_MS, now + DAY_MS
+                game.data.QuestData.OpenedStates = [state]
+                own.AllianceId, own.TrialFinishExpectedDate = alliance, trial_end
+                score(game, deed, 10)
+                self.assertGreater(standing.OverallPoints, 0)
+                self.assertEqual(standing.AllianceUserPoints > 0, counts)
+
     def test_promoted_generals_are_better(self) -> None:
         power = World(f"{FOLDER}/world.json").configuration.data.GeneralsData.Power
         for group, rarities in power.items():
