@@ -106,7 +106,9 @@ def achieved(game: Game, prototype: int) -> bool:
 
 
 def fulfil_all(game: Game) -> bool:
-    """What follows from the player's state."""
+    """Completes each condition that the player's state meets. Returns true if there were any."""
+    if watch_deposits(game):  # Otherwise a deposit that the player has left would still count as held.
+        game.raise_revision()
     return fulfil(game, lambda condition: is_met(game, condition))
 
 

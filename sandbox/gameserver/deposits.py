@@ -46,8 +46,9 @@ def load_of(game: Game, note: LocationNote, unit: Unit) -> float:
 
 
 def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
+    """Returns when the troops can carry no more. It is rounded up, or `dig` would give them one unit less."""
     hours = load_of(game, note, unit) / speed(game, note) + rules(game).MiningDelayHours
-    return note.OccupationStartTime + int(hours * HOUR_MS)
+    return note.OccupationStartTime + int(hours * HOUR_MS) + 1
 
 
 def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:

@@ -608,6 +608,16 @@ class WorldTest(unittest.TestCase):
                     self.assertGreaterEqual(sum(amounts(level.LocalStorageLimit)), sum(amounts(level.Resources)) * hours)
                     self.assertGreaterEqual(sale.RequiredUserLevel, needed)
 
+    def test_full_troops_leave_a_deposit_with_all_that_they_can_carry(self) -> None:
+        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+        deposit = location_note(game, -2020)
+        for number in range(1, 80):
+            deposit.OccupationStartTime, deposit.MineInfo.Resources = game.data.NormalizationTime, 100_000.0
+            unit = Unit(UnitId=1, TargetUserId=-2020, TroopsPayload=TroopsPayload(Troops=troops_of({1: number})))
+            most = load_of(game, deposit, unit)
+            dig(game, deposit, unit, full_at(game, deposit, unit))
+            self.assertEqual(sum(amounts(unit.TroopsPayload.Resources)), most)
+
     def test_allies_always_find_somebody_to_attack_together(self) -> None:
         """With whom wants to learn it, also when their alliance holds all towers."""
         game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
