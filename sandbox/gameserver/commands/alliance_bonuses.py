@@ -12,6 +12,7 @@ from ..powers import still_given
 from ..records.alliance import (
     Alliance, AllianceTacticsData, AllianceTacticsEffect, ApplyEffectsInput, ReturnFlagInput)
 from ..rewards import add_skill_points
+from ..tournaments import fights_for_flags
 from .alliance import alliance_action
 from .registry import refreshing_action
 
@@ -63,7 +64,10 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
 
 @alliance_action("Tournament.ReturnAllianceFlagToOwner", ReturnFlagInput)
 def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
-    """From the own city to the one that it belongs to. Any member may."""
+    """Returns a captured flag to its owner's city. Any member can do this until the tournament ends. Afterwards, the
+    ranking has to stay as it is, because the rewards have been given."""
+    if not fights_for_flags(game):
+        raise Refusal(OBJECT_NOT_FOUND, "The tournament is over")
     own, owner = location_note(game, -sent.OwnCityId), location_note(game, -sent.FlagOwnerCityId)
     flags = list(own.CityInfo.TournamentFlags) if own and own.CityInfo else []
     flag = next((each for each in flags if (each.OwnerCityId, each.TournamentId) ==

@@ -74,7 +74,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
             return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
         }));
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
-    CanReturn.Set(params.IsCaptured);
+    CanReturn.Set(params.CanReturn);
 }
 
 void AllianceFlagsItemContext::OnReturnFlagClick() {
@@ -115,7 +115,7 @@ void TournamentFlagsTabContext::Subscribe(const UserReadGuard& user) {
 void TournamentFlagsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     _tournamentId = tournament.State->PrototypeId;
     _ownLeague = std::clamp(tournament.Standing->AllianceLeague, 1, RatingManager::LeaguesCount);
-    ShowOwn(user, _tournamentId);
+    ShowOwn(user, *tournament.State);
     ShowOthers(user);
     if (_alliances.Count() < PageSize) LoadPage();
 }
@@ -139,7 +139,8 @@ void TournamentFlagsTabContext::Reload() {
     LoadPage();
 }
 
-void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tournamentId) {
+void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestState& tournament) {
+    const int32_t tournamentId = tournament.PrototypeId;
     const auto& alliance = user.Alliance();
     const auto own = alliance.UserAllianceId();
     auto captured = Rows::New();
@@ -149,7 +150,7 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
             captured.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = tournamentId,
-                          .IsCaptured = true,
+                          .CanReturn = tournament.StateId != QuestStateId::Completed,  // else the ranking would change
                           .OnReturned = _reload});
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });

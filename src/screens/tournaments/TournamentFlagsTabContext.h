@@ -32,9 +32,9 @@ public:
         int32_t TournamentId = 0;
         /// Absent for those that were searched for.
         std::optional<int64_t> RatingPoints = {};
-        /// The player's alliance holds its flag.
-        bool IsCaptured = false;
-        /// After it was given back.
+        /// The player's alliance has captured this alliance's flag and can still return it.
+        bool CanReturn = false;
+        /// Called after the flag has been returned.
         Action<> OnReturned = nullptr;
     };
     Child<AllianceCityItemContext> AllianceCityInfo;
@@ -46,7 +46,7 @@ public:
     Child<ContextList<FlagPointsWeightItemContext>> CapturedFlagsList;
     /// Until the player's alliance may attack the city again.
     Child<CountdownTimerContext> CooloffTime;
-    /// Its flag can be given back.
+    /// Shows the button that returns the captured flag.
     BoolProperty CanReturn;
 
     static int64_t KeyOf(const Params& params) { return params.AllianceId; }
@@ -82,7 +82,7 @@ private:
     using Rows = List<AllianceFlagsItemContext::Params>;
     static constexpr int32_t PageSize = 53;
 
-    void ShowOwn(const UserReadGuard& user, int32_t tournamentId);
+    void ShowOwn(const UserReadGuard& user, const QuestState& tournament);
     void ShowOthers(const UserReadGuard& user);
     bool ShowsOwnLeagueOnly() const { return AlliancesLeagueDropDown->Index() == 0; }
     void Reload();
