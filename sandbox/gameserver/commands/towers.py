@@ -365,14 +365,21 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
         send_home(game, stayed, counts, generals)
 
 
+def can_send_others_home(game: Game) -> bool:
+    """Returns true for the leader and for members to whom the leader has given this permission."""
+    rights = game.alliance.AllianceData.TowerData
+    return (game.data.AllianceData.RankId == AllianceMemberRankId.Leader
+            or rights is not None and game.user.Id in rights.MemberPermittedToReturnTroopsFromSlots)
+
+
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
 def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     """Others all at once."""
     note, tower = held_tower(game, sent.TowerId)
     slot, stayed = tower.UnitSlots.find(SlotId=sent.SlotId), stay_at(game, -sent.TowerId)
     if slot is not None and slot.UserId not in (None, game.user.Id):
-        if game.data.AllianceData.RankId != AllianceMemberRankId.Leader:
-            raise Refusal(LOW_MEMBER_RANK, "Only the leader may send others home")
+        if not can_send_others_home(game):
+            raise Refusal(LOW_MEMBER_RANK, "The player has no permission to send others home")
         game.state.SentHome[str(note.Id)] = game.data.NormalizationTime
         note.Revision += 1
         return
