@@ -37,6 +37,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/player/UserResourceFlow.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/UserTroopsData.h"
@@ -456,6 +457,40 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
     player.AwaitGone("SendResourcesForm");
     player.TakePicture("CaravanLeaves");
+}
+
+TEST(TroopsScreensTest, ThePlayerLearnsBeforehandHowManyCaravansCanStillGoToSomebody) {
+    constexpr int64_t Some = 1002, None = 1003, NoneThisWeek = 1004;
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto flow = [now = data.NormalizationTime](int64_t userId, int32_t sentToday, double resources) {
+            const auto made = New<UserResourceFlow>();
+            made->UserId = userId;
+            made->ResourceCaravansSentToday = sentToday;
+            made->GetOrAddDailyResourceFlow(now)->Resources = resources;
+            return made;
+        };
+        data.WorldData->ResourcesFlow = {flow(Some, 3, -99'700), flow(None, 5, -5), flow(NoneThisWeek, 1, -100'000)};
+    });
+    player.Enter();
+    const auto open = [](int64_t receiver) {
+        SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(receiver));
+    };
+    const std::vector<std::pair<int64_t, std::string>> refused{
+        {None, "You can't send more caravans to this player today."},
+        {NoneThisWeek, "You have reached the 7-day limit for sending resources to this player."}};
+    for (const auto& [receiver, reason] : refused) {
+        open(receiver);
+        player.Await("AlertPopup/Box/Message");
+        EXPECT_TRUE(player.Tells("AlertPopup/Box/Message", reason)) << player.Read("AlertPopup/Box/Message");
+        AppViewModel::Alerts()->Close(PopupType::AlertPopup);
+        player.AwaitGone("AlertPopup");
+    }
+    open(Some);
+    player.Await("SendResourcesForm/Window/Content/LeftToday/Value", "2");
+    player.TakePicture("CaravansLeftToday");
+    player.Tap("SendResourcesForm/Window/Footer/Send");  // no more than the 300 that the week still allows
+    player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
 }
 
 TEST(TroopsScreensTest, WhoThinksTooLongIsOfferedWhatStillCallsTroopsBack) {

@@ -1,14 +1,21 @@
 #include "screens/alliance/SendResourcesHelper.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticKnownUsersData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserWorldData.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/player/UserResourceFlow.h"
 #include "screens/forms/BuildingStates.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
@@ -44,10 +51,38 @@ bool SendResourcesHelper::CheckCaravansCount() {
     return false;
 }
 
+int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int64_t userId) {
+    const auto limits = StaticData::Current()->KnownUsersData;
+    const auto flow = user.Units().GetResourcesFlow(userId);
+    const int32_t toEverybody =
+        limits->ResourceCaravansTotalDailyLimit - user.RawGameData()->WorldData->ResourceCaravansSentToday;
+    const int32_t toPlayer = limits->ResourceCaravansUserDailyLimit - (flow ? flow->ResourceCaravansSentToday : 0);
+    return std::max(std::min(toEverybody, toPlayer), 0);
+}
+
+double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t userId) {
+    const auto flow = user.Units().GetResourcesFlow(userId);
+    const double balance = flow ? flow->GetResources(user.RawGameData()->NormalizationTime) : 0;  // negative if sent
+    return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
+}
+
+bool SendResourcesHelper::CheckLimits(int64_t userId) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (!user.Units().CanSendResources(userId))
+        AppViewModel::Dialogs()->Tell(
+            Localized("forms-sendResourcesForm-weeklyLimit",
+                      StaticData::Current()->KnownUsersData->UserResourceFlowLimitPeriodDays));
+    else if (GetCaravansLeftToday(user, userId) == 0)
+        AppViewModel::Dialogs()->Tell(Localized("forms-sendResourcesForm-dailyLimit"));
+    else
+        return true;
+    return false;
+}
+
 bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState>& state) {
     static constexpr int32_t Caravans = 1052;
     if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans, 1)) {
-        if (!CheckCaravansCount()) return false;
+        if (!CheckCaravansCount() || !CheckLimits(state->TargetUserId)) return false;
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;
     }

@@ -4,12 +4,23 @@
 
 namespace vantrel {
 
+class UserReadGuard;
+
 class SendResourcesHelper {
 public:
-    /// Opens `FormType::SendResourcesForm`, or leads to the technology that caravans need. True when it is open.
+    /// Opens `FormType::SendResourcesForm` if the player can send that player a caravan now. Otherwise shows the reason
+    /// and returns false.
     static bool CheckAndOpenSendResources(const Ref<SendResourcesState>& state);
-    /// Another caravan may leave; else the player is told, and led to the technology that allows more.
+    /// Returns true if another caravan can leave. Otherwise shows the reason and, if a technology allows more caravans,
+    /// offers to open it.
     static bool CheckCaravansCount();
+    /// Returns true if the limits per day and per week allow another caravan to this player. Otherwise shows the
+    /// reason.
+    static bool CheckLimits(int64_t userId);
+    /// Returns how many caravans with resources can still go to this player today.
+    static int32_t GetCaravansLeftToday(const UserReadGuard& user, int64_t userId);
+    /// Returns how many resources can still go to this player before the weekly limit is reached.
+    static double GetResourcesLeft(const UserReadGuard& user, int64_t userId);
 };
 
 }

@@ -32,8 +32,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
-    FIELD(TargetUser), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(ResourceType), FIELD(Quantity),
-    METHOD(SelectMoney), METHOD(SelectUranium), METHOD(SelectTitanite), METHOD(OnSendResources))
+    FIELD(TargetUser), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(CaravansLeftToday), FIELD(ResourceType),
+    FIELD(Quantity),    METHOD(SelectMoney), METHOD(SelectUranium), METHOD(SelectTitanite), METHOD(OnSendResources))
 
 SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
@@ -60,18 +60,23 @@ void SendResourcesContext::Subscribe(const UserReadGuard& user) {
 }
 
 int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
-    return ToWhole<int32_t>(std::min(user.Resources().Raw()->FromType(Type()), user.Units().CaravanCapacity()));
+    return ToWhole<int32_t>(std::min({user.Resources().Raw()->FromType(Type()), user.Units().CaravanCapacity(),
+                                      SendResourcesHelper::GetResourcesLeft(user, CurrentState->TargetUserId)}));
 }
 
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
     TargetUser->Set(CurrentState->TargetUserId);
     CaravansCapacity.SetFormat("{0} {1}", FormatHelper::Amount(std::floor(user.Units().CaravanCapacity())),
                                Localized("forms-sendResources-count"));
+    CaravansLeftToday.Set(SendResourcesHelper::GetCaravansLeftToday(user, CurrentState->TargetUserId));
     Quantity->Set(GetLimit(user));
     ShowTime(Quantity->Value());
 }
 
-void SendResourcesContext::RefreshOnNormalized(const UserReadGuard& user) { Quantity->Set(GetLimit(user)); }
+void SendResourcesContext::RefreshOnNormalized(const UserReadGuard& user) {
+    CaravansLeftToday.Set(SendResourcesHelper::GetCaravansLeftToday(user, CurrentState->TargetUserId));
+    Quantity->Set(GetLimit(user));
+}
 
 Ref<TradingPayload> SendResourcesContext::GetPayload(const UserReadGuard& user) const {
     auto payload = New<TradingPayload>();
@@ -101,7 +106,8 @@ void SendResourcesContext::SelectTitanite() { Select(ResourceTypeId::Titanite); 
 void SendResourcesContext::OnSendResources() {
     if (Quantity->Value() < 1) return Tell("forms-sendResourcesForm-emptyCaravan");
     const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
-    if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !SendResourcesHelper::CheckCaravansCount())
+    if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !SendResourcesHelper::CheckCaravansCount() ||
+        !SendResourcesHelper::CheckLimits(CurrentState->TargetUserId))
         return;
     const auto input = New<UnitSendInput>();
     input->OwnerUserId = AppModel::UserId();

@@ -18,6 +18,8 @@ public:
 
     Child<UserNoteContext> TargetUser;
     StringProperty CaravansCapacity, DeliveryTime;
+    /// How many caravans can still go to this player today.
+    IntProperty CaravansLeftToday;
     /// A `ResourceTypeId`.
     IntProperty ResourceType;
     Child<SliderControlBaseContext> Quantity;
