@@ -286,6 +286,25 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual(self.home()[FURY], home[FURY])
 
+    def test_members_with_the_permission_send_others_home_from_a_tower(self) -> None:
+        self.server.stop()
+        self.server = self.client.server = self.start("--feature", "defender_limit_enabled")
+        self.client.sign_in()
+
+        def others() -> list[int]:
+            slots = self.client.call("GetOwnLocations", {"l": [2005]})["l"][0]["g"]["td"]["s"]
+            return [slot["i"] for slot in slots if slot.get("uid") not in (None, 1001)]
+
+        def send_home() -> None:
+            self.client.call("ReturnUnitFromTowerSlot", {"i": 2005, "s": slot, "r": 1})
+
+        slot, = others()
+        with self.assertRaisesRegex(Fault, "permission"):
+            send_home()
+        self.server.control("POST", "alliance", {"t": {"ts": [1001]}})
+        send_home()
+        self.assertEqual(others(), [])
+
     def test_towers_make_mutants_with_what_battles_brought(self) -> None:
         def antigen(tower: int) -> float:
             return self.client.call("GetOwnLocations", {"l": [tower]})["l"][0]["g"]["td"]["a"]
@@ -412,8 +431,8 @@ class ArmiesTest(SignedInTestCase):
             "o": ROBBERY, "x": 0, "t": {"t": ALL_TROOPS}, "g": {"g": [1]}}})
         self.advance("20m")
         loot = self.reports()[-1]["b"]["r"]
-        self.assertAlmostEqual(loot["m"] / loot["u"], 1.32, 2)
-        self.assertAlmostEqual(loot["t"] / loot["u"], 1.24, 2)
+        self.assertAlmostEqual(loot["m"] / loot["u"], 1.43, 2)
+        self.assertAlmostEqual(loot["t"] / loot["u"], 1.32, 2)
 
     def test_a_look_brings_troops_until_its_end(self) -> None:
         state = self.server.control("GET", "state.wire")
@@ -634,6 +653,16 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         self.assertEqual(self.reports()[-1]["fr"]["f"][0]["o"], 502)
         self.assertEqual((flags(2011), flags(2010)), ([2011, 2010], []))
+        self.return_flag()
+        self.assertEqual((flags(2011), flags(2010)), ([2011], [2010]))
+        self.advance("4d")  # The tournament is over, so that nobody takes flags.
+        self.send(-2010, ATTACK, {FURY: 250})
+        self.advance("1h")
+        self.assertEqual((self.reports()[-1]["w"], self.reports()[-1].get("fr")), (1, None))
+        self.assertEqual((flags(2011), flags(2010)), ([2011], [2010]))
+
+    def return_flag(self) -> None:
+        self.client.call("Tournament.ReturnAllianceFlagToOwner", {"i": 501, "o": {"t": 200003, "o": 2010, "c": 2011}})
 
     def test_a_city_falls_by_a_level_and_not_at_once_again(self) -> None:
         state = self.server.control("GET", "state.wire")
@@ -729,15 +758,13 @@ class ArmiesTest(SignedInTestCase):
         won = self.client.call("GetAlliance", 501)["d"]["td"]["b"]
         self.assertEqual([(each["t"], each["b"], each["d"], each["p"]) for each in won], [(200003, 4, 2, 2)])
         self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
+        with self.assertRaises(Fault):  # The ranking is final.
+            self.return_flag()
         self.client.act("CloseQuest", {"i": 42})
-        # Now the effects are given, and no flags are taken.
+        # Now the effects are given.
         found = self.client.call("FindAllianceInTournamentByName", {"n": "", "p": 200003})["i"]
         self.assertIn("502", found)
-        self.client.call("Tournament.ReturnAllianceFlagToOwner", {"i": 501, "o": {"t": 200003, "o": 2010, "c": 2011}})
-        self.send(-2010, ATTACK, {FURY: 250})
-        self.advance("1h")
-        self.assertEqual((self.reports()[-1]["w"], self.reports()[-1].get("fr")), (1, None))
-        self.assertEqual(flags(), {2011: [2011], 2010: [2010]})
+        self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
         announced = self.client.call("GetUpcomingGlobalEvents", None)["g"]
         self.assertIn(42, [event["i"] for event in announced])
         self.advance("13h")
@@ -966,6 +993,19 @@ class ArmiesTest(SignedInTestCase):
             self.client.refresh(j=1)
             self.assertIn((209, 9), [(quest["l"], quest["s"]) for quest in self.client.state["qd"]["q"]], steps)
             self.assertEqual(len(self.units()) > 0, len(steps) > 1)
+
+    def test_a_deposit_that_was_left_is_held_no_longer(self) -> None:
+        """Also if the player stays away past midnight."""
+        state = self.server.control("GET", "state.wire")
+        state["g"]["qd"]["q"] = [{"l": 209, "i": 1088, "s": 5, "c": [{"n": {"a": 1, "l": 1, "m": 600}}]}]
+        self.server.control("POST", "state.wire", state)
+        self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
+        self.advance("10m")
+        self.client.refresh()
+        self.advance("14h")
+        self.client.refresh(j=1)
+        self.assertEqual(self.units(), [])
+        self.assertIn((209, 5), [(quest["l"], quest["s"]) for quest in self.client.state["qd"]["q"]])
 
     def test_skills_bring_more_deposits_and_robberies(self) -> None:
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 20})
@@ -1205,7 +1245,7 @@ class ArmiesTest(SignedInTestCase):
         self.client.refresh()
         asked = {request["t"]: request for request in self.client.call("GetAlliance", 501)["d"]["f"]["r"]}
         self.assertEqual([kind for kind, request in asked.items() if 1001 in request.get("e", [])], [2, 4])
-        self.assertEqual(asked[3]["r"]["c"]["m"], 700)  # of 5,000
+        self.assertEqual(asked[3]["r"]["c"]["m"], 700)  # of 3,000
 
     def test_marches_home_are_hurried(self) -> None:
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
