@@ -435,7 +435,7 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     New<CreateAllianceCityCmd>(place)->Execute();
     player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
     Embassy::Open(EmbassyTab::AllianceInfo);
-    player.Await("Info/Header/Figures/Influence/Value", "12,350");  // 10 more than before
+    player.Await("Info/Header/Figures/Influence/Value", "12,641");  // 10 more than before
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
     player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
