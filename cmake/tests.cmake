@@ -69,16 +69,14 @@ foreach(area IN LISTS areas)
     endforeach()
 endforeach()
 
-# The game server of the sandbox is a program in Python with tests of its own.
+# The game server of the sandbox is a Python program with tests of its own. Each test is named after its file:
+# test_bank.py is sandbox-bank.
 add_custom_target(test_sandbox)
 file(GLOB sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/sandbox sandbox/tests/test_*.py)
-set(name sandbox)
-set(part 1)
 foreach(source IN LISTS sources)
+    string(REGEX REPLACE ".*test_(.*)\\.py" "sandbox-\\1" name ${source})
     add_test(NAME ${name} COMMAND /usr/bin/python3 -m unittest ${source} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
     set_tests_properties(${name} PROPERTIES TIMEOUT ${test_timeout})
-    math(EXPR part "${part} + 1")
-    set(name sandbox-${part})
 endforeach()
 
 add_test(NAME format COMMAND ${CMAKE_SOURCE_DIR}/tools/format --check)

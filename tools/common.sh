@@ -1,9 +1,9 @@
-# What run, test and bench share. They source this file from the top folder of the checkout.
+# Functions that run, test and bench/run share. They source this file in the top folder of the checkout.
 
 jobs=${VANTREL_JOBS:-$(nproc)}
 
-# Python compiles the game server once for all who start it, also where the machine tells it to keep nothing: that is half
-# a second of each start.
+# Lets Python keep the compiled game server, even if the machine's settings forbid it. This saves half a second at each
+# start of the server.
 export PYTHONDONTWRITEBYTECODE= PYTHONPYCACHEPREFIX=$PWD/build/python
 
 missing_packages() {
@@ -11,13 +11,14 @@ missing_packages() {
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>/dev/null | sed -n 's/^installed //p' | sort -u)
 }
 
-# install_packages NAME...: installs those that are missing, and costs a few milliseconds when none is.
+# install_packages NAME...: installs the packages that are missing. This takes a few milliseconds if none is.
 install_packages() {
+    command -v dpkg-query >/dev/null || return 0  # not a Debian system
     local missing
     missing=$(missing_packages "$@")
     [ -n "$missing" ] || return 0
     (
-        # Checkouts that are set up at the same time take turns.
+        # Only one checkout installs packages at a time.
         exec 9</var/lib/dpkg
         flock 9
         missing=$(missing_packages "$@")
@@ -31,16 +32,19 @@ install_packages() {
     )
 }
 
-# build PRESET TARGET...: brings the targets up to date in build/PRESET. Whoever builds there at the same time takes turns.
+# build PRESET TARGET...: builds the targets in build/PRESET. Only one build at a time runs in this folder.
 build() {
-    local preset=$1
+    local preset=$1 packages
     shift
-    install_packages $(sed 's/#.*//' tools/packages)
+    packages=$(sed 's/#.*//' tools/packages)
+    install_packages $packages
     mkdir -p build
     (
         flock 9
-        # Ninja configures anew by itself when a CMakeLists.txt has changed, but doesn't know the presets.
+        # Ninja runs CMake again by itself if a CMakeLists.txt has changed, but not if the presets have.
         if [ ! -f "build/$preset/build.ninja" ] || [ CMakePresets.json -nt "build/$preset/build.ninja" ]; then
+            command -v dpkg-query >/dev/null ||
+                echo "This isn't a Debian system. The build needs the programs and libraries of these Debian packages:" $packages
             cmake --preset "$preset"
         fi
         ninja -C "build/$preset" -j "$jobs" "$@"
