@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include "app/PlayedGame.h"
+#include "app/ScreenPlayer.h"
 
 namespace vantrel {
 namespace {
@@ -13,11 +13,11 @@ void HourOfPlay(benchmark::State& state) {
         return static_cast<double>(mallinfo2().uordblks) / 1e6;
     };
     for (auto _ : state) {
-        PlayedGame game({"--big"});
-        game.Start();
-        game.PlayOn(60);
+        ScreenPlayer player({"--big"});
+        player.Enter();
+        player.PlayOn(60);
         state.counters["MB after a minute"] = megabytes();
-        game.PlayOn(3540);
+        player.PlayOn(3540);
         state.counters["MB after an hour"] = megabytes();
     }
 }

@@ -28,12 +28,16 @@ namespace vantrel {
 
 static constinit Logger Log("LocalServer");
 
-/// One that ends at once is no better a moment later.
+/// A server that ends sooner isn't restarted at once, because the next one would probably end as soon.
 static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
-/// For the last save, in hundredths of a second.
+static const TimeSpan LongestStart = TimeSpan::FromMinutes(1);
+/// How long each frame waits for a server that is starting. This gives the server time in tests too, where the clock
+/// advances with the frames.
+static constexpr int WaitInFrame = 10;  // milliseconds
+/// How long the server may take for its last save, in hundredths of a second.
 static constexpr int PatienceAtEnd = 300;
 
-/// What the server says in a word.
+/// Returns the key of the text for a word that the server has written, or null for other lines.
 static String TextOf(std::string_view word) {
     if (word == "used") return "globalApp-savedGame-used";
     if (word == "restored") return "globalApp-savedGame-restored";
@@ -59,19 +63,8 @@ LocalServer::LocalServer(const String& stateFile, bool isGrown)
     if (bind(_listener.Number, address, size) != 0 || listen(_listener.Number, SOMAXCONN) != 0 ||
         getsockname(_listener.Number, address, &size) != 0)
         throw IOException("No port for the game server");
+    _address = "http://127.0.0.1:" + ToString(ntohs(place.sin_port)) + "/" + _secret;
     Start();
-    // Its first line is the port, once it is there.
-    std::string line;
-    for (char c; read(_output, &c, 1) == 1 && c != '\n';) line += c;
-    int32_t port = 0;
-    if (TryParse(line, port)) {
-        _address = "http://127.0.0.1:" + ToString(port) + "/" + _secret;
-        fcntl(_output, F_SETFL, O_NONBLOCK);
-        return;
-    }
-    End();
-    _failure = TextOf(line);
-    if (_failure.IsNull()) _failure = "globalApp-savedGame-noServer";
 }
 
 LocalServer::~LocalServer() {
@@ -88,6 +81,7 @@ void LocalServer::Start() {
         throw IOException("The game server can't be told anything");
     close(input[1]);
     close(std::exchange(_output, output[0]));
+    fcntl(_output, F_SETFL, O_NONBLOCK);
     _startedAt = System::Clock().Elapsed();
     const auto listener = ToString(_listener.Number);
     const pid_t parent = getpid();
@@ -110,8 +104,10 @@ void LocalServer::Start() {
 }
 
 void LocalServer::GoOn(bool canTell) {
+    if (_isStarting) return AwaitStart();
     if (!_failure.IsNull()) return;
-    Listen();
+    while (const auto line = ReadLine())
+        if (const auto news = TextOf(*line); !news.IsNull()) _news = news;
     if (canTell && !_news.IsNull()) {
         GlobalEventHttpCmdError event;
         event.Tag = "LocalServer";
@@ -124,7 +120,22 @@ void LocalServer::GoOn(bool canTell) {
     if (System::Clock().Elapsed() - _startedAt < LeastLife) return Refuse();
     Log.Warn("The game server has gone and is started anew");
     Start();
-    fcntl(_output, F_SETFL, O_NONBLOCK);
+}
+
+/// The first line that a server writes is its port, or a word that says why it can't run.
+void LocalServer::AwaitStart() {
+    pollfd output{.fd = _output, .events = POLLIN};
+    poll(&output, 1, WaitInFrame);
+    if (waitpid(_process, nullptr, WNOHANG) != 0) _process = -1;
+    const auto line = ReadLine();
+    const bool isLate = System::Clock().Elapsed() - _startedAt > LongestStart;
+    if (!line && _process > 0 && !isLate) return;
+    _isStarting = false;
+    int32_t port = 0;
+    if (line && TryParse(*line, port)) return;
+    End();
+    if (line) _failure = TextOf(*line);
+    if (_failure.IsNull()) _failure = "globalApp-savedGame-noServer";
 }
 
 void LocalServer::Refuse() const {
@@ -132,12 +143,15 @@ void LocalServer::Refuse() const {
         close(accept(_listener.Number, nullptr, nullptr));
 }
 
-void LocalServer::Listen() {
+std::optional<std::string> LocalServer::ReadLine() {
     char text[64];
     for (ssize_t count; (count = read(_output, text, sizeof text)) > 0;)
-        _heard.append(text, static_cast<size_t>(count));
-    for (size_t end; (end = _heard.find('\n')) != _heard.npos; _heard.erase(0, end + 1))
-        if (const auto news = TextOf(std::string_view(_heard).substr(0, end)); !news.IsNull()) _news = news;
+        _received.append(text, static_cast<size_t>(count));
+    const auto end = _received.find('\n');
+    if (end == _received.npos) return std::nullopt;
+    const auto line = _received.substr(0, end);
+    _received.erase(0, end + 1);
+    return line;
 }
 
 void LocalServer::End() {

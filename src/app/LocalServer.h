@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <sys/types.h>
 
@@ -9,43 +10,49 @@
 
 namespace vantrel {
 
-/// The game server that comes with the program, as a process of its own that ends with this object, and with the
-/// program however that ends. For the main thread.
+/// The game server that comes with the program. It runs as a process of its own, which ends with this object or with
+/// the program. Use it on the main thread only.
 class LocalServer {
 public:
-    /// What the player does there is kept in `stateFile`. He begins at level 1, unless he `isGrown`.
+    /// Starts the server without waiting for it. The game is saved in `stateFile`. A new player begins at level 1, or
+    /// with a full base if `isGrown`.
     explicit LocalServer(const String& stateFile, bool isGrown = false);
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;
     LocalServer& operator=(const LocalServer&) = delete;
 
-    /// Why nobody can play there, as the key of a text; absent if he can.
+    /// Returns true until the server has said that players can sign in, or why they can't.
+    bool IsStarting() const noexcept { return _isStarting; }
+    /// Returns the key of the text that says why nobody can play on the server, or null if players can.
     const String& Failure() const noexcept { return _failure; }
-    /// As "http://127.0.0.1:8480/...".
+    /// Returns the address, such as "http://127.0.0.1:8480/...". Requests to it wait while the server starts.
     const String& Address() const noexcept { return _address; }
-    /// In each frame. Starts it anew, at the same address, if it has gone. What the player has to know of his saved
-    /// game he is told once he can be.
+    /// Call this in each frame. It restarts a server that has ended, at the same address. If `canTell`, it shows the
+    /// player what has happened to the saved game.
     void GoOn(bool canTell);
 
 private:
     void Start();
     void End();
-    void Listen();
-    /// Whoever asks while there is no server for longer learns it at once.
+    void AwaitStart();
+    /// Returns the next line that the server has written, or null if there is none yet.
+    std::optional<std::string> ReadLine();
+    /// Closes all waiting connections, so that their requests fail at once.
     void Refuse() const;
 
     const String _stateFile;
     const bool _isGrown;
-    /// Each server gets it in turn. So the port is never free, and no other user of the machine gets what is sent
-    /// there.
+    /// The listening socket, which each server process inherits. The port is therefore never free, and no other user of
+    /// the machine can receive the client's requests.
     const OpenFile _listener;
     const String _secret;  // begins the path of each request, so that other users of the machine can't play
-    int _output = -1;  // of the server
-    pid_t _process = -1;
+    int _output = -1;      // the reading end of the server's standard output
+    pid_t _process = -1;   // -1 if no server runs
     TimeSpan _startedAt;
+    bool _isStarting = true;
     String _address, _failure;
-    std::string _heard;
-    String _news;  // the key of a text
+    std::string _received;  // what the server has written, from the first line on that hasn't been handled
+    String _news;           // the key of a text that the player hasn't seen yet
 };
 
 }

@@ -9,15 +9,15 @@ namespace vantrel {
 const char Options::Usage[] =
     "Usage: ./run [--grown] [--server ADDRESS] [--terminal] [--for SECONDS] [--verbose] [LINK]\n"
     "\n"
-    "Opens the game in a window. Without a display, or with --terminal, it signs in\n"
-    "and shows in the terminal how the player stands, until Ctrl-C.\n"
+    "Opens the game in a window. Without a display, or with --terminal, the game runs\n"
+    "without a window, and the terminal shows who plays and what happens.\n"
     "\n"
     "  --grown           look around with a full base, an alliance and an army;\n"
     "                    otherwise a new player begins\n"
     "  --server ADDRESS  sign in there, as in http://127.0.0.1:8480;\n"
     "                    otherwise a game server of its own starts on this machine\n"
     "  --terminal        no window\n"
-    "  --for SECONDS     end after that long\n"
+    "  --for SECONDS     end after that long, with an error if nobody was signed in\n"
     "  --verbose         show the log\n"
     "  LINK              open what a link to the game leads to, as in zq25://?t=1&f=2;\n"
     "                    new players learn the game first\n";

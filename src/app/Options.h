@@ -13,9 +13,9 @@ struct Options {
     String Server;
     /// What the game was opened with: the desktop gives the links of other programs to whoever serves their scheme.
     String Link;
-    /// How long to run; until it is ended when absent.
+    /// How long the game runs. If null, it runs until the player ends it.
     std::optional<TimeSpan> For;
-    /// Plays without a window: the terminal shows how the player stands.
+    /// Runs without a window. The terminal shows who plays and what happens.
     bool Terminal = false;
     /// Shows the log.
     bool Verbose = false;

@@ -5,8 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "app/Application.h"
-#include "app/WindowedGame.h"
+#include "app/Game.h"
 #include "base/Exception.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/ProgramData.h"
@@ -19,27 +18,22 @@
 
 namespace {
 
-vantrel::Application* running = nullptr;
-
 bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
-/// What the player did last is still sent. A second one ends the game at once.
-void OnSignal(int) {
-    if (running)
-        running->Quit();
-    else
-        vantrel::EngineApplication::Quit();
-}
-
+/// Lets the game send the player's last actions before it ends. A second signal ends it at once.
 void QuitOnSignals() {
     struct sigaction action = {};
-    action.sa_handler = OnSignal;
+    action.sa_handler = [](int) { vantrel::EngineApplication::Quit(); };
     action.sa_flags = SA_RESETHAND;
-    sigaction(SIGINT, &action, nullptr);
-    sigaction(SIGTERM, &action, nullptr);
+    for (const int number : {SIGINT, SIGTERM, SIGHUP}) {
+        struct sigaction inherited;
+        sigaction(number, nullptr, &inherited);
+        if (inherited.sa_handler != SIG_IGN) sigaction(number, &action, nullptr);  // nohup has it ignored
+    }
 }
 
-/// Where a terminal's input or output is closed, what is opened next would take its number.
+/// Opens standard input, output and error where they are closed. Otherwise the next opened file would get the number of
+/// one of them.
 void OpenUsualFiles() {
     int number;
     while ((number = open("/dev/null", O_RDWR)) >= 0 && number <= STDERR_FILENO) {
@@ -50,21 +44,15 @@ void OpenUsualFiles() {
 int Play(const vantrel::Options& options) {
     using namespace vantrel;
     signal(SIGPIPE, SIG_IGN);
-    if (!options.Terminal && HasDisplay()) {
-        WindowedGame game(options);
+    Game game(options);
+    if (!options.Terminal) {
         GameWindow::Open({.Title = "Vantrel"});
         SoundOutput::OpenDevice();
-        QuitOnSignals();
-        game.Start();
-        game.Run();
-        game.Stop();
-        return 0;
     }
-    Application application(options);
-    running = &application;
     QuitOnSignals();
-    const int code = application.Run();
-    running = nullptr;
+    game.Start();
+    const int code = game.Run();
+    game.Stop();
     return code;
 }
 
@@ -74,7 +62,8 @@ int main(int count, char** words) {
     using namespace vantrel;
     OpenUsualFiles();
     try {
-        const auto options = Options::Parse(count, words);
+        auto options = Options::Parse(count, words);
+        options.Terminal = options.Terminal || !HasDisplay();
         if (options.Help) {
             std::fputs(Options::Usage, stdout);
             return 0;

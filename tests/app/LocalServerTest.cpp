@@ -101,27 +101,15 @@ class OwnServerTest : public testing::Test {
 protected:
     void Start() {
         Drawing::Use(player.drawing);
-        player.game = std::make_unique<WindowedGame>(Options{.Tutorial = false});
+        player.game = std::make_unique<Game>(Options{.Tutorial = false});
         player.game->Start();
     }
-    void Await(std::string_view node) {
-        player.Await([&] {
-            player.game->Frame();
-            return ScreenPlayer::Shows(node);
-        });
-    }
     void AwaitText(std::string_view popup, std::string_view text) {
-        player.Await([&] {
-            player.game->Frame();
-            return ScreenPlayer::Shows(popup) && ScreenPlayer::Tells(popup, text);
-        });
+        player.Await([&] { return ScreenPlayer::Shows(popup) && ScreenPlayer::Tells(popup, text); });
     }
     void Play() {
         Start();
-        if (isNew) {
-            Await("Intro/Buttons/NewGame");
-            player.Tap("Intro/Buttons/NewGame");
-        }
+        if (isNew) player.Tap("Intro/Buttons/NewGame");
         isNew = false;
         player.AwaitScene(SceneId::Main);
     }
@@ -132,7 +120,8 @@ protected:
 };
 
 TEST_F(OwnServerTest, TheGameIsOpenedOnce) {
-    const LocalServer other(file);
+    LocalServer other(file);
+    vantrel::Await([&] { return !other.IsStarting(); }, [&] { other.GoOn(false); });
     ASSERT_TRUE(other.Failure().IsNull());
     Start();
     AwaitText("AlertPopup", "The game is open already.");

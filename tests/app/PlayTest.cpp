@@ -8,33 +8,49 @@
 #include <random>
 #include <set>
 
-#include "app/PlayedGame.h"
+#include "app/Differences.h"
+#include "app/ScreenPlayer.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
 
-class PlayTest : public testing::Test, public PlayedGame {};
-
-TEST_F(PlayTest, AnHourOfPlayComesToWhatTheServerSays) {
-    Start();
-    PlayOn(3600);
-    EXPECT_THAT(Differences(), testing::IsEmpty());
-    EXPECT_THAT(errors, testing::IsEmpty());
+/// Starts the program without a window, as a player would. Returns its process.
+pid_t StartProgram(const ScreenPlayer& player, const std::string& server, std::vector<const char*> options = {}) {
+    const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("vantrel");
+    const std::string home(player.folder.Path().View());
+    options.insert(options.begin(), {"vantrel", "--terminal", "--server", server.c_str()});
+    options.push_back(nullptr);
+    const pid_t client = fork();
+    if (client != 0) return client;
+    setenv("VANTREL_HOME", home.c_str(), 1);
+    freopen("/dev/null", "w", stdout);
+    execv(program.c_str(), const_cast<char* const*>(options.data()));
+    _exit(127);
 }
 
-/// The client does at once what the server will say: each item that is for sale is used twice.
-TEST_F(PlayTest, ItemsDoTheSameOnBothSides) {
-    Start();
-    server.Post("give", R"({"GoldMoney": 1000000})");
-    PlayOn(10);
-    const auto run = [this](const auto& cmd) {
+TEST(PlayTest, AnHourOfPlayComesToWhatTheServerSays) {
+    ScreenPlayer player;
+    player.Enter();
+    player.PlayOn(3600);
+    EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
+}
+
+/// The client changes its state at once and mustn't wait for the server's answer. Each item that is for sale is used
+/// twice.
+TEST(PlayTest, ItemsDoTheSameOnBothSides) {
+    ScreenPlayer player;
+    player.Enter();
+    player.server.Post("give", R"({"GoldMoney": 1000000})");
+    player.PlayOn(10);
+    const auto run = [&](const auto& cmd) {
         bool isOver = false;
         cmd->DisableErrorPopup()->IfOver([&] { isOver = true; })->Execute();
-        Await([&] { return isOver; });
+        player.Await([&] { return isOver; });
     };
     for (const auto& item : StaticData::Current()->BlackMarketData->Items)
         for (int i = 0; i < 2 && item->CanBePurchased(); ++i) {
@@ -43,74 +59,83 @@ TEST_F(PlayTest, ItemsDoTheSameOnBothSides) {
                 run(New<ActivateEffectItemCmd>(item->Id, AppModel::UserId()));
             else
                 run(New<ActivateBlackMarketItemCmd>(item->Id, 1));
-            const auto differences = Differences();
+            player.TellTime();
+            const auto differences = DifferencesFrom(player.server);
             EXPECT_THAT(differences, testing::IsEmpty()) << "after using item " << item->Id;
             if (differences.empty()) continue;
-            server.Post("give", R"({"GoldMoney": 1})");  // the client gets the whole state again
-            PlayOn(10);
+            player.server.Post("give", R"({"GoldMoney": 1})");  // the client gets the whole state again
+            player.PlayOn(10);
         }
+    player.TakeErrors();  // some items need a free slot or can't be used
 }
 
-TEST_F(PlayTest, TheSecondSignInUsesTheConfigurationOfTheFirst) {
-    const auto cached = [this] {
+TEST(PlayTest, TheSecondSignInUsesTheConfigurationOfTheFirst) {
+    ScreenPlayer player;
+    const auto cached = [&] {
         std::set<std::string> files;
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.Path().CStr()))
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(player.folder.Path().CStr()))
             if (entry.path().filename().string().starts_with("static-")) files.insert(entry.path().filename());
         return files;
     };
-    Start();
+    player.Enter();
     const auto first = cached();
     EXPECT_EQ(first.size(), 1);
-    Quit();
-    clock->Advance(TimeSpan::FromHours(1));
-    Start();
+    player.Quit();
+    player.clock->Advance(TimeSpan::FromHours(1));
+    player.Start();
+    player.AwaitScene(SceneId::Main);
     EXPECT_EQ(cached(), first);
-    EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-TEST_F(PlayTest, GoesOnWhenTheServerIsBack) {
-    Start();
-    PlayOn(60);
-    server.Stop();
-    // After some failures in a row the client gives the session up and tries to sign in anew.
-    Await([this] {
-        clock->Advance(TimeSpan::FromSeconds(5));
-        return !app->IsPlaying();
+/// Nobody can tap the buttons of an error there.
+TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
+    ScreenPlayer player;
+    player.game = std::make_unique<Game>(Options{.Server = player.Address(), .Terminal = true});
+    testing::internal::CaptureStdout();
+    player.game->Start();
+    const auto isPlaying = [&] { return player.game->IsPlaying(); };
+    player.Await(isPlaying);
+    player.PlayOn(60);
+    player.server.Stop();
+    // After several failures in a row, the client ends the session and tries to sign in again.
+    player.Await([&] {
+        player.clock->Advance(TimeSpan::FromSeconds(5));
+        return !isPlaying();
     });
-    server.Start();
-    Await([this] {
-        if (!app->IsPlaying()) clock->Advance(TimeSpan::FromSeconds(1));
-        return app->IsPlaying();
-    });
-    AwaitGame();
-    PlayOn(60);
-    // The device's options replace those of a state that has just come; the next request tells of them.
-    if (!Differences().empty()) PlayOn(10);
-    EXPECT_THAT(Differences(), testing::IsEmpty());
+    player.Await("ErrorPopup");
+    player.server.Start();
+    player.Await(isPlaying);
+    player.PlayOn(60);
+    EXPECT_THAT(testing::internal::GetCapturedStdout(),
+                testing::AllOf(testing::HasSubstr("level 1"), testing::HasSubstr("Can't sign in at")));
+    EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
+    player.TakeErrors();
 }
 
-/// The files that it was writing don't keep it from starting again.
-TEST_F(PlayTest, ComesBackWhereverItWasKilled) {
+TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
+    const ScreenPlayer player;
+    int status = 0;
+    waitpid(StartProgram(player, "http://127.0.0.1:1", {"--for", "1"}), &status, 0);
+    EXPECT_EQ(WEXITSTATUS(status), 1);
+}
+
+/// The files that the program was writing don't keep it from starting again.
+TEST(PlayTest, ComesBackWhereverItWasKilled) {
+    ScreenPlayer player;
     std::minstd_rand random(7);
-    const std::string address(Address().View()), home(folder.Path().View());
-    const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("vantrel");
     for (int i = 0; i < 10; ++i) {
-        const pid_t client = fork();
-        if (client == 0) {
-            setenv("VANTREL_HOME", home.c_str(), 1);
-            freopen("/dev/null", "w", stdout);
-            execl(program.c_str(), "vantrel", "--server", address.c_str(), nullptr);
-            _exit(127);
-        }
-        std::this_thread::sleep_for(std::chrono::milliseconds(random() % 400));
+        const pid_t client = StartProgram(player, player.Address());
+        std::this_thread::sleep_for(std::chrono::milliseconds(random() % 3000));
         ASSERT_EQ(waitpid(client, nullptr, WNOHANG), 0) << "It ended by itself";
         kill(client, SIGKILL);
         waitpid(client, nullptr, 0);
     }
-    Start();
-    PlayOn(10);
-    EXPECT_THAT(Differences(), testing::IsEmpty());
-    EXPECT_THAT(errors, testing::IsEmpty());
+    player.Start();
+    player.Await([&] { return player.game->IsPlaying() || player.Shows("Intro/Buttons/NewGame"); });
+    if (!player.game->IsPlaying()) player.Tap("Intro/Buttons/NewGame");  // each was killed before it had an account
+    player.AwaitScene(SceneId::Main);
+    player.PlayOn(10);
+    EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());
 }
 
 }

@@ -24,7 +24,11 @@
 #include "engine/input/ScreenPoint.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Selectable.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "net/ServerTimeManager.h"
 #include "screens/quests/QuestsUtils.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/text/Localized.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
@@ -228,7 +232,9 @@ std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>&
     std::vector<std::string> arguments{"--rate", "0", "--state", std::string((folder.Path() + "/server.json").View())};
     if (isBeginner) arguments.emplace_back("--beginner");
     for (const auto& feature : features)
-        if (feature.starts_with('-'))
+        if (feature.starts_with("--"))
+            arguments.push_back(feature);
+        else if (feature.starts_with('-'))
             arguments.insert(arguments.end(), {"--without", feature.substr(1)});
         else
             arguments.insert(arguments.end(), {"--feature", feature});
@@ -279,9 +285,25 @@ void ScreenPlayer::SetLatency(TimeSpan latency) { _web->SetLatency(latency); }
 
 void ScreenPlayer::Start() {
     Drawing::Use(drawing);  // also after another game
-    const auto url = server.AuthUrl();
-    game = std::make_unique<WindowedGame>(Options{.Server = url.substr(0, url.rfind('/')), .Tutorial = isNew});
+    game = std::make_unique<Game>(Options{.Server = Address(), .Tutorial = isNew});
     game->Start();
+}
+
+std::string ScreenPlayer::Address() const {
+    const auto url = server.AuthUrl();
+    return url.substr(0, url.rfind('/'));
+}
+
+void ScreenPlayer::PlayOn(int seconds) {
+    for (int i = 0; i < seconds; i += 10) {
+        clock->Advance(TimeSpan::FromSeconds(10));
+        const auto now = AppModel::ServerTime().UtcNow();
+        Await([now] {
+            return GameCmdCoordinator::GetRunningCommands().Count() == 0 &&
+                   AppModel::ReadUser().RawGameData()->NormalizationTime >= now;
+        });
+    }
+    TellTime();
 }
 
 void ScreenPlayer::Enter() {
@@ -318,7 +340,7 @@ static void Settle() {
 
 void ScreenPlayer::Await(const std::function<bool()>& isSo, std::source_location where) {
     for (int i = 0; i < Patience; ++i) {
-        Engine::Frame();
+        game->Frame();
         if (isSo()) return Settle();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // others have something to do as well
     }

@@ -5,7 +5,7 @@
 #include <mutex>
 #include <source_location>
 
-#include "app/WindowedGame.h"
+#include "app/Game.h"
 #include "base/Exception.h"
 #include "core/AppModel.h"
 #include "engine/Engine.h"
@@ -31,7 +31,7 @@ class TimedWeb;
 /// milliseconds of the game's time, for the client and for the server, however long the machine needs for it.
 class ScreenPlayer {
 public:
-    /// `features` are parameters of the sign-in; "-vip" leaves one out.
+    /// `features` are parameters of the sign-in. "-vip" leaves one out, and "--big" is an option of the server.
     explicit ScreenPlayer(const std::vector<std::string>& features = {}, bool isBeginner = false);
     ~ScreenPlayer();
 
@@ -39,6 +39,8 @@ public:
     /// As a new player, until the sector is shown.
     void Enter();
     void Quit();
+    /// Lets client and server play on side by side, in steps of ten seconds.
+    void PlayOn(int seconds);
 
     /// Makes frames until it is so; a test that waits in vain tells where.
     void Await(const std::function<bool()>& isSo, std::source_location where = std::source_location::current());
@@ -76,6 +78,8 @@ public:
     /// Taken once everything has come to its place, and without a notice that lies over it, if that isn't wanted.
     void TakePicture(std::string_view name, bool withNotice = false);
 
+    /// The address to sign in at, as the program takes it.
+    std::string Address() const;
     /// The server's clock goes to where the client's is, as it does with each request.
     void TellTime();
     /// So far.
@@ -95,7 +99,7 @@ public:
     const Ref<SteppedClock> clock = New<SteppedClock>();
     const Using<SteppedClock> usingClock{clock};
     const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
-    std::unique_ptr<WindowedGame> game;
+    std::unique_ptr<Game> game;
     /// What the log tells as an error, commands that the client itself refused, and templates that ask for what there
     /// isn't.
     std::vector<std::string> errors;

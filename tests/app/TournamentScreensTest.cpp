@@ -22,9 +22,8 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     ScreenPlayer player;
     // A link opened the game. What it leads to waits for the game to begin, and comes before all else there.
     Drawing::Use(player.drawing);
-    const auto url = player.server.AuthUrl();
-    player.game = std::make_unique<WindowedGame>(
-        Options{.Server = url.substr(0, url.rfind('/')), .Link = "zq25://?t=1&f=7"});
+    player.game = std::make_unique<Game>(
+        Options{.Server = player.Address(), .Link = "zq25://?t=1&f=7"});
     player.game->Start();
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Buttons/NewGame");

@@ -1,6 +1,7 @@
 #include "engine/application/EngineApplication.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "engine/Engine.h"
 #include "engine/FrameStep.h"
@@ -20,13 +21,19 @@ struct State {
     TimeSpan nextFrame;  // by the clock's `Elapsed`, as the next one
     TimeSpan lastUse;
     bool isSeen = true;
-    bool isQuitting = false;
 };
 constinit State state;
 
+/// Signal handlers set it, so it must be lock-free.
+constinit std::atomic<bool> isQuitting = false;
+static_assert(std::atomic<bool>::is_always_lock_free);
+
 }
 
-VANTREL_FRAME_STEP(Reset, [] { state = State(); })
+VANTREL_FRAME_STEP(Reset, [] {
+    state = State();
+    isQuitting = false;
+})
 
 const EventNoExcept<bool>& EngineApplication::Paused() {
     static const auto& paused = *new EventNoExcept<bool>("EngineApplication.Paused");
@@ -47,8 +54,8 @@ const EventNoExcept<>& EngineApplication::Quitting() {
 
 int32_t EngineApplication::FrameRate() noexcept { return state.frameRate; }
 void EngineApplication::SetFrameRate(int32_t rate) noexcept { state.frameRate = std::max(rate, 1); }
-void EngineApplication::Quit() noexcept { state.isQuitting = true; }
-bool EngineApplication::IsQuitting() noexcept { return state.isQuitting; }
+void EngineApplication::Quit() noexcept { isQuitting = true; }
+bool EngineApplication::IsQuitting() noexcept { return isQuitting; }
 
 void EngineApplication::NoteUse() { state.lastUse = System::Clock().Elapsed(); }
 
@@ -73,7 +80,7 @@ void EngineApplication::WaitForFrame() {
 }
 
 void EngineApplication::Run() {
-    while (!state.isQuitting) {
+    while (!isQuitting) {
         WaitForFrame();
         Engine::Frame();
     }

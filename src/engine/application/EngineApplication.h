@@ -22,6 +22,7 @@ public:
     static void Run();
     /// For those who make frames themselves: waits until the next one is due.
     static void WaitForFrame();
+    /// Can be called on any thread and in signal handlers.
     static void Quit() noexcept;
     static bool IsQuitting() noexcept;
 

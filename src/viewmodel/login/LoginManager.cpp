@@ -192,7 +192,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
                                                   nullptr, login->ClusterId)
                             : LoginParams::With(AuthOption::InteractionRequired);
     GlobalEventHttpCmdError event;
-    event.Tag = "Login";
+    event.Tag = ErrorTag;
     event.FaultDto = failure.Fault;
     event.Message = errors.GetMessage(fault, failure.Source);
     // Trying again takes another password, and nobody is logged in who could log out.

@@ -18,6 +18,9 @@ enum class GlobalEventGameLoadingProgress : int32_t;
 /// where he has to choose.
 class LoginManager : public Implements<Object, ILoginManager> {
 public:
+    /// The tag of the error events that a failed login raises.
+    static constexpr const char* ErrorTag = "Login";
+
     LoginManager();
     ~LoginManager() override;
 

@@ -1,0 +1,96 @@
+#include "app/Game.h"
+
+#include "app/LocalServer.h"
+#include "app/ModelSetUp.h"
+#include "app/TerminalView.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
+#include "engine/Engine.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/application/GameWindow.h"
+#include "engine/audio/SoundOutput.h"
+#include "engine/device/Screen.h"
+#include "services/accounts/LoginParams.h"
+#include "services/device/DeviceInfoProvider.h"
+#include "services/text/Localized.h"
+#include "session/launch/LaunchManager.h"
+#include "session/refresh/SendTheLast.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "view/shell/AppView.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/login/ILoginManager.h"
+
+namespace vantrel {
+
+Game::Game(Options options) : _options(std::move(options)) {}
+Game::~Game() = default;
+
+void Game::Start() {
+    _server = SetUpModel(_options);
+    EngineApplication::SetFrameRate(60);
+    DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
+    _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial && !_options.Terminal});
+    _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
+    if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
+    // The handlers of links subscribe during the first frame.
+    if (!_options.Link.IsNull())
+        MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
+}
+
+/// Logs the player in, or says why the local game server can't run.
+void Game::Begin() {
+    if (_server && !_server->Failure().IsNull())
+        return AppViewModel::Dialogs()->Tell(Localized(_server->Failure()), &EngineApplication::Quit);
+    // A new player first sees the intro and taps "New game". Without a window, nobody can do that.
+    const auto option = _options.Terminal ? AuthOption::ForceLogin : AuthOption::Default;
+    AppViewModelOf<ILoginManager>::Impl()->StartLogin(LoginParams::With(option));
+}
+
+bool Game::IsPlaying() const {
+    return _view->CurrentScene() == SceneId::Main && !AppViewModelOf<ILoginManager>::Impl()->IsRunning();
+}
+
+void Game::Frame() {
+    if (_server) {
+        const bool wasStarting = _server->IsStarting();
+        _server->GoOn(_view->CurrentScene() == SceneId::Main);
+        if (wasStarting && !_server->IsStarting()) AppViewModel::CallOnNextFrame([this] { Begin(); }, "Game.Begin");
+    }
+    Engine::Frame();
+    if (_terminal) _terminal->Refresh(IsPlaying());
+}
+
+int Game::Run() {
+    const auto start = System::Clock().Elapsed();
+    bool hasPlayed = false;
+    while (!EngineApplication::IsQuitting()) {
+        EngineApplication::WaitForFrame();
+        Frame();
+        hasPlayed = hasPlayed || IsPlaying();
+        if (_options.For && System::Clock().Elapsed() - start >= *_options.For) break;
+    }
+    if (_view->CurrentScene() == SceneId::Main) {
+        GameWindow::Close();
+        SoundOutput::Use(nullptr);
+        const auto isOver = std::make_shared<bool>(false);
+        SendTheLast([isOver] { *isOver = true; });
+        while (!*isOver) {
+            EngineApplication::WaitForFrame();
+            Frame();
+        }
+    }
+    if (hasPlayed || !(_options.For || _options.Terminal)) return 0;
+    std::fputs("The game ended before the player was signed in.\n", stderr);
+    return 1;
+}
+
+void Game::Stop() {
+    _terminal = nullptr;
+    _view->Stop();
+    _view = nullptr;
+}
+
+}

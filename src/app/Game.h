@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "app/Options.h"
+#include "base/Ref.h"
+
+namespace vantrel {
+
+class AppView;
+class LocalServer;
+class TerminalView;
+
+/// The game from its start to its end. Open a `GameWindow` before `Start` to show it. Without a window the same game
+/// runs unseen.
+class Game {
+public:
+    explicit Game(Options options);
+    ~Game();
+
+    /// Sets up the model and shows the loading scene. The login begins as soon as the game server is ready.
+    void Start();
+    /// Runs until the player quits or the time of `Options::For` is up. Returns the program's exit code.
+    int Run();
+    void Frame();
+    void Stop();
+
+    /// Returns true while the player is signed in and the main scene is open.
+    bool IsPlaying() const;
+
+private:
+    void Begin();
+
+    const Options _options;
+    std::unique_ptr<LocalServer> _server;  // null if the player signs in elsewhere
+    std::unique_ptr<TerminalView> _terminal;  // null if the game has a window
+    Ref<AppView> _view;
+};
+
+}

@@ -1,0 +1,192 @@
+#include "app/TerminalView.h"
+
+#include <unistd.h>
+
+#include <cstdio>
+#include <utility>
+
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "base/text/Url.h"
+#include "core/AppModel.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/widgets/Selectable.h"
+#include "engine/widgets/Text.h"
+#include "model/config/SceneObjectType.h"
+#include "model/economy/TechnologyCenter.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/Normalizer.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/User.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/Sector.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/UserTroopsData.h"
+#include "net/CmdErrorMessage.h"
+#include "net/ErrorCode.h"
+#include "net/FaultDto.h"
+#include "net/ServerTimeManager.h"
+#include "services/errors/CmdErrorEvents.h"
+#include "services/game/BaseGameCmd.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "system/Clock.h"
+#include "system/System.h"
+#include "view/shell/Popup.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IAppView.h"
+#include "viewmodel/login/LoginManager.h"
+#include "viewmodel/popups/AlertPopupContext.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr struct {
+    const char* name;
+    double Resources::* amount;
+} ResourceNames[] = {
+    {"gold", &Resources::GoldMoney},          {"money", &Resources::Money},
+    {"uranium", &Resources::Uranium},         {"titanite", &Resources::Titanite},
+    {"biochips", &Resources::Biochips},       {"black crystals", &Resources::BlackCrystals},
+    {"construction", &Resources::ConstructionItems}, {"topazes", &Resources::Topazes},
+    {"future plasma", &Resources::FuturePlasma},
+};
+
+/// Returns what finishes first: a building, a technology, troops in training or a march. Null if nothing is underway.
+/// `time` becomes the moment at which it finishes.
+String NextFinished(const UserEditGuard& user, DateTime& time) {
+    const auto& data = *user.RawGameData();
+    const auto name = [](const Ref<SceneObject>& object) {
+        const auto type = object->Type();
+        return Format("{0}, level {1},", type ? type->Name->ToString() : object->ToString(), object->NextLevel());
+    };
+    String next;
+    time = DateTime::MaxValue();  // each look lowers it to what it found
+    if (data.Sector)
+        if (const auto building = data.Sector->GetNextFinishedBuilding(user, time)) next = name(building);
+    if (data.TechnologyCenter)
+        if (const auto found = data.TechnologyCenter->GetNextResearchedTechnology(user, time)) next = name(found);
+    const auto factory = data.TroopsData ? data.TroopsData->TroopsFactory : nullptr;
+    if (factory && factory->GetNextFinishedOrder(user, time)) next = "troops in training";
+    if (data.WorldData && data.WorldData->GetNextArrivedUnit(user, time)) next = "a unit's arrival";
+    return next;
+}
+
+/// Returns an empty text while another thread uses the player's state.
+std::string StatusText() {
+    auto user = AppModel::TryEditUser();
+    if (!user) return {};
+    Normalizer::Normalize(user);
+    const auto& data = *user.RawGameData();
+    std::string text;
+    const auto now = AppModel::ServerTime().UtcNow();
+    const auto add = [&](const String& part) { text += part.View(); };
+    add(Format("{0}, level {1}, {2:yyyy-MM-dd HH:mm:ss}\n",
+               data.Sector && !String::IsNullOrEmpty(data.Sector->Name) ? data.Sector->Name
+                                                                         : Format("Player {0}", user.Id()),
+               data.Account->Level, now));
+    const auto& amounts = *data.Account->Resources;
+    const auto& rates = user.Resources().ResourcesPerHour;
+    int shown = 0;
+    for (const auto& [name, amount] : ResourceNames) {
+        const double rate = rates ? (*rates).*amount : 0;
+        const String hourly = rate == 0 ? String("") : Format(" ({0:+#,0;-#,0}/h)", rate);
+        add(Format("  {0,-14} {1,14:#,0}{2,-14}", name, std::floor(amounts.*amount), hourly));
+        if (++shown % 3 == 0) text.erase(text.find_last_not_of(' ') + 1) += '\n';
+    }
+    DateTime time;
+    if (const auto next = NextFinished(user, time); !next.IsNull())
+        add(Format("  Next: {0} in {1}\n", next, FormatHelper::GetDateTimeString(time - now, true)));
+    return text;
+}
+
+}
+
+TerminalView::TerminalView() : _isTerminal(isatty(STDOUT_FILENO)) {
+    _subscriber.Subscribe<GlobalEventGameCmdError>(
+        "TerminalView", [this](const GlobalEventGameCmdError& error) { OnError(error, error.FaultDto(), false); });
+    _subscriber.Subscribe<GlobalEventHttpCmdError>("TerminalView", [this](const GlobalEventHttpCmdError& error) {
+        OnError(error, error.FaultDto, error.Tag == LoginManager::ErrorTag);
+    });
+    for (const auto& layer : {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()})
+        _subscriber.Subscribe(layer->PopupChanged(), [this](const Link<IPopupState>& popup) { OnPopup(popup); });
+}
+
+TerminalView::~TerminalView() {
+    if (_isPlaying) Say("Goodbye.");
+}
+
+void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
+    const auto& message = error.Message->MainMessage;
+    if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {
+        Say(message);
+        return EngineApplication::Quit();  // a new login would end the session on the other device
+    }
+    const auto answer = HasFlag(error.Buttons, ErrorDialogResult::Retry)     ? ErrorDialogResult::Retry
+                        : HasFlag(error.Buttons, ErrorDialogResult::Relogin) ? ErrorDialogResult::Relogin
+                                                                             : ErrorDialogResult::Continue;
+    if (!isOfLogin) {
+        Say(message);
+        return error.ResultProcessingAction.SafeInvoke(answer);
+    }
+    const int32_t wait = std::max(error.TimeoutMs, 5000);
+    Say(Format("Can't sign in at {0}: {1} ({2})\nTrying again in {3} seconds. Ctrl-C ends the game.",
+               HideQueryValues(AppModel::Settings().Login()->AuthUrl), message, fault->Message, wait / 1000));
+    _nextTry = System::Clock().Elapsed() + TimeSpan::FromMilliseconds(wait);
+    _tryAgain = [action = error.ResultProcessingAction, answer] { action.SafeInvoke(answer); };
+}
+
+void TerminalView::OnPopup(const Link<IPopupState>& popup) {
+    // Popups in the main scene can stay open, but the login waits for an answer.
+    const bool isLoggingIn = AppViewModel::AppView()->CurrentScene() != SceneId::Main;
+    if (isLoggingIn && popup && popup->IsOpened()) _popup = popup;
+}
+
+/// Prints the popup's text. Nobody can tap its buttons, so the game ends unless the popup can be cancelled.
+void TerminalView::AnswerPopup(const Popup& popup) {
+    for (const auto& text : popup.Node()->GetAllBelow<Text>())
+        if (!text->Node()->GetInParents<Selectable>() && !String::IsNullOrEmpty(text->GetText())) Say(text->GetText());
+    const auto alert = popup.Context().As<AlertPopupContext>();
+    if (alert && alert->IsCancellable) return alert->CancelAlert();
+    if (!alert) Say("Open the game in a window to answer.");
+    EngineApplication::Quit();
+}
+
+void TerminalView::Refresh(bool isPlaying) {
+    _isPlaying = isPlaying;
+    if (const auto popup = std::exchange(_popup, nullptr).As<Popup>()) AnswerPopup(*popup);
+    const auto now = System::Clock().Elapsed();
+    if (_tryAgain && now >= _nextTry) std::exchange(_tryAgain, nullptr)();
+    if (!isPlaying || now < _nextStatus) return;
+    ShowStatus();
+    _nextStatus = now + TimeSpan::FromSeconds(1);
+}
+
+void TerminalView::ShowStatus() {
+    const auto text = StatusText();
+    if (text.empty()) return;  // the old status stays for another second
+    ClearStatus();
+    if (_isTerminal) _shownLines = static_cast<int>(std::count(text.begin(), text.end(), '\n'));
+    std::fputs(text.c_str(), stdout);
+    std::fflush(stdout);
+}
+
+void TerminalView::Say(const String& text) {
+    ClearStatus();
+    std::printf("%s\n", text.CStr());
+    std::fflush(stdout);
+}
+
+void TerminalView::ClearStatus() {
+    if (_shownLines) std::printf("\033[%dA\033[J", _shownLines);
+    _shownLines = 0;
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "base/Action.h"
+#include "base/String.h"
+#include "base/TimeSpan.h"
+#include "core/EventSubscriber.h"
+#include "engine/nodes/Link.h"
+
+namespace vantrel {
+
+class FaultDto;
+class IPopupState;
+class Popup;
+struct GlobalEventCmdError;
+
+/// Shows the game in the terminal when it has no window. Once a second it prints who plays, the server's time, the
+/// resources and what finishes next. It also prints errors, and answers them so that the game goes on.
+class TerminalView {
+public:
+    /// The shell must have been started.
+    TerminalView();
+    ~TerminalView();
+
+    /// Call this after each frame.
+    void Refresh(bool isPlaying);
+
+private:
+    void OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin);
+    void OnPopup(const Link<IPopupState>& popup);
+    void AnswerPopup(const Popup& popup);
+    void ShowStatus();
+    /// Prints a text above the status.
+    void Say(const String& text);
+    void ClearStatus();
+
+    const bool _isTerminal;  // otherwise the output goes to a file, where each status is added below the last one
+    int _shownLines = 0;
+    TimeSpan _nextStatus;  // by the clock's `Elapsed`, like `_nextTry`
+    TimeSpan _nextTry;
+    Action<> _tryAgain;  // null unless the login has failed
+    Link<IPopupState> _popup;  // opened in this frame
+    bool _isPlaying = false;
+    EventSubscriber _subscriber;
+};
+
+}
