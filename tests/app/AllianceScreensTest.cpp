@@ -128,7 +128,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("AllianceSettingsForm/Window/Content/Ways/Rights");
     player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("List/1/Rank/Info");
-    player.Await("ItemDescriptionPopup/Box/Text", "The deputy stands in for the leader.");
+    player.Await("ItemDescriptionPopup/Box/Text", "The deputy stands in when the leader is away.");
     player.TakePicture("RankDescription");
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
@@ -345,7 +345,7 @@ TEST(AllianceScreensTest, MembersLearnThatTheirCityHasMoved) {
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity(); });
     New<TeleportCityCmd>(New<MapPos>(130, 91))->Execute();
     player.Await([] {
-        return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", "Your alliance's city has moved");
+        return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", "Your alliance city has moved");
     });
     EXPECT_EQ(AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos(), MapPosStruct(130, 91));
 }

@@ -29,7 +29,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.Await("Pages/Craft/Content/Craft/All/Generals/1/Shade");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
-    player.Await("AlertPopup/Box/Message", "The next star takes more generals of his rank");
+    player.Await("AlertPopup/Box/Message", "You need more generals of the same rank for the next star");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.AwaitGone("Pages/Craft/Content/Craft/After");
@@ -136,10 +136,10 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
     const char* room = "Pages/Dislocations/Content/All/Free";
-    player.Await(room, "Free places: 2");
+    player.Await(room, "Free slots: 2");
     player.Tap("Pages/Dislocations/Content/All/Extend");
     player.Tap("SlotsUnlockPopup/Box/Answers/Ok");
-    player.Await(room, "Free places: 4");
+    player.Await(room, "Free slots: 4");
 
     // Of two of a kind one awakens the other, and is gone.
     player.Tap("GeneralsCenterForm/Tabs/Collection");
@@ -150,7 +150,7 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("GeneralsActivityPopup/Box/Ok");
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
-    player.Await(room, "Free places: 5");
+    player.Await(room, "Free slots: 5");
 }
 
 TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {

@@ -124,7 +124,7 @@ TEST_F(OwnServerTest, TheGameIsOpenedOnce) {
     vantrel::Await([&] { return !other.IsStarting(); }, [&] { other.GoOn(false); });
     ASSERT_TRUE(other.Failure().IsNull());
     Start();
-    AwaitText("AlertPopup", "The game is open already.");
+    AwaitText("AlertPopup", "The game is already open.");
     player.TakePicture("OpenAlready");
     player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(EngineApplication::IsQuitting());
@@ -135,7 +135,7 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
     player.Quit();
     std::ofstream(file) << "[]";
     Play();
-    AwaitText("ErrorPopup", "The saved game was damaged. You go on from the copy that was saved before it.");
+    AwaitText("ErrorPopup", "Your saved game was damaged. The game continues from the previous copy.");
     player.TakePicture("SavedGameDamaged");
     player.Quit();
 
@@ -143,7 +143,7 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
     Play();
     AwaitText(
         "ErrorPopup",
-        "There is no room left on the disk, so the game can't keep your account and its files. Please make some room.");
+        "Your disk is full, so the game can't save your account and its files. Please free some space.");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
 }

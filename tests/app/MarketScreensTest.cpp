@@ -124,7 +124,7 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
     player.Await([&] { return raw()->GoldMoney == before - 5; });
 
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(17010));
-    player.Await("AlertPopup/Box/Message", "Your generals have all their energy already.");
+    player.Await("AlertPopup/Box/Message", "Your generals already have full energy.");
 }
 
 TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
@@ -146,9 +146,9 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
     });
     player.Enter();
     const std::pair<int32_t, const char*> cases[] = {
-        {11780, "You have as many of these places as you can have, and keep each of them for longer already."},
-        {10000, "None of your marches can be called back now."},
-        {1600, "You have as many already as there is room for."},
+        {11780, "You already have all these slots, and each of them is already extended."},
+        {10000, "You have no marches to recall right now."},
+        {1600, "You can't keep any more of these."},
         {13000, "Your rank doesn't allow you to move the city."}};
     for (const auto& [id, reason] : cases) {
         ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id));
@@ -316,7 +316,7 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.Await([&] { return gold() == before - 10; });
     // He isn't asked to pay for what he can't have.
     player.Tap("Sections/1/Items/0/Buttons/Buy");
-    player.Await("AlertPopup/Box/Message", "You can't buy more troops today.");
+    player.Await("AlertPopup/Box/Message", "You can't buy any more troops today.");
     player.Tap("AlertPopup/Box/Answers/First");
 }
 

@@ -57,8 +57,8 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     Notify(New<GeneralEnergyRestoredNotification>());
     player.Await("TopNotificationPopup/Banner");
     player.TakePicture("Notification", true);
-    EXPECT_FALSE(Tells("Your generals have all their energy again"));
-    player.Await([] { return Tells("Your generals have all their energy again"); });
+    EXPECT_FALSE(Tells("Your generals have full energy again"));
+    player.Await([] { return Tells("Your generals have full energy again"); });
     player.Tap("TopNotificationPopup/Banner/Line");
     player.AwaitGone("TopNotificationPopup/Banner");
 
@@ -68,7 +68,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     player.Await([] { return !AppModel::ReadUser().Notifications().Dequeue(); });
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
     Notify(New<AvatarChangedNotification>());
-    player.Await([] { return Tells("You have a new portrait"); });
+    player.Await([] { return Tells("Portrait changed"); });
 
     // A popup that was to follow another, and was dropped with it, doesn't hold back the next one.
     AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
@@ -187,8 +187,8 @@ TEST_F(NotificationsTest, WhatWaitsWithTheSameTextIsToldOnce) {
         for (int i = 0; i < 3; ++i) user.Notifications().Enqueue(New<AvatarChangedNotification>());
         user.Notifications().Enqueue(New<NickChangedNotification>());
     }
-    player.Await([] { return Tells("You have a new portrait"); });
-    player.Await([] { return Tells("You have a new name"); });
+    player.Await([] { return Tells("Portrait changed"); });
+    player.Await([] { return Tells("Name changed"); });
     EXPECT_EQ(opened, 2);
 }
 
@@ -201,13 +201,13 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     for (int i = 0; i < 30; ++i) Engine::Frame();
     EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup"));
     AppViewModel::Popups()->CloseAllPopups();
-    player.Await([] { return Tells("You have a new portrait"); });
+    player.Await([] { return Tells("Portrait changed"); });
     // One that comes together with a popup is told after it.
     AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
     player.Await("ChangeDragonNamePopup");
     player.AwaitGone("TopNotificationPopup");
     AppViewModel::Popups()->CloseAllPopups();
-    player.Await([] { return Tells("You have a new portrait"); });
+    player.Await([] { return Tells("Portrait changed"); });
     const auto banner = SceneNode::Find("TopNotificationPopup/Banner");
     const float half = RectTransform::Of(banner.Get())->Height() / 2, scale = Canvas::Of(banner.Get())->ScaleFactor();
     EXPECT_LT(ScreenPlayer::PlaceOf("TopNotificationPopup/Banner").y + half * scale,

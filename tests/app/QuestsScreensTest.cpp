@@ -164,7 +164,7 @@ TEST(QuestsScreensTest, NobodyIsToldOfARewardThatFullStoresDontTake) {
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
-    player.Await([] { return ScreenPlayer::Tells("", "Your stores are full"); });
+    player.Await([] { return ScreenPlayer::Tells("", "Your storage is full"); });
 }
 
 TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
@@ -201,7 +201,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.AwaitGone("QuestInfoForm");
     for (int i = 0; i < 60; ++i) {  // a notice takes a while
         Engine::Frame();
-        ASSERT_FALSE(player.Tells("", "Your reward"));
+        ASSERT_FALSE(player.Tells("", "Reward received"));
     }
 
     player.clock->Advance(TimeSpan::FromHours(25));
@@ -353,7 +353,7 @@ TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     player.Tap("SideMissionForm/Window/Footer/Description");
     player.AwaitGone("SideMissionForm/Window/Content/Attacking");
     AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 2));
-    player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Texts/Step", "First win: Voices");
+    player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Texts/Step", "Win this first: Voices");
     player.TakePicture("StoryStepLocked");
     player.Tap("SideMissionForm/Window/Footer/Close");
     player.AwaitGone("SideMissionForm");

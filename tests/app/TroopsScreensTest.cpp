@@ -120,7 +120,7 @@ TEST(TroopsScreensTest, ARobberHearsBeforeHeLeavesWhichStoresAreFull) {
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
-    player.Await("TroopsSendingForm/Window/Footer/Order/Stores/Full", "Full stores: Titanite. Make room in time.");
+    player.Await("TroopsSendingForm/Window/Footer/Order/Stores/Full", "Storage full: Titanite. Make room in time.");
 }
 
 TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
@@ -340,7 +340,7 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
         march->StateMovingForward->ArrivalTime = user.Normalization().Time().AddHours(1);
         user.Units().Add(march);
     }
-    player.Await([&] { return player.Tells(raids + "List", "Your troops are on their way there"); });
+    player.Await([&] { return player.Tells(raids + "List", "Your troops are on the march"); });
     player.TakePicture("RaidOnTheWay");
     {
         auto user = AppModel::EditUser();
@@ -388,7 +388,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Tap("RadarForm/Tabs/Dynamic");
     later(R"({"Advance": "10h"})");
     player.Await([&] { return !units().Any(UnitIs::InTargetSector); });
-    player.Await([&] { return player.Tells("RadarForm/Pages/Dynamic/Content/Mines/List/0", "Nobody holds it"); });
+    player.Await([&] { return player.Tells("RadarForm/Pages/Dynamic/Content/Mines/List/0", "Unoccupied"); });
 }
 
 TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
@@ -429,9 +429,9 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
         {"You can only have 7 armies on the march at a time.", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
         {"You can only send 5 scouting parties at a time.",
          [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
-        {"You can't have more than 5 armies on their way, which is the most there can be.",
+        {"You can only have 5 armies on the march at a time. This is the highest limit.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
-        {"All your caravans are on their way. Research how to send more?",
+        {"All your caravans are on the way. Research more caravans?",
          [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};
     for (const auto& [reason, open] : refused) {
         open();
@@ -692,7 +692,7 @@ TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
     player.Tap(card);
     player.Await("TroopsInfo/Window/Content/Troops/Rows/0");
     EXPECT_EQ(ScreenPlayer::Read("TroopsInfo/Window/Content/Troops/Power/Powers"), strength);
-    EXPECT_TRUE(ScreenPlayer::Tells("TroopsInfo/Window/Content/Troops/Rows/1", "Strength: 1,248"));  // 40 × 30 + 4%
+    EXPECT_TRUE(ScreenPlayer::Tells("TroopsInfo/Window/Content/Troops/Rows/1", "Power: 1,248"));  // 40 × 30 + 4%
 }
 
 TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
@@ -730,7 +730,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
         attacks.OnChanged.Enqueue();
     };
     open(3, 1004);
-    player.Await("AlertPopup/Box/Message", "Somebody has just opened this place.");
+    player.Await("AlertPopup/Box/Message", "Someone has just opened this slot.");
     EXPECT_FALSE(player.Shows("CooperativeAttackSlotOpenPopup"));
     player.Tap("AlertPopup/Box/Answers/First");
     open(3, std::nullopt);

@@ -68,9 +68,9 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         player.Tap("Healing/Footer/Losses/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
-    player.Await("Healing/Content/Healing/Groups/2/State", "waits until the others go home");
+    player.Await("Healing/Content/Healing/Groups/2/State", "waiting for a free slot");
     player.Await("Healing/Content/Healing/Alert",
-                 "Only 3 groups can be here at a time. Take home those who are well again.");
+                 "The Hospital only has room for 3 groups. Collect your recovered troops first.");
     player.TakePicture("HealingQueue");
     // When some are back sooner, the next have their turn, also after a break.
     for (const int32_t left : {2, 1, 0}) {
@@ -396,7 +396,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Await([] { return !AppModel::ReadUser().Troops().IsOperationSafe(1, 1); });
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
     player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You earn too little for their upkeep. Do you want them all the same?"));
+    EXPECT_TRUE(player.Tells("AlertPopup", "You don't earn enough credits for their upkeep. Train them anyway?"));
     player.PressBack();
     player.AwaitGone("AlertPopup");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");

@@ -1,3 +1,5 @@
+#include <yaml-cpp/yaml.h>
+
 #include <filesystem>
 #include <fstream>
 
@@ -6,6 +8,45 @@
 
 namespace vantrel {
 namespace {
+
+/// The keys of texts in a template, each with its line.
+class TemplateKeys {
+public:
+    explicit TemplateKeys(const std::filesystem::path& file) { Visit(YAML::LoadFile(file), "", ""); }
+
+    std::vector<std::pair<std::string, int>> all;
+
+private:
+    void Visit(const YAML::Node& node, const std::string& component, const std::string& member) {
+        if (node.IsScalar()) return Read(node, component, member);
+        if (node.IsSequence())
+            for (const auto& item : node) Visit(item, component, member);
+        if (node.IsMap())
+            for (const auto& entry : node) {
+                const auto name = entry.first.Scalar();
+                if (entry.second.IsMap())
+                    Visit(entry.second, name.substr(0, name.find('#')), "");
+                else
+                    Visit(entry.second, component, name);
+            }
+    }
+    void Read(const YAML::Node& node, const std::string& component, const std::string& member) {
+        const auto& text = node.Scalar();
+        const auto add = [&](const std::string& key) { all.emplace_back(key, node.Mark().line + 1); };
+        const bool isKey = (component == "UUILocalize" && member == "Key") || member == "LocalizeKey" ||
+                           (component.starts_with("UUIMultiLocalize") && member == "Values") ||
+                           // The steps of the tutorial and the help of screens.
+                           ((component == "State" || component == "WizardFormHelper") && member == "Text");
+        if (isKey && !text.empty()) return add(text);
+        // "Left: $forms-common-level$": see `TextBinding::LocalizeFormat`.
+        for (size_t open = text.find('$'); open != text.npos;) {
+            const auto close = text.find('$', open + 1);
+            if (close == text.npos) return;
+            if (close > open + 1) add(text.substr(open + 1, close - open - 1));
+            open = text.find('$', close + 1);
+        }
+    }
+};
 
 TEST(TextsTest, ThereIsOneForEachKeyInTheProgram) {
     const auto texts = LocalizerWrapper::Parse(ReadFile("data/Strings/en"));
@@ -23,6 +64,19 @@ TEST(TextsTest, ThereIsOneForEachKeyInTheProgram) {
     }
 }
 
+TEST(TextsTest, ThereIsOneForEachKeyInTheTemplates) {
+    const auto texts = LocalizerWrapper::Parse(ReadFile("data/Strings/en"));
+    size_t count = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("data/Resources")) {
+        if (entry.path().extension() != ".yaml") continue;
+        for (const auto& [key, line] : TemplateKeys(entry.path()).all) {
+            EXPECT_TRUE(texts.ContainsKey(String(key))) << entry.path().string() << ":" << line << ": " << key;
+            ++count;
+        }
+    }
+    EXPECT_GT(count, 1000u);
+}
+
 TEST(TextsTest, KeysAreInAlphabeticalOrderAndUnique) {
     for (const std::string language : {"en", "de"}) {
         std::ifstream file("data/Strings/" + language);
@@ -36,6 +90,17 @@ TEST(TextsTest, KeysAreInAlphabeticalOrderAndUnique) {
         }
         EXPECT_GT(number, 0) << language;
     }
+}
+
+/// Names that players read until each thing had one; see the glossary in data/Strings/README.md.
+TEST(TextsTest, OldNamesDontComeBack) {
+    const std::pair<const char*, std::vector<const char*>> languages[] = {
+        {"en", {"outer place", "annex", "robber", "spoils", "recon", "prize", "curse", "city of the future", "anew"}},
+        {"de", {"spähtrupp", "entsatz", "ressource", "außenplatz", "zeichnung", "abonnement", "prämie", "baumeister"}}};
+    for (const auto& [language, names] : languages)
+        for (const auto& [key, text] : LocalizerWrapper::Parse(ReadFile(String::Concat({"data/Strings/", language}))))
+            for (const char* name : names)
+                EXPECT_FALSE(text.ToLower().Contains(name)) << language << ": " << key.View() << ": " << name;
 }
 
 }

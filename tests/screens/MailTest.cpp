@@ -109,16 +109,16 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
         const char* shortText;
     };
     const Case cases[] = {
-        {Battle(me, 20, 20, Robbery, true), "Your raid on the base of Ann succeeded.", "Another base: raid won"},
-        {Battle(me, 20, 30, Robbery, false), "Your raid on the base of Bob, held by Ann, failed.",
-         "Another base: raid lost"},
+        {Battle(me, 20, 20, Robbery, true), "You plundered the base of Ann.", "Another base: plundered"},
+        {Battle(me, 20, 30, Robbery, false), "Your attack on the base of Bob (held by Ann) failed.",
+         "Another base: attack failed"},
         {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Your base: plundered"},
-        {Battle(20, me, 30, Robbery, false), "Your troops have beaten Ann in the raid on the base of Bob.",
-         "Another base: raid driven back"},
-        {Battle(20, 30, me, Robbery, true), "Ann: the raid on your base, held by Bob, succeeded.",
-         "Ann: the raid on your base, held by Bob, succeeded."},
-        {Battle(20, 30, 30, Robbery, false), "Your troops have helped to beat Ann in the raid on the base of Bob.",
-         "Another base: raid driven back"},
+        {Battle(20, me, 30, Robbery, false), "Your troops repelled an attack by Ann on the base of Bob.",
+         "Another base: attack repelled"},
+        {Battle(20, 30, me, Robbery, true), "Ann plundered your base (held by Bob).",
+         "Ann plundered your base (held by Bob)."},
+        {Battle(20, 30, 30, Robbery, false), "Your troops helped to repel an attack by Ann on the base of Bob.",
+         "Another base: attack repelled"},
     };
     for (const auto& [message, longText, shortText] : cases) {
         EXPECT_EQ(Long(message), longText);
@@ -147,8 +147,10 @@ TEST_F(MailTest, AFightForAMineIsAboutTheMine) {
         const auto target = VantrelAdvisersReportsHelper::GetTargetName(AppModel::ReadUser(), *message);
         return Short(message) + ", " + std::string(target.View());
     };
-    EXPECT_EQ(tell(Battle(me, 20, -9, TroopsOrderId::Occupation, false)), "Mine: advance lost, Target: Old Shaft");
-    EXPECT_EQ(tell(Battle(20, me, -9, TroopsOrderId::Occupation, true)), "Mine: defence lost (advance), Enemy: Ann");
+    EXPECT_EQ(tell(Battle(me, 20, -9, TroopsOrderId::Occupation, false)),
+              "Settlement: capture failed, Target: Old Shaft");
+    EXPECT_EQ(tell(Battle(20, me, -9, TroopsOrderId::Occupation, true)),
+              "Settlement: captured by the enemy, Enemy: Ann");
 }
 
 TEST_F(MailTest, ThereAreWordsForEveryBattle) {

@@ -427,7 +427,7 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
         ASSERT_TRUE(fault);
         const auto* failure = fault->Exception.As<LoginException>();
         ASSERT_TRUE(failure);
-        EXPECT_TRUE(tell(*failure->Fault)->MainMessage.Contains("no room left")) << failure->Fault->Message.View();
+        EXPECT_TRUE(tell(*failure->Fault)->MainMessage.Contains("disk is full")) << failure->Fault->Message.View();
     }
     ASSERT_FALSE(LogIn());
     StartProgram();
@@ -440,7 +440,7 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
     subscriber.Subscribe<GlobalEventHttpCmdError>("Test", [&](const auto& e) { warning = e.Message->MainMessage; });
     AppModel::Auth().WarnOfUnstored();
     Frame();
-    EXPECT_TRUE(warning.ViewOrEmpty().find("no room left") != std::string_view::npos);
+    EXPECT_TRUE(warning.ViewOrEmpty().find("disk is full") != std::string_view::npos);
     // Nobody is told of what could be stored in the end.
     warning = nullptr;
     AppModel::Auth().SaveState();

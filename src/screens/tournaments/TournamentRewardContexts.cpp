@@ -52,15 +52,14 @@ VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(Ra
                         FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
                         FIELD(RewardExistenceDeadline), FIELD(Sharing), METHOD(OnClick), METHOD(OpenHospital))
 
-/// "100 + 50": how much of a prize the tournament's multiplier brings, told of the first thing in it.
+/// Returns a note that the rewards shown include the tournament's multiplier, or an empty text if it adds nothing.
 static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize, double multiplier) {
     if (multiplier <= 1) return "";
-    const auto plain = TrophyDataFactory::Get(user, Ref(&prize)).FirstOrDefault();
-    const auto multiplied = TrophyDataFactory::Get(user, prize.Scale(multiplier)).FirstOrDefault();
-    const int32_t extra = plain && multiplied ? multiplied->Count - plain->Count : 0;
-    if (extra <= 0) return "";
-    return Localized("controls-trophyItem-multiplyierBenefitInfo", FormatHelper::FormatNumber(plain->Count, 999),
-                    FormatHelper::FormatNumber(extra, 999));
+    const auto count = [&](const Ref<const UserPrize>& each) {
+        return TrophyDataFactory::Get(user, each).Sum([](const auto& trophy) { return int64_t{trophy->Count}; });
+    };
+    if (count(prize.Scale(multiplier)) <= count(Ref(&prize))) return "";
+    return Localized("controls-trophyItem-multiplyierBenefitInfo", multiplier);
 }
 
 void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& params) {
