@@ -188,8 +188,8 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     buy(11616);  // for both
     player.Await(
         "ReplacementAlertPopup/Box/Message",
-        "Attack +10% for a day, Defence +10% for a day are already active. Replace all of them with Troop attack "
-        "and defence +50%, 7 days?");
+        "Attack +10% for a day, Defence +10% for a day are already active. Replace all of them with Troop power "
+        "+50%, 7 days?");
     player.TakePicture("EffectsReplaced");
     player.Tap("ReplacementAlertPopup/Box/Answers/Replace");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -339,7 +339,7 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     player.Tap("Sections/4/Items/2/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return current() == 2001; });
-    player.Await("Sections/4/Items/2/Buttons/Use/Caption", "Take off");
+    player.Await("Sections/4/Items/2/Buttons/Use/Caption", "Remove");
     player.Tap("Sections/4/Items/2/Buttons/Use");
     player.Await([&] { return current() == -1; });
 

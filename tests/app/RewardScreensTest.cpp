@@ -302,7 +302,7 @@ TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
     }
     AppViewModel::Forms()->Close();
     player.Await("Navigation");
-    player.Await([] { return !ScreenPlayer::Tells("Navigation", "Prizes"); });
+    player.Await([] { return !ScreenPlayer::Tells("Navigation", "Rewards"); });
 }
 
 TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
