@@ -22,6 +22,8 @@
 #include "screens/wizard/WizardPopupManager.h"
 #include "screens/wizard/views/WizardPopup.h"
 #include "screens/wizard/views/WizardQuestHints.h"
+#include "system/Preferences.h"
+#include "system/System.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -198,9 +200,19 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     const auto start = player.clock->Elapsed();
     player.Enter();
     player.FollowUntil(1002);
-    player.Quit();
-
-    player.Start();  // it goes on where he was
+    for (const bool isOfOlderVersion : {false, true}) {
+        const auto id = AppModel::UserId();
+        player.Quit();
+        if (isOfOlderVersion) {
+            const String key = "StoredWizardKey";
+            const auto stored = System::Preferences().GetString(key);
+            System::Preferences().SetString(key, Format("{0}{1}", stored.Remove(stored.LastIndexOf("#") + 1), id));
+            player.server.Post("clock", R"({"Advance": "15m"})");
+        }
+        player.Start();
+        player.Await([] { return Beginner::Step() >= 0; });
+        EXPECT_EQ(Beginner::Step(), 1001) << "the lesson goes on, without a second welcome";
+    }
     player.FollowUntil(11000);
     player.FollowUntil(-1);
     EXPECT_LT((player.clock->Elapsed() - start).TotalMinutes(), 5);

@@ -11,6 +11,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/market/TrackNewDayCmd.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -369,9 +370,16 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
     FinishWizards(finished);
 }
 
-/// One who has begun anew may have the same id.
+/// A player who has begun anew may have the same id, but not the same time of registration.
 static String PlayerKey(const UserReadGuard& user) {
     return Format("{0}.{1}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks());
+}
+
+/// Returns true if an older version has stored the lesson for this player. It stored only the id, which several games
+/// on this machine may have, so a player who has just begun isn't the one.
+static bool IsOldKey(const UserReadGuard& user, const String& key) {
+    const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
+    return key == vantrel::ToString(AppModel::UserId()) && age > TimeSpan::FromMinutes(10);
 }
 
 void WizardManager::SaveWizardLocalData() const {
@@ -396,16 +404,18 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     TryParse(parts[0].View(), id);
     TryParse(parts[1].View(), step);
     const auto wizard = FindNonFinished(WizardKindId{id});
-    if (parts[2] != PlayerKey(user)) return false;
+    const bool isOwn = parts[2] == PlayerKey(user);
+    if (!isOwn && !IsOldKey(user, parts[2])) return false;
     // The tutorial may have become shorter with a new version.
     if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count() ||
         IsOutgrown(user, *wizard)) {
-        RemoveWizardLocalData();
+        if (isOwn) RemoveWizardLocalData();
         return false;
     }
     wizard->ForceStart(step);
     CollectionsExtensions::RemoveFast(_nonFinishedWizards, wizard);
     _activeWizard = wizard;
+    if (!isOwn) SaveWizardLocalData();
     UpdateErrors();
     wizard->CheckSteps(user, *_currentEvent);
     return true;
