@@ -10,9 +10,14 @@
 #include "system/System.h"
 #include "engine/device/Screen.h"
 #include "engine/layout/RectTransform.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticUserLevelData.h"
 #include "model/config/StaticVipData.h"
 #include "model/heroes/GeneralNotifications.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserGeneralsData.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/market/UserVipData.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
@@ -26,6 +31,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsTierNotifications.h"
 #include "screens/controls/PopupQueue.h"
+#include "screens/features/OpenedFeatures.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
@@ -111,6 +117,10 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     player.Await("QuestsForm");
     PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
     PopupQueue::Instance().Enqueue(FormType::SettingsForm, nullptr, [] { return false; });
+    std::optional<bool> hasOpened;
+    PopupQueue::Instance().Enqueue(
+        PopupType::ChangeDragonNamePopup, PopupQueueLayerId::Popups, nullptr, [] { return false; },
+        [&](bool has) { hasOpened = has; });
     for (int i = 0; i < 2; ++i) {
         AppModel::EditUser().Experience().LevelUp(1);
         for (int frame = 0; frame < 30; ++frame) Engine::Frame();
@@ -126,6 +136,7 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
         for (int frame = 0; frame < 30; ++frame) Engine::Frame();
     }
     EXPECT_EQ(told, 1) << "both levels together";
+    EXPECT_EQ(hasOpened, false);
     AppViewModel::Forms()->Close();
     player.AwaitGone("MyItemsForm");
 
@@ -165,6 +176,16 @@ TEST_F(NotificationsTest, WhatWaitsForTheBaseHoldsBackNoPopupOverAScreen) {
     player.Await("BattleExperienceActivatedPopup");
 }
 
+TEST_F(NotificationsTest, TroopsThatHaveLearnedEnoughAreAnnouncedWithTheirReport) {
+    constexpr int32_t Soldier = 1;
+    player.Enter();
+    const auto tier = std::to_string(StaticData::Current()->GetTroopsTierId(Soldier));
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
+        "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 6, "AttackerWon": true,
+        "AttackerTroopsTiersInfosByUser": {"1001": [{"ExperienceTierTotalAfter": 1e9, "TierId": )" + tier + "}]}}}");
+    player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
+}
+
 TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     const auto server = player.server.AuthUrl();
@@ -174,6 +195,53 @@ TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {
         user->GameData->Account->Level - 1);
     player.Enter();
     player.Await("LevelUpPopup/Box");
+}
+
+/// Popups that wait while the player is at a screen aren't lost with the game.
+TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    auto& account = *user->GameData->Account;
+    const int32_t oldLevel = account.Level;
+    account.Level += 8;
+    account.Experience = StaticData::Current()->UserLevelData->PointsForLevel[account.Level - 1];
+    ++user->GameData->VipData->VipLevel;
+    ++user->GameData->GeneralsData->GeneralCollection[0]->Level;
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Await([&] { return AppModel::ReadUser().Experience().Level() == account.Level; });
+    for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+    EXPECT_FALSE(IsPopupOpen());
+    player.Quit();
+
+    player.Start();
+    const auto close = [&](const char* popup) {
+        player.Await(popup);
+        ScreenPlayer::PressBack();
+        player.AwaitGone(popup);
+    };
+    close("VipLevelUpPopup");
+    close("LevelUpPopup");
+    // Each level's new feature is explained, the first one first.
+    int32_t explained = 0;
+    for (int32_t level = oldLevel + 1; level <= account.Level; ++level) {
+        const auto feature = OpenedFeature::GetForPopup(level);
+        if (!feature) continue;
+        ++explained;
+        player.Await([&] {
+            return ScreenPlayer::Shows("OpenedFeaturePopup") &&
+                   ScreenPlayer::Tells("OpenedFeaturePopup", feature->Name().View());
+        });
+        player.Tap("OpenedFeaturePopup/Box/Ok");
+    }
+    EXPECT_GT(explained, 1);
+    close("GeneralsActivityPopup");
+    player.Quit();
+    player.Start();
+    player.AwaitScene(SceneId::Main);
+    for (int frame = 0; frame < 60; ++frame) Engine::Frame();
+    EXPECT_FALSE(IsPopupOpen());
 }
 
 TEST_F(NotificationsTest, WhatWaitsWithTheSameTextIsToldOnce) {

@@ -46,8 +46,9 @@ void PopupQueue::Add(Entry entry) {
     OpenNextSoon();
 }
 
-void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state, Func<bool()> isDue) {
-    Add({.popup = type, .layer = layer, .state = state, .isDue = std::move(isDue)});
+void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state, Func<bool()> isDue,
+                         Action<bool> onTurn) {
+    Add({.popup = type, .layer = layer, .state = state, .isDue = std::move(isDue), .onTurn = std::move(onTurn)});
 }
 void PopupQueue::Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
     Add({.state = state, .form = type, .isDue = std::move(isDue)});
@@ -88,7 +89,7 @@ void PopupQueue::OpenNext() {
 }
 
 void PopupQueue::Open(const Entry& entry) {
-    if (entry.isDue && !entry.isDue()) return;
+    if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(false);
     Pointers::Surprise();
     if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
     _current = entry;
@@ -98,6 +99,7 @@ void PopupQueue::Open(const Entry& entry) {
         _current.reset();
         throw;
     }
+    entry.onTurn.SafeInvoke(true);
 }
 
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {

@@ -26,9 +26,11 @@ public:
     void Subscribe() override;
     static PopupQueue& Instance();
 
-    /// When its turn comes, the player may have seen it already, or what it is about has gone: then it isn't `isDue`.
+    /// Adds a popup. It opens only if `isDue` still returns true when its turn comes. Then `onTurn` is called with
+    /// whether the popup has opened. Save there that the player has been told, not before: the game may end while the
+    /// popup waits.
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr,
-                 Func<bool()> isDue = nullptr);
+                 Func<bool()> isDue = nullptr, Action<bool> onTurn = nullptr);
     void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
     /// Something is open that he has asked for. What is only of interest at once doesn't come then.
     bool IsPlayerBusy() const;
@@ -47,6 +49,7 @@ private:
         bool isOverForms = false;
         std::optional<FormType> form = {};
         Func<bool()> isDue = nullptr;
+        Action<bool> onTurn = nullptr;
 
         int32_t Priority() const { return popup ? static_cast<int32_t>(layer) : -1; }
     };

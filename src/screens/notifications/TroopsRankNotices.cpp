@@ -81,31 +81,9 @@ static Infos GetInfos(const UserReadGuard& user, const BattleResult& battle) {
     return Infos::New();
 }
 
-void BattleExperienceActivatedPopupContext::Set() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto& reportId = CurrentState()->BattleReportId;
-    const auto message = reportId ? user.Messages().Repository().GetMessage(*reportId) : nullptr;
-    const auto learned = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
-    TroopItems->Set(user, CurrentState()->TroopsTypeIds.Select([&](int32_t id) {
-        const auto tierId = StaticData::Current()->GetTroopsTierId(id);
-        const auto info =
-            learned ? learned.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; }) : nullptr;
-        const auto rank = info ? Ref<IRankInfoProvider>(New<BattleResultUnitRankInfoProvider>(info, info->Level))
-                               : New<UnitRankInfoProvider>(true);
-        return TroopItemContext::Params{
-            .Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = rank};
-    }));
-    HasReport.Set(reportId.has_value());
-    _buildingTypeId = TroopsLevelWrapper::GetUpgradeTroopsBuildingId(
-        StaticData::Current()->GetTroopsTierId(CurrentState()->TroopsTypeIds[0]));
-    const auto building = StaticData::GetObjectType(_buildingTypeId);
-    Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
-}
-
-/// Those that have fought enough for their next rank.
-static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageReceivedNotification& notification) {
+/// Returns the types of troops that have fought enough for their next rank, as this battle report tells.
+static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message>& message) {
     auto ready = List<int32_t>::New();
-    const auto& message = notification.MessageRef.Get(user);
     if (!Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
     for (const auto& info : GetInfos(user, *message->Body->BattleResult)) {
         const auto rank = user.TroopsLevels().GetLevelInfo(info->TierId);
@@ -119,11 +97,38 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageRece
     return ready;
 }
 
-/// False when there are none.
-static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, Action<> onFinished) {
+void BattleExperienceActivatedPopupContext::Set() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& reportId = CurrentState()->BattleReportId;
+    const auto message = reportId ? user.Messages().Repository().GetMessage(*reportId) : nullptr;
+    const auto learned = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
+    // The player may have raised the rank of some since the popup was enqueued.
+    const auto troops = message ? GetReadyTroops(user, message) : CurrentState()->TroopsTypeIds;
+    TroopItems->Set(user, troops.Select([&](int32_t id) {
+        const auto tierId = StaticData::Current()->GetTroopsTierId(id);
+        const auto info =
+            learned ? learned.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; }) : nullptr;
+        const auto rank = info ? Ref<IRankInfoProvider>(New<BattleResultUnitRankInfoProvider>(info, info->Level))
+                               : New<UnitRankInfoProvider>(true);
+        return TroopItemContext::Params{
+            .Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = rank};
+    }));
+    HasReport.Set(reportId.has_value());
+    _buildingTypeId = TroopsLevelWrapper::GetUpgradeTroopsBuildingId(
+        StaticData::Current()->GetTroopsTierId(troops[0]));
+    const auto building = StaticData::GetObjectType(_buildingTypeId);
+    Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
+}
+
+/// Enqueues the popup. Returns false if there are no troops to tell of.
+static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, const Action<>& onFinished,
+                 Func<bool()> isDue = nullptr) {
     if (troops.Count() == 0) return false;
     PopupQueue::Instance().Enqueue(PopupType::BattleExperienceActivatedPopup, PopupQueueLayerId::Popups,
-                                   New<BattleExperienceState>(troops, report, std::move(onFinished)));
+                                   New<BattleExperienceState>(troops, report, onFinished), std::move(isDue),
+                                   [onFinished](bool hasOpened) {
+                                       if (!hasOpened) onFinished.SafeInvoke();
+                                   });
     return true;
 }
 
@@ -141,18 +146,22 @@ public:
                                              const NotificationStatesHistory& history,
                                              const NotificationScreen& screen) const override {
         static constexpr int32_t DisplayInterval = 300;
-        if (GetReadyTroops(user, RecordOf(notification)).Count() == 0) return Never;
+        if (GetReadyTroops(user, ReportOf(user, notification)).Count() == 0) return Never;
         return CanOpen(screen) && !history.WasShownWithin(user, notification, DisplayInterval) ? Now : Later;
     }
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override {
-        return Open(GetReadyTroops(user, RecordOf(notification)),
-                    RecordOf(notification).MessageRef.Get(user)->Header->Id, std::move(onFinished));
+        const auto report = ReportOf(user, notification);
+        return Open(GetReadyTroops(user, report), report->Header->Id, std::move(onFinished), [notification] {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            return GetReadyTroops(user, ReportOf(user, notification)).Count() > 0;
+        });
     }
 
 private:
-    static const MessageReceivedNotification& RecordOf(const Ref<BaseNotification>& notification) {
-        return static_cast<const MessageReceivedNotification&>(*notification);
+    /// Returns null if the player has deleted the report.
+    static Ref<Message> ReportOf(const UserReadGuard& user, const Ref<BaseNotification>& notification) {
+        return static_cast<const MessageReceivedNotification&>(*notification).MessageRef.Get(user);
     }
 };
 

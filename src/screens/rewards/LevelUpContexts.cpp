@@ -25,6 +25,7 @@
 #include "model/settings/ShopSettings.h"
 #include "platform/social/FacebookTrackingManager.h"
 #include "screens/controls/PopupQueue.h"
+#include "screens/controls/UnseenPopup.h"
 #include "screens/features/OpenedFeatures.h"
 #include "screens/forms/GeneralsStates.h"
 #include "screens/forms/NoticeStates.h"
@@ -34,6 +35,7 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/accounts/AuthManager.h"
+#include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -85,60 +87,85 @@ void LevelUpContext::Set() {
 void LevelUpContext::OnClosed() {
     if (!AppModel::IsActive()) return;
     CurrentState()->Callback.SafeInvoke();
-    const int32_t level = CurrentState()->NewLevel;
-    // He may have risen by several levels on one screen.
-    const bool opensAlliances = OpenedFeature::GetAll().Any([&](const auto& feature) {
-        return feature.ByUserLevel > CurrentState()->OldLevel && feature.ByUserLevel <= level &&
-               feature.TypeId == BuildingTypeId::BuildingIdConsulate && feature.ObjectLevel == 1;
-    });
-    if (opensAlliances && !AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance())
-        PopupQueue::Instance().FollowUp(PopupType::IntroductionClanPopup, PopupQueueLayerId::Popups);
-    else if (OpenedFeature::GetForPopup(level))
-        PopupQueue::Instance().FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts,
-                                        New<OpenedFeatureState>(level));
+    const bool isInAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
+    const auto opensAlliances = [](int32_t level) {
+        return OpenedFeature::GetAll().Any([=](const auto& feature) {
+            return feature.ByUserLevel == level && feature.TypeId == BuildingTypeId::BuildingIdConsulate &&
+                   feature.ObjectLevel == 1;
+        });
+    };
+    // Each level may have a feature to explain. The popup that is added last opens first.
+    auto& queue = PopupQueue::Instance();
+    for (int32_t level = CurrentState()->NewLevel; level > CurrentState()->OldLevel; --level)
+        if (!isInAlliance && opensAlliances(level))
+            queue.FollowUp(PopupType::IntroductionClanPopup, PopupQueueLayerId::Popups);
+        else if (OpenedFeature::GetForPopup(level))
+            queue.FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts, New<OpenedFeatureState>(level));
 }
 
-/// Of this player on this device; 0 for a new one. So he learns of those that he has reached while he was away. One who
-/// has begun anew may have the same id.
-static String LastAnnouncedLevel(DateTime registration) {
-    return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetPlayerKey(), registration.Ticks());
+/// Returns the key for the last level that the player was told of on this device. A player who has begun anew may have
+/// the same id, but not the same time of registration.
+static String KeyOfToldLevel(const UserReadGuard& user) {
+    return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetPlayerKey(),
+                  user.Stats().RegistrationTime().Ticks());
 }
 
-static void AnnounceLevel() {
+/// Returns 0 if the player is new on this device.
+static int32_t GetToldLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
+    // Older versions didn't distinguish the login servers. On those for trials, several games have the same id.
+    const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
+                               AppModel::UserId());
+    if (settings.IsExist(oldKey)) {
+        if (!settings.IsExist(key) && !AppModel::Settings().Login()->IsForTrials)
+            settings.SetInt(key, settings.GetInt(oldKey));
+        settings.DeleteKey(oldKey);
+    }
+    return settings.GetInt(key);
+}
+
+static void SaveToldLevel(const String& key, int32_t level) {
+    auto& settings = AppModel::Settings().Local;
+    settings.SetInt(key, level);
+    settings.Save();
+}
+
+/// Tells the player of all levels since the last one that they were told of, also of those reached on another device.
+static void AnnounceLevel() {
     String key;
     int32_t level;
-    std::optional<int32_t> risenFrom;  // absent: he has reached it elsewhere, and been counted there
+    std::optional<int32_t> risenFrom;  // null if the level hasn't changed in this session
     RewardRoom room;
     {
         auto user = AppModel::EditUserOrUseCurrent();
-        key = LastAnnouncedLevel(user.Stats().RegistrationTime());
+        key = KeyOfToldLevel(user);
         level = user.Experience().Level();
         risenFrom = std::exchange(user.Experience().OldLevel, std::nullopt);
         if (risenFrom) room = user.Experience().OldRoom;
     }
-    const int32_t lastLevel = settings.GetInt(key);
-    if (level != lastLevel) {
-        settings.SetInt(key, level);
-        settings.Save();
+    int32_t toldLevel = GetToldLevel(key);
+    if (toldLevel == 0 || toldLevel > level) {
+        toldLevel = std::min(risenFrom.value_or(level), level);
+        SaveToldLevel(key, toldLevel);
     }
-    int32_t oldLevel = risenFrom.value_or(lastLevel > 0 ? lastLevel : level);
-    if (oldLevel >= level) return;
-    if (risenFrom) {
+    if (risenFrom && *risenFrom < level) {
         FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
         AppModel::Advertising().TryReportReachesLevel(level);
         AppModel::Advertising().FirebaseLevelUp(level);
     }
-    // He is told of all that he has reached on one screen together.
+    if (toldLevel >= level) return;
     auto& queue = PopupQueue::Instance();
     queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
-        const auto& waiting = static_cast<const LevelUpState&>(state);
-        oldLevel = std::min(oldLevel, waiting.OldLevel);
-        room = waiting.Room;
+        room = static_cast<const LevelUpState&>(state).Room;
         return true;
     });
-    queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-                  New<LevelUpState>(oldLevel, level, room, &GamesService::OfferLogin));
+    queue.Enqueue(
+        PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
+        New<LevelUpState>(toldLevel, level, room, &GamesService::OfferLogin),
+        [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; },
+        [=](bool hasOpened) {
+            if (hasOpened) SaveToldLevel(key, level);
+        });
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
@@ -147,9 +174,7 @@ void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 
 void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
     GamesService::LoginQuietly(user.Experience().Level());
-    if (user.Experience().OldLevel ||
-        AppModel::Settings().Local.GetInt(LastAnnouncedLevel(user.Stats().RegistrationTime())) !=
-            user.Experience().Level())
+    if (user.Experience().OldLevel || GetToldLevel(KeyOfToldLevel(user)) != user.Experience().Level())
         AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
 }
 
@@ -159,16 +184,22 @@ void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 
 void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     for (const auto& general : user.Generals().GeneralsCollection()) {
-        if (general->OldLevel() >= general->Level) continue;
+        const UnseenPopup unseen(user, Format("general.{0}", general->Id));
+        if (general->OldLevel() >= general->Level && !unseen.IsRemembered()) continue;
+        unseen.Remember();
+        general->SetOldLevel(general->Level);
         auto& queue = PopupQueue::Instance();
         queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });
-        queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
-                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), [id = general->Id] {
-                          return AppModel::ReadUserOrUseCurrent().Generals().Get(id) != nullptr;
-                      });
-        general->SetOldLevel(general->Level);
+        queue.Enqueue(
+            PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
+            New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding),
+            [id = general->Id, level = general->Level] {
+                const auto now = AppModel::ReadUserOrUseCurrent().Generals().Get(id);
+                return now && now->Level >= level;
+            },
+            [unseen](bool) { unseen.Forget(); });
     }
 }
 

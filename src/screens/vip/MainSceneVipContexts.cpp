@@ -14,6 +14,7 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/controls/PopupQueue.h"
+#include "screens/controls/UnseenPopup.h"
 #include "screens/forms/VipStates.h"
 #include "screens/scene/AutoOpenQueries.h"
 #include "viewmodel/ScreenTypes.h"
@@ -30,12 +31,18 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
     const bool isHigher = level > std::exchange(_level, level);  // it falls when what gave it is refused
-    if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isHigher) return;
+    const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);
+    const UnseenPopup unseen(user, "vip");
+    if (!hasRisenOnSignIn && !isHigher && !unseen.IsRemembered()) return;
     const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level);
     if (!info) return;
+    unseen.Remember();
     auto& queue = PopupQueue::Instance();
     queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
-    queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info));
+    queue.Enqueue(
+        PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info),
+        [level] { return AppModel::ReadUserOrUseCurrent().Vip().VipLevel() >= level; },
+        [unseen](bool) { unseen.Forget(); });
 }
 
 bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {
