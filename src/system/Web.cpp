@@ -19,6 +19,7 @@ namespace vantrel {
 namespace {
 
 constexpr ptrdiff_t ConnectionsPerServer = 10;
+constexpr long MostIdleConnections = 40;
 constexpr long LongestRedirection = 5;
 constexpr long LeastSpeed = 10;  // bytes in a second; with fewer a connection is as good as lost
 constexpr int64_t MaxReserved = 16 << 20;
@@ -354,6 +355,9 @@ public:
         curl_global_init(CURL_GLOBAL_DEFAULT);
         _multi = curl_multi_init();
         if (!_multi) throw std::bad_alloc();
+        // By default, the number of idle connections that stay open depends on the running transfers. When many end at
+        // once, libcurl then closes connections that the next requests need.
+        curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, MostIdleConnections);
     }
     ~CurlWeb() override { curl_multi_cleanup(_multi); }
 

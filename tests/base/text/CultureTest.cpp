@@ -18,6 +18,7 @@ TEST(Culture, WritesNumbersDatesAndTimesOfItsLanguage) {
         const char* date;
         const char* shortTime;
         const char* longTime;
+        const char* newerDate = nullptr;  // in newer versions of the Unicode data
     } cases[] = {
         {"en-US", "1,234,567.5", "3/5/2023", "3:04 PM", "3:04:09 PM"},
         {"ru-RU", "1\u00A0234\u00A0567,5", "05.03.2023", "15:04", "15:04:09"},
@@ -30,7 +31,7 @@ TEST(Culture, WritesNumbersDatesAndTimesOfItsLanguage) {
         {"ko-KR", "1,234,567.5", "2023. 3. 5.", "3:04 오후", "3시 04분 09초 오후"},
         {"ja-JP", "1,234,567.5", "2023/03/05", "15:04", "15:04:09"},
         {"el-GR", "1.234.567,5", "5/3/2023", "3:04 μ.μ.", "3:04:09 μ.μ."},
-        {"vi-VN", "1.234.567,5", "05/03/2023", "15:04", "15:04:09"},
+        {"vi-VN", "1.234.567,5", "05/03/2023", "15:04", "15:04:09", "5/3/2023"},
         {"zh-TW", "1,234,567.5", "2023/3/5", "下午3:04", "下午3:04:09"},
     };
     const DateTime time(2023, 3, 5, 15, 4, 9);
@@ -38,7 +39,8 @@ TEST(Culture, WritesNumbersDatesAndTimesOfItsLanguage) {
         const auto& culture = Culture::Of(c.culture);
         EXPECT_EQ(culture.Name, c.culture);
         EXPECT_EQ(Format(culture, "{0:N1}", 1234567.5), c.number) << c.culture;
-        EXPECT_EQ(ToString(time, "d", culture), c.date) << c.culture;
+        const auto date = ToString(time, "d", culture);
+        EXPECT_TRUE(date == c.date || (c.newerDate && date == c.newerDate)) << c.culture << ": " << date.View();
         EXPECT_EQ(ToString(time, "t", culture), c.shortTime) << c.culture;
         EXPECT_EQ(ToString(time, "T", culture), c.longTime) << c.culture;
     }
