@@ -10,20 +10,22 @@
 
 namespace vantrel {
 
-/// Of which players, alliances and places the server was asked for notes in this session. Those that it doesn't know
-/// either aren't asked for with each row that names them.
+/// Remembers for which players, alliances and locations the client has requested the public data in this session. This
+/// prevents repeated requests for ids that the server doesn't know either.
 class AskedNotes : public Object {
 public:
     class Ids {
     public:
-        /// Those that haven't been asked for, and those whose answer never came, after a while.
+        /// Returns the ids that should be requested now, and marks them as requested. An id whose answer never arrived
+        /// is returned again after a while.
         List<int64_t> Take(const HashSet<int64_t>& unknown);
         void Answered(const List<int64_t>& ids);
 
     private:
         std::mutex _lock;
         int32_t _session = 0;
-        Dictionary<int64_t, TimeSpan> _next = Dictionary<int64_t, TimeSpan>::New();  // by the clock's elapsed time
+        // The time when an id may be requested again, as `System::Clock().Elapsed()`.
+        Dictionary<int64_t, TimeSpan> _next = Dictionary<int64_t, TimeSpan>::New();
     };
 
     Ids Users, Alliances, Locations, OccupiedUsers;

@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-/// The cells that an alliance's city or, on the second version of the map, a base takes. Both are placed by the cell in
-/// their middle.
+/// Computes which cells an alliance's city covers, and on the second version of the map also a player's base. The
+/// position of both is the cell in their centre.
 class CityPositionExtensions {
 public:
-    /// Cells across a city; 1 without cities.
+    /// Width and height of a city in cells. Returns 1 if the game has no alliance cities.
     static int32_t CitySize();
     static MapPosStruct GetMinCityPos(MapPosStruct desired) { return desired - (CitySize() - 1) / 2; }
     static MapRectStruct GetCityRect(MapPosStruct desired) { return Square(GetMinCityPos(desired), CitySize()); }

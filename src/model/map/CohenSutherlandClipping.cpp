@@ -8,12 +8,13 @@ int32_t CohenSutherlandClipping::ComputeOutCode(const MapRectStruct& rect, MapPo
     return across | along;
 }
 
-/// How far one axis goes while the other goes `way` of its `whole`.
+/// Returns how far a line of this `length` has moved on one axis after it has moved `way` of `whole` cells on the
+/// other.
 static double PartOf(int32_t length, int32_t way, int32_t whole) noexcept {
     return static_cast<double>(int64_t{way} * length) / whole;
 }
 
-/// Where the way crosses the side that `code` names.
+/// Returns the cell where the path crosses the side of the rectangle that `code` names.
 static MapPosStruct Cross(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto way = to - from;
@@ -29,7 +30,7 @@ bool CohenSutherlandClipping::Clip(const MapRectStruct& rect, MapPosStruct from,
     if (rect.X1 > rect.X2 || rect.Y1 > rect.Y2) return false;
     int32_t fromCode = ComputeOutCode(rect, from), toCode = ComputeOutCode(rect, to);
     while (fromCode | toCode) {
-        if (fromCode & toCode) return false;  // both beyond one side
+        if (fromCode & toCode) return false;  // both cells lie beyond one side of the rectangle
         if (fromCode) {
             from = Cross(rect, from, to, fromCode);
             fromCode = ComputeOutCode(rect, from);

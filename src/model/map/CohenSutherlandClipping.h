@@ -4,10 +4,11 @@
 
 namespace vantrel {
 
-/// Tells which marches cross a part of the map. It reckons in whole cells.
+/// Checks whether the straight path of a unit crosses a rectangle of the map. Uses the Cohen-Sutherland algorithm with
+/// integer coordinates.
 class CohenSutherlandClipping {
 public:
-    // Where a cell lies outside.
+    // Bits that say on which sides of the rectangle a cell lies.
     static constexpr int32_t Inside = 0;
     static constexpr int32_t Left = 1;
     static constexpr int32_t Right = 2;
@@ -15,7 +16,7 @@ public:
     static constexpr int32_t Top = 8;
 
     static int32_t ComputeOutCode(const MapRectStruct& rect, MapPosStruct pos) noexcept;
-    /// Whether the way from one cell to the other touches the rectangle.
+    /// Returns true if the path between the two cells touches the rectangle.
     static bool Clip(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to) noexcept;
 };
 

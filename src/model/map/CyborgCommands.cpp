@@ -30,7 +30,7 @@ static void RequireFriend(const UserReadGuard& user, int64_t id, const char* mes
 
 using IdList = List<int64_t> UserCyborgData::*;
 
-/// Gives how to take it back.
+/// Adds an id to a list of the player's cyborg data. Returns the action that undoes this.
 static Action<UserEditGuard&> Add(UserEditGuard& user, IdList list, int64_t id) {
     auto& ids = user.Cyborgs().CyborgData().*list;
     if (!ids) ids = List<int64_t>::New();

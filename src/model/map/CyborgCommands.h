@@ -14,7 +14,7 @@ class CreateCyborgInput : public Object {
     explicit CreateCyborgInput(int64_t friendUserId) noexcept : FriendUserId(friendUserId) {}
 };
 
-/// Makes troops out of a friend, in the laboratory.
+/// Creates a cyborg from a friend in the player's laboratory. Cyborgs are troops.
 class CreateCyborgCmd : public UserEditCmd<CreateCyborgCmd, CreateCyborgInput, Void> {
 public:
     CreateCyborgCmd(int64_t friendUserId, bool autoHideInBunker)
@@ -28,7 +28,7 @@ private:
     const bool _autoHideInBunker;
 };
 
-/// Makes some for a friend.
+/// Creates a cyborg for a friend.
 class CreateCyborgForUserCmd : public UserEditCmd<CreateCyborgForUserCmd, CreateCyborgInput, Void> {
 public:
     explicit CreateCyborgForUserCmd(int64_t friendUserId)

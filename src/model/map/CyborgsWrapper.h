@@ -9,20 +9,21 @@ namespace vantrel {
 
 class UserCyborgData;
 
-/// Troops that the player makes out of friends. Lists are never absent.
+/// Reads the data about cyborgs, which are troops that the player creates from friends. The returned lists are never
+/// null.
 class CyborgsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// The friend behind each cyborg that the player has.
+    /// Returns the friend from whom each of the player's cyborgs was created.
     List<int64_t> CyborgUserIds() const;
-    /// How many he can have.
+    /// Returns how many cyborgs the player can own.
     int32_t CyborgsLimit() const;
     int32_t TodayCyborgsCreatedByMe() const;
-    /// How many he can make in a day.
+    /// Returns how many cyborgs the player can create per day.
     int32_t CreatedCyborgsDailyLimit() const;
     List<int64_t> TodayCyborgsCreatedForUserIds() const;
-    // Ever, each friend once.
+    // Return the friends from whom, or for whom, the player has ever created a cyborg. Each friend is listed once.
     List<int64_t> MadeCyborgFromUserIds() const;
     List<int64_t> MadeCyborgForUserIds() const;
 
@@ -34,7 +35,7 @@ class CyborgsWrapper : public CyborgsWrapperReadOnly {
 public:
     using CyborgsWrapperReadOnly::CyborgsWrapperReadOnly;
 
-    /// Made when there is none.
+    /// Returns the player's cyborg data, and creates it first if the player has none.
     UserCyborgData& CyborgData();
 };
 

@@ -18,15 +18,15 @@ class MineTypeInfo : public Object {
     std::optional<int32_t> AttackersMaximalLevel;
 };
 
-/// The mines that come and go on the map.
+/// The configuration of dynamic mines, which appear and disappear on the map.
 class DynamicMinesConfiguration : public Object {
     VANTREL_OBJECT(DynamicMinesConfiguration)
     int64_t Revision = 0;
     Dictionary<int32_t, Ref<MineTypeInfo>> MineTypeInfos;
-    /// From the occupation on.
+    /// Hours from the start of an occupation until the troops begin to mine.
     double MiningDelayHours = 0;
     double FreeMineInactivityTimeoutHours = 0;
-    /// How many one player may hold.
+    /// The number of dynamic mines that one player can occupy at a time.
     int32_t OccupiedMinesDefaultLimit = 0;
 };
 

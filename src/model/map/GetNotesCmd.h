@@ -27,18 +27,18 @@ class GetNotesOutput : public Object {
     List<Ref<LocationNote>> LocationNotes;
 };
 
-/// Fetches notes of players, alliances and locations into their caches. The switches add notes of who is related to
-/// them.
+/// Loads the public data of players, alliances and locations, and stores it in the caches. The boolean options also
+/// load the data of related players and alliances.
 class GetNotesCmd : public GameCmd<GetNotesCmd, GetNotesInput, GetNotesOutput> {
 public:
     GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds, const List<int64_t>& locationIds,
                 bool withOccupants, bool withAllianceOwners, bool withAllMatchingAlliances);
-    // Those of whom there is no note, and whom nobody has asked about in this session: the server may not know them
-    // either. After a failure they are asked about again a while later. Absent when there are none. A refusal shows no
-    // error: the names are missing then.
+    // Creates a request for the data that is neither cached nor already requested in this session. Returns null if
+    // nothing is missing. Ids whose request failed are requested again after a while. The command shows no error
+    // message, because screens can do without the names.
     static Ref<GetNotesCmd> ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                        const List<int64_t>& locationIds = nullptr);
-    /// Of all whom the player's state names.
+    /// Creates such a request for all players, alliances and locations that the player's state mentions.
     static Ref<GetNotesCmd> ForUnknown(const UserReadGuard& user);
 
 protected:

@@ -15,7 +15,7 @@ class LocationDto : public Object {
     VANTREL_OBJECT(LocationDto)
     int64_t LocationId = 0;
     Ref<LocationGameData> GameData;
-    List<Ref<GeneralsResultDto>> Generals;  // of the units there
+    List<Ref<GeneralsResultDto>> Generals;  // the generals of the units at this location
 
     Ref<Location> ToLocation() const;
 };
@@ -31,7 +31,7 @@ class GetOwnLocationsOutput : public Object {
     List<Ref<UserNote>> UserNotes;
 };
 
-/// Fetches locations that lie on one segment of the game servers.
+/// Loads locations that are stored on one segment of the game server.
 class GetOwnLocationsFromSegmentCmd
     : public GameCmd<GetOwnLocationsFromSegmentCmd, GetOwnLocationsInput, GetOwnLocationsOutput> {
 public:
@@ -41,7 +41,8 @@ protected:
     void OnOk(const Ref<GetOwnLocationsOutput>& output) override;
 };
 
-/// Loads locations that the player or his alliance holds into the `LocationWrapper`, whatever segments they lie on.
+/// Loads locations that the player or the alliance holds into the `LocationWrapper`. They can be on different segments
+/// of the game server.
 class GetOwnLocationsCmd : public WrapperCmd<GetOwnLocationsCmd, List<int64_t>, Void> {
 public:
     explicit GetOwnLocationsCmd(const List<int64_t>& ids);
@@ -63,7 +64,7 @@ class GetLocationPositionOutput : public Object {
     double X = 0;
     double Y = 0;
 };
-/// Where the tower of a number stands, which players tell each other.
+/// Returns the position of the tower with this number. Players use tower numbers to tell each other about a tower.
 class GetLocationPositionCmd
     : public GameCmd<GetLocationPositionCmd, GetLocationPositionInput, GetLocationPositionOutput> {
 public:

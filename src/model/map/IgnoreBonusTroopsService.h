@@ -6,7 +6,7 @@ namespace vantrel {
 
 class SceneObjectType;
 
-/// Knows the troops that no bonus makes stronger.
+/// Decides which types of troops don't get stronger from bonuses.
 class IIgnoreBonusTroopsService : public Interface {
 public:
     virtual bool IsIgnored(const SceneObjectType& type) const = 0;

@@ -22,12 +22,12 @@ class Unit;
 class LocationWorldData : public Object {
     VANTREL_OBJECT(LocationWorldData)
     int64_t LastUnitId = 0;
-    List<Ref<Unit>> Units;  // there or on the way
+    List<Ref<Unit>> Units;  // units that are at the location or on their way to it
 };
 
 class LocationGameData : public Object {
     VANTREL_OBJECT(LocationGameData)
-    bool Finalized = false;  // closed for good
+    bool Finalized = false;  // true if the location was closed permanently
     std::optional<DateTime> TimeFinalized;
     int64_t Revision = 0;
     DateTime NormalizationTime;
@@ -45,7 +45,8 @@ class LocationGameData : public Object {
     Ref<vantrel::EffectData> EffectData;
 };
 
-/// A mine, tower or city that the player or his alliance holds. Of all others there is only a `LocationNote`.
+/// A mine, tower or city that the player or the alliance holds. The client knows other locations only as a
+/// `LocationNote`.
 class Location : public Object {
     VANTREL_OBJECT(Location)
     int64_t Id = 0;

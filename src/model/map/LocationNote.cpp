@@ -69,7 +69,8 @@ VANTREL_TYPE(LocationNote, Object, "Assets.Core.Model.Gameplay.Maps.LocationNote
 
 namespace {
 
-/// To be changed. What only the note tells stays.
+/// Returns a copy that can be changed, or a new object if there is none. Fields that only the note has keep their
+/// values.
 template <class T>
 Ref<T> CopyOf(const Ref<T>& held) {
     return held ? New<T>(*held) : New<T>();
@@ -102,7 +103,8 @@ Ref<LocationNoteTowerData> NoteOf(const LocationTowerData& tower, const Ref<Loca
     return note;
 }
 
-/// A technology above the city's level counts as one of that level.
+/// Returns the influence that a city gains by its technologies. If a technology has a higher level than the city, only
+/// the city's level counts.
 double GetInfluence(const LocationCityData& city) {
     if (city.Level == 0 || !city.TechnologyData) return 0;
     return city.TechnologyData->Technologies.Sum([&](const auto& technology) {

@@ -33,11 +33,11 @@ class LocationNoteMineData : public Object {
     double CollectionTimeDelayHours = 0;
     std::optional<int32_t> AttackersMinimalLevel;
     std::optional<int32_t> AttackersMaximalLevel;
-    std::optional<DateTime> FreeFrom;  // of a dynamic mine that nobody occupies
-    std::optional<double> Resources;  // left in a dynamic mine
+    std::optional<DateTime> FreeFrom;  // since when nobody occupies a dynamic mine
+    std::optional<double> Resources;  // that are left in a dynamic mine; null for other mines
 
     bool IsDynamic() const noexcept { return Resources.has_value(); }
-    /// When a dynamic mine that nobody takes will be gone; absent while somebody has it.
+    /// Returns when an unoccupied dynamic mine will disappear. Returns null while somebody occupies the mine.
     std::optional<DateTime> InactivityTime() const;
     bool IsFinalizedByInactivity(DateTime now) const { return Known(InactivityTime()) <= now; }
 };
@@ -63,27 +63,29 @@ class LocationNoteCityData : public Object {
     Ref<AllianceCitySkin> ActiveSkin;
 
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
-    /// The city's own flag in a tournament; null without one.
+    /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Whether the city takes part in the tournament.
+    /// Returns true if the city takes part in the tournament.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Whether it doesn't take part in the one in which the player's alliance does, if any.
+    /// Returns true if the city doesn't take part in the active tournament of the player's alliance. Returns false if
+    /// there is no active tournament.
     bool HasDummyFlag(std::optional<int32_t> activeTournamentId) const;
 };
 
-/// What everybody may know of a mine, a tower or an alliance's city. It has the part of its kind.
+/// The public data of a mine, a tower or an alliance's city. Exactly one of `MineInfo`, `TowerInfo` and `CityInfo` is
+/// set.
 class LocationNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(LocationNote)
     int64_t Id = 0;
-    int32_t SegmentId = 0;  // of the game servers: requests about the location go there
+    int32_t SegmentId = 0;  // the segment of the game server that handles requests about this location
     int64_t Hash = 0;
     int64_t Revision = 0;
-    Ref<vantrel::MapPos> MapPos;  // a city's centre
+    Ref<vantrel::MapPos> MapPos;  // for a city, its centre
     String Name;
     std::optional<int64_t> OccupantUserId;
     std::optional<int64_t> OccupantAllianceId;
     std::optional<DateTime> OccupationStartTime;
-    bool Finalized = false;  // closed for good
+    bool Finalized = false;  // true if the location was closed permanently
     Ref<LocationNoteMineData> MineInfo;
     Ref<LocationNoteTowerData> TowerInfo;
     Ref<LocationNoteCityData> CityInfo;
@@ -96,11 +98,13 @@ class LocationNote : public Implements<Object, IMapObject> {
     bool IsCity() const noexcept { return static_cast<bool>(CityInfo); }
     bool IsDynamicMine() const { return MineInfo && MineInfo->IsDynamic(); }
     bool HasResourcesInDynamicMine() const { return MineInfo && MineInfo->Resources.value_or(0) > 0; }
-    /// Also true for anything but a dynamic mine.
+    /// Returns true if the mine is empty or will no longer be offered. Also returns true for all locations that aren't
+    /// dynamic mines.
     bool IsExpiredDynamicMine() const;
-    /// To what a location that the player holds says. A part that the location lacks stays.
+    /// Copies the data of a location that the player or the alliance holds into this note. Parts that the location
+    /// doesn't have stay unchanged.
     void Update(const Location& location);
-    /// Of a tower or city; 0 of anything else.
+    /// Returns the level of a tower or city, and 0 for mines.
     int32_t Level() const { return TowerInfo ? TowerInfo->Level : CityInfo ? CityInfo->Level : 0; }
 };
 

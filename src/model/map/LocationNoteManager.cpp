@@ -64,7 +64,8 @@ List<Note> LocationNoteManager::GetByIds(const List<int64_t>& ids) const {
 
 namespace {
 
-/// Which mines concern the player now. Made before the cache is locked.
+/// Decides which mines are shown to the player. Create the filter before you lock the cache, because it reads the
+/// player's state.
 class MineFilter {
 public:
     explicit MineFilter(const UserReadGuard& user)
@@ -74,7 +75,7 @@ public:
         if (!note.IsDynamicMine()) return _now < LocationNoteManager::GetMineStopTime(note);
         return note.MineInfo->Resources != 0 && !note.MineInfo->IsFinalizedByInactivity(_now);
     }
-    /// Whether the player may take it, or has.
+    /// Returns true if the player's level allows to occupy the mine, or if the player already occupies it.
     bool IsForLevel(const LocationNote& note) const {
         const auto& mine = *note.MineInfo;
         if (mine.AttackersMinimalLevel.value_or(_level) > _level) return false;
@@ -142,7 +143,7 @@ double LocationNoteManager::GetMineRemainingResources(const LocationNote& note) 
     return left > TimeSpan() ? left.TotalHours() * GetMineResourcePerHour(note) : 0;
 }
 
-/// Whether that many hours have not gone by since then.
+/// Returns true if at most this number of hours has passed since then.
 static bool IsWithin(double hours, DateTime since) {
     return (AppModel::ServerTime().UtcNow() - since).TotalHours() <= hours;
 }
@@ -216,7 +217,7 @@ bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>
             return false;
         }
         if (other == pos) return true;
-        // The alliance's own city is the one that would move.
+        // The alliance's own city doesn't block the place, because it is the city that would move.
         if (ownAllianceId && note->CityInfo->AllianceId == ownAllianceId) return false;
         return zone.Intersects(CityPositionExtensions::GetCityRect(other).AddArea(distance));
     });

@@ -9,56 +9,61 @@
 
 namespace vantrel {
 
-/// The mines, towers and alliance cities of which the client knows something.
+/// The cache of the public data of mines, towers and alliance cities.
 class LocationNoteManager : public Implements<NoteManager<int64_t, LocationNote>, IMapObjectRepository<LocationNote>> {
 public:
     using NoteManager::Update;
 
     bool TryGet(const MapId& id, Ref<const LocationNote>& note) const override;
-    /// Without a note, one that says nothing but that it is some mine.
+    /// Returns the note of a location. If there is none, returns a placeholder that is a mine of an unknown type.
     Note GetMineById(int64_t id) const;
     Note GetByMapPos(MapPosStruct pos) const;
-    /// By the segment of the game servers where they lie; unknown ones are sought on the first. Absent without ids.
+    /// Groups location ids by the segment of the game server that stores them. Unknown locations are put into segment
+    /// 0. Returns null if there are no ids.
     Dictionary<int32_t, List<int64_t>> GetLocationIdsBySegment(const List<int64_t>& ids) const;
-    /// Leaves out the unknown ones. Absent without ids.
+    /// Returns the notes of these locations, without those that are unknown. Returns null if `ids` is null.
     List<Note> GetByIds(const List<int64_t>& ids) const;
 
-    // What the map shows: neither removed cities nor exhausted mines.
+    // Return the locations that the map shows in a rectangle. Removed cities are left out, and so are exhausted mines
+    // in GetByMapRect().
     List<Note> GetByMapRect(const MapRect& rect) const;
     List<Note> GetTowersByMapRect(const MapRect& rect) const;
     List<Note> GetCitiesByMapRect(const MapRect& rect) const;
-    /// Those found by the player's radar that he can take.
+    /// Returns the mines that the player's radar has found and that the player can occupy.
     List<Note> GetAvailableMines() const;
 
-    /// When there is nothing more to get. Throws for what isn't a mine.
+    /// Returns when a mine stops producing, or when an unoccupied dynamic mine disappears. Throws if the location isn't
+    /// a mine.
     static DateTime GetMineStopTime(const LocationNote& note);
-    /// Below 0 after that. Absent for a dynamic mine while somebody has it.
+    /// Returns the time until GetMineStopTime(), which is negative afterwards. Returns null for a dynamic mine that is
+    /// occupied.
     static std::optional<TimeSpan> GetLeftMineStopTime(const LocationNote& note);
     static double GetMineResourcePerHour(const LocationNote& note);
     static double GetMineRemainingResources(const LocationNote& note);
 
-    // What isn't a city isn't under these.
+    // Return false for locations that aren't cities.
     static bool IsAllianceCityUnderNoviceProtection(const Note& note);
-    /// Whether one of them is.
+    /// Returns true if at least one of the cities is protected.
     bool IsAllianceCitiesUnderNoviceProtection(const List<int64_t>& ids) const;
     static bool IsAllianceCityInDowngradeBlockingPeriod(const Note& note);
 
-    // Each does nothing for a location without a note.
-    /// To what a location that the player holds says.
+    // The following functions do nothing if the location has no note.
+    /// Copies the data of a location that the player or the alliance holds into its note.
     void Update(const Location& location);
     void UpdateAllianceOwner(const List<int64_t>& ids, std::optional<int64_t> allianceId);
-    /// The server said that the location is closed for good.
+    /// Call this after the server has reported that the location was closed permanently.
     void FinalizeLocation(int64_t id);
-    /// The server said that nobody has that dynamic mine any more.
+    /// Call this after the server has reported that nobody occupies the dynamic mine any more.
     void RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom);
 
-    /// Whether a city could stand there, as far as other locations go.
+    /// Returns true if other locations leave enough room for a new city at this position.
     bool ValidateCityPos(int32_t x, int32_t y) const;
-    /// The same on the second version of the map. Adds the cells of the new city that are taken.
+    /// Like ValidateCityPos(), but for the second version of the map. Adds the occupied cells of the new city to
+    /// `result`.
     bool ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& result) const;
-    /// Adds the cells, of those around `pos` that a base would take there, that are taken.
+    /// Checks the cells that a base at `pos` would cover. Adds those that are occupied by locations to `result`.
     void ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& result) const;
-    /// Whether the cell is free of locations.
+    /// Returns true if there is no location on this cell.
     bool ValidatePosition(MapPosStruct pos) const;
 };
 

@@ -73,7 +73,7 @@ VANTREL_TYPE(LocationTowerData, Object, "Assets.Core.Model.Gameplay.Maps.Locatio
 
 static const StaticTowerData& Configuration() { return *StaticData::Current()->TowerData; }
 
-/// Adds to what was given so much of the offer as the price still asks for, and gives that.
+/// Adds as much of the offered resources to `given` as the price still needs. Returns the part that was added.
 static Ref<Resources> Fill(Ref<Resources>& given, const Ref<const Resources>& price, const Resources& offered) {
     if (!given) given = New<Resources>();
     if (given->CanSubstract(price)) return New<Resources>();

@@ -52,13 +52,13 @@ class TowerUnitSlot : public Object {
     VANTREL_OBJECT(TowerUnitSlot)
     int32_t SlotId = 0;
     bool Bought = false;
-    std::optional<int64_t> UserId;  // whose troops are in it
+    std::optional<int64_t> UserId;  // the owner of the troops in this slot, or null if it is empty
 
     bool IsFree() const noexcept { return Bought && !UserId; }
 };
 
-// A tower and each of its fortifications rise alike: players give resources until the price of the next level is there,
-// then the upgrade takes its time. The client never ends it by itself.
+// A tower and its fortifications are upgraded in one way: players contribute resources until the price of the next
+// level is paid. Then the upgrade starts and takes a while. Only the server finishes it.
 
 class TowerFortification : public Object {
     VANTREL_OBJECT(TowerFortification)
@@ -66,14 +66,14 @@ class TowerFortification : public Object {
     int32_t Level = 0;
     std::optional<DateTime> StartUpgradeTime;
     std::optional<DateTime> FinishUpgradeTime;
-    Ref<vantrel::Resources> Resources;  // given toward the next level
+    Ref<vantrel::Resources> Resources;  // contributed so far for the next level
     List<Ref<ResourceTransfer>> ResourceTransferHistory;  // newest first
 
     bool IsMaxLevel() const;
-    /// The next level; null above the highest.
+    /// Returns the configuration of the next level, or null at the highest level.
     Ref<const TowerFortificationLevelInfo> GetNextLevelInfo() const;
     bool IsFullResourcesStorage() const;
-    /// Takes of what is offered as much as is missing, and gives that.
+    /// Adds as much of the offered resources as the next level still needs. Returns the part that was added.
     Ref<vantrel::Resources> AddResources(const vantrel::Resources& offered);
     void AddResourcesHistory(const Ref<ResourceTransfer>& item);
     void StartUpgrade(DateTime startTime);
@@ -82,14 +82,14 @@ class TowerFortification : public Object {
 
 class TowerFortificationData : public Object {
     VANTREL_OBJECT(TowerFortificationData)
-    List<Ref<TowerFortification>> Fortifications;  // one of a type
+    List<Ref<TowerFortification>> Fortifications;  // at most one of each type
 };
 
 class LocationTowerData : public Object {
     VANTREL_OBJECT(LocationTowerData)
-    int32_t Level = 0;  // from 1
+    int32_t Level = 0;  // starts at 1
     std::optional<int32_t> BonusLevel;
-    Ref<vantrel::Resources> Resources;  // given toward the next level
+    Ref<vantrel::Resources> Resources;  // contributed so far for the next level
     List<Ref<ResourceTransfer>> ResourceTransferHistory;  // newest first
     std::optional<DateTime> ConsumptionStartTime;
     std::optional<DateTime> LastDowngradeTime;
@@ -107,24 +107,25 @@ class LocationTowerData : public Object {
     std::optional<DateTime> UpgradeStartTime;
     std::optional<DateTime> UpgradeFinishTime;
 
-    /// How many contributions are kept.
+    /// The maximum length of `ResourceTransferHistory`.
     static constexpr int32_t ResourceTransferHistoryMaxCount = 30;
 
-    /// Only what players give: no gold.
+    /// Returns the price of the next level in resources that players can contribute, without gold.
     Ref<vantrel::Resources> GetResourcesUpgradePrice() const;
     bool IsFullResourcesStorage() const;
-    /// Takes of what is offered as much as is missing, and gives that.
+    /// Adds as much of the offered resources as the next level still needs. Returns the part that was added.
     Ref<vantrel::Resources> AddResources(const vantrel::Resources& offered);
     void AddResourcesHistory(const Ref<ResourceTransfer>& item);
     void StartUpgrade(DateTime startTime);
     void FinishUpgrade();
 
-    /// Null when there is none.
+    /// Returns null if there is no slot with this id.
     Ref<TowerUnitSlot> GetUnitSlot(int32_t id) const;
-    /// Those of the level in place of the ones before. Who stands in one stays, and what was paid for counts again.
+    /// Replaces the slots by those of the tower's current level. Troops keep their slots, and slots that players have
+    /// bought stay bought.
     void UpgradeUnitSlotsToCurrentLevel();
 
-    /// Null when there is none; the other one makes it then.
+    /// Returns null if the tower doesn't have this fortification yet. GetOrAddFortification() creates it in this case.
     Ref<TowerFortification> GetFortification(TowerFortificationTypeId typeId) const;
     TowerFortification& GetOrAddFortification(TowerFortificationTypeId typeId);
 };

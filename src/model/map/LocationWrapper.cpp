@@ -70,7 +70,7 @@ void LocationWrapper::RemoveUnusedLocations() {
     if (unused.Count() == 0) return;
     for (const auto& location : unused) {
         CachedLocations.Remove(location);
-        // As far as the player knows, until the map is loaded again.
+        // The map shows the location as free until it is loaded again.
         AppModel::LocationNotes().Update(location->Id, [&](LocationNote& note) {
             if (note.OccupantUserId == AppModel::UserId()) note.OccupantUserId = std::nullopt;
         });

@@ -28,96 +28,102 @@ public:
     const UserEvent<> RadarLocationLoaded{"LocationWrapper.RadarLocationLoaded"};
     const UserEvent<> LocationsChanged{"LocationWrapper.LocationsChanged"};
 
-    /// Those held by the player or his alliance, as far as they were loaded.
+    /// The locations that the player or the alliance holds, as far as they have been loaded.
     List<Ref<Location>> CachedLocations = List<Ref<Location>>::New();
 
-    // What the player's radar has found, and with which level, from where and when.
+    // The locations that the player's radar has found, and the radar's level, the position of the base and the time of
+    // this search.
     int32_t CachedRadarLevel = 0;
     Ref<MapPos> CachedRadarBase;
     List<int64_t> CachedRadarLocationsIds;
     DateTime RadarLocationsLastUpdate;
 
-    /// How long the radar's answer is good for.
+    /// The result of the radar is valid for this time.
     static constexpr TimeSpan UpdateTimeOut{5 * TimeSpan::TicksPerMinute};
 
-    /// Null when it isn't loaded.
+    /// Returns null if the location isn't loaded.
     Ref<Location> operator[](int64_t id) const;
-    /// Leaves out what isn't loaded. An absent list gives an empty one.
+    /// Returns the loaded locations among these ids. Returns an empty list if `ids` is null.
     List<Ref<Location>> GetByIds(const List<int64_t>& ids) const;
-    /// The owner's unit that stands there; null when there is none. A location's id is negated, as `Unit` has it.
+    /// Returns the owner's unit that stays at the location, or null if there is none. `targetId` is the negative id of
+    /// the location, as in `Unit::TargetUserId`.
     static Ref<Unit> FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId);
 
-    // Towers, in `TowerQueries.cpp`. What isn't one throws.
+    // Functions for towers, in `TowerQueries.cpp`. They throw if the location isn't a tower.
 
-    /// Null for one that neither the player nor his alliance holds, and for other places.
+    /// Returns null if the location isn't a tower, or if neither the player nor the alliance holds it.
     Ref<LocationTowerData> FindTower(int64_t id) const;
-    /// For troops of that type, in percent. Nothing without a tower.
+    /// Returns by how many percent the tower improves the defence of this type of troops. Returns 0 if there is no
+    /// tower.
     static double GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType);
     bool IsTowerInProgress(const Location& tower) const;
-    // Of an upgrade that has been started.
-    /// Above 1 when it should be over.
+    // Progress and remaining time of the current upgrade. They throw if there is no upgrade.
+    /// Returns the progress from 0 to 1. It is above 1 if the time is over but the server hasn't finished the upgrade
+    /// yet.
     double GetTowerUpgradeProgress(const Location& tower) const;
     TimeSpan GetTowerUpgradeLeftTime(const Location& tower) const;
 
-    /// Null when it was never begun.
+    /// Returns null if the tower doesn't have this fortification yet.
     static Ref<TowerFortification> GetFortification(const Location& tower, TowerFortificationTypeId typeId);
     bool IsForticationInProgress(const TowerFortification& fortification) const;
     bool IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;
     bool IsAnyFortificationInProgress(const Location& tower) const;
-    /// 0 again when it should be over.
+    /// Returns the progress from 0 to 1. It is 0 again after the time is over.
     double GetFortificationUpgradeProgress(const TowerFortification& fortification) const;
-    /// Below 0 then.
+    /// Returns a negative time after the upgrade's time is over.
     TimeSpan GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const;
-    /// How many of the contributions that a level takes were made.
+    /// Returns how many contributions to the next level of a fortification were made.
     static int32_t GetFortificationResourcesSendings(const Location& tower, TowerFortificationTypeId typeId);
-    /// Whether its next level may be built.
+    /// Returns true if the tower fulfils the conditions for the next level of this fortification.
     static bool IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId);
 
-    /// The part of the antigen that gets lost on the way.
+    /// Returns which part of the antigen is lost during a transfer between towers. 0.1 means 10 percent.
     static double GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel);
     static double GetAntigenTransferPenalty(double antigen, double distance, int32_t sourceLevel, int32_t destLevel);
 
-    // Mines that live for a fixed time, in `MineQueries.cpp`. `LocationNoteManager` answers for those of others.
+    // Functions for mines with a fixed lifetime, in `MineQueries.cpp`. They are for mines that the player holds.
+    // `LocationNoteManager` has similar functions for other mines.
 
     static DateTime GetMineStopTime(const Location& mine);
     static double GetMineResourcePerHour(const Location& mine);
     static double GetMineRemainingResources(const Location& mine);
-    /// Up to when it has produced.
+    /// Returns the time until which the mine has produced: now, or the end of the mine's lifetime.
     static DateTime GetMineCurrentCollectionTime(const Location& mine);
-    /// Of the occupation before the first one.
+    /// Returns the time of the last collection, or the start of the occupation if the player hasn't collected yet.
     static DateTime GetMineLastCollectionTime(const Location& mine);
     static double GetMineHoursAfterLastCollection(const Location& mine);
-    /// What waits to be collected.
+    /// Returns the amount of resources that the player can collect now.
     static double GetMineResourceCollected(const Location& mine);
     static double GetMineResourceBufferFilledPercent(const Location& mine);
-    /// How long it gathers at most.
+    /// Returns how many hours the mine can produce until its storage is full.
     static double GetMineCollectionPeriodHours(const Location& mine);
     static DateTime GetMineNextMaxCollectionTime(const Location& mine);
-    /// From when on the player may collect.
+    /// Returns when the player can collect again.
     static DateTime GetMineNextCollectionTime(const Location& mine);
-    // Below 0 when it is past.
+    // These times are negative after the moment has passed.
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);
-    /// It is worth a visit.
+    /// Returns true if the mine has produced for at least 12 hours since the last collection.
     static bool CheckLastMaxCollectionTime(const Location& mine) { return GetMineHoursAfterLastCollection(mine) >= 12; }
 
-    // Dynamic mines, whose stock the occupants carry off.
+    // Functions for dynamic mines. The troops that occupy such a mine collect its resources and carry them home.
 
-    /// Whether it is one, and still open.
+    /// Returns true if the location is a dynamic mine that hasn't been closed.
     static bool CheckDynamicMine(const Location& location);
     bool CheckDynamicMine(int64_t locationId) const;
     static bool CheckDynamicMine(const LocationNote& note);
-    /// An hour; 0 for anything else.
+    /// Returns the resources per hour, or 0 if the location isn't an open dynamic mine.
     static double GetDynamicMineSpped(const Location& mine);
-    /// The occupant's; null without one.
+    /// Returns the unit that occupies the mine, or null if there is none.
     Ref<Unit> GetOccupiedDynamicMineUnit(const Location& mine) const;
-    /// What the unit can carry of what is left.
+    /// Returns how much of the remaining resources the unit can carry.
     static double GetDynamicMineMaxCollectedCapacity(const Location& mine, const Ref<Unit>& occupantUnit);
     double GetDynamicMineMaxCollectedCapacity(const Location& mine) const;
     double GetDynamicMineCollectedResources(const Location& mine) const;
-    /// When the occupants will have all that they can carry; absent without any. Then also gives how much that will be,
-    /// and whether nothing is left.
+    /// Returns when the troops will have collected all that they can carry, or null if nobody occupies the mine. Sets
+    /// `collectedResources` to the amount that they will have then, and `exhausted` to true if nothing remains in the
+    /// mine.
     std::optional<DateTime> GetDynamicMineCollectionStopTime(const Location& mine, Ref<Resources>& collectedResources,
                                                              bool& exhausted) const;
 
@@ -129,10 +135,11 @@ class LocationWrapper : public LocationWrapperReadOnly {
 public:
     using LocationWrapperReadOnly::LocationWrapperReadOnly;
 
-    /// Takes locations that were loaded, as far as the player or his alliance holds them.
+    /// Adds loaded locations or replaces their data. Locations that neither the player nor the alliance holds are
+    /// removed.
     void UpdateLocations(const List<Ref<Location>>& locations);
     void UpdateRadarLocations(int32_t radarLevel, const MapNotes& found);
-    /// Forgets what neither holds any more.
+    /// Removes the locations that neither the player nor the alliance holds any more.
     void RemoveUnusedLocations();
     void UpdateOnFullUserRefresh() override { RemoveUnusedLocations(); }
 };

@@ -19,7 +19,7 @@ struct EmptyCells {
         for (const auto& [left, top] : Background)
             for (int32_t x = left; x < left + 3; ++x)
                 for (int32_t y = top; y < top + 3; ++y) At[x][y] = true;
-        // Around the corner where four patterns meet.
+        // The cells around the corner where four patterns meet are empty.
         for (int32_t x = 0; x < MapBlock::Size; ++x)
             for (int32_t y = 0; y < MapBlock::Size; ++y) {
                 if (ToCorner(x) + ToCorner(y) <= 2) At[x][y] = true;

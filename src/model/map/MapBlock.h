@@ -4,23 +4,23 @@
 
 namespace vantrel {
 
-/// The pattern of cells that tiles the whole map: what may stand on a cell follows from its place alone. The server
-/// goes by the same one.
+/// A pattern of 30 x 30 cells that repeats over the whole map. It determines what can be built on a cell. The server
+/// uses the same pattern.
 class MapBlock {
 public:
     static constexpr int32_t Size = 30;
-    /// Cells for bases.
+    /// The number of cells in the pattern that are for bases.
     static constexpr int32_t UserCount = 411;
 
-    /// Nothing may stand there. Throws outside of the pattern.
+    /// Returns true if nothing can be built on this cell of the pattern. Throws if the cell is outside of the pattern.
     static bool IsEmptyPos(int32_t x, int32_t y);
 };
 
-/// The same for any cell of the map. What is neither empty nor for a location is for a base.
+/// Determines what can be built on any cell of the map. Cells that are neither empty nor for a location are for bases.
 class MapBlockLocationUtils {
 public:
     static bool IsEmptyPos(int32_t x, int32_t y);
-    /// For a mine, a tower, a city…
+    /// Returns true if the cell is for a location, such as a mine or a tower.
     static bool IsLocationPos(int32_t x, int32_t y) { return ((x + y) & 1) != 0 && !IsEmptyPos(x, y); }
     static bool IsGlobalLocationPos(int32_t x, int32_t y) { return x % 3 == 0 && IsLocationPos(x, y); }
     static bool IsRaidLocationPos(int32_t x, int32_t y) { return x % 3 != 0 && IsLocationPos(x, y); }

@@ -78,7 +78,7 @@ void MapCmd::Load() {
 }
 
 void MapCmd::OnLoaded() {
-    if (!AppModel::IsActive()) return Fail(New<vantrel::FaultDto>());  // the player has left meanwhile
+    if (!AppModel::IsActive()) return Fail(New<vantrel::FaultDto>());  // the player has signed out meanwhile
     ResultDto = FromCaches();
     if (!AppModel::Map().IsMapSizeUpdateRequired(_type)) return GetMissingNotes();
     Await(New<GetMapSizeCmd>(_type), [this](const auto&) { GetMissingNotes(); });
@@ -92,7 +92,7 @@ void MapCmd::GetMissingNotes() {
     cmd->SwitchNotifierToSyncMode();
     StartPart(cmd, [held = Ref(this)](const auto&, const Ref<vantrel::FaultDto>& fault) {
         if (fault && !AppModel::IsActive()) return held->Fail(fault);
-        if (fault) AppModel::TrackedMap().UpdateLater();  // the map is shown without the names until then
+        if (fault) AppModel::TrackedMap().UpdateLater();  // the map shows no names until the update
         held->Finish();
     });
 }
@@ -128,7 +128,7 @@ Ref<MapOutput> GetMapBlocksCmd::FromCaches() const {
 }
 
 void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
-    // There are no holes in the map of towers.
+    // Only the map of bases has an area that is missing.
     const auto missing = output && _type == MapCacheTypeId::Map ? output->MissingRect : nullptr;
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
 }

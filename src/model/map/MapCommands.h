@@ -9,17 +9,17 @@
 
 namespace vantrel {
 
-/// Loads what the map shows in a rectangle: from the server what isn't in the caches, or is there for too long, and
-/// with it the notes of all that it names.
+/// Loads all that the map shows in a rectangle. Requests only the blocks that aren't cached or are outdated. Then loads
+/// the missing data of the players and alliances that the result mentions.
 class MapCmd : public WrapperCmd<MapCmd, MapRect, MapOutput> {
 public:
     void Execute() override;
 
 protected:
-    /// The name is the server's method, too.
+    /// `name` is also the name of the server's method.
     MapCmd(const String& name, MapCacheTypeId type, const MapRect& rect);
 
-    /// Brings the notes into the caches; then comes `OnLoaded`.
+    /// Loads the objects into the caches, and calls OnLoaded() afterwards.
     virtual void Load();
     virtual Ref<MapOutput> FromCaches() const;
     void OnLoaded();
@@ -31,13 +31,13 @@ private:
     const MapCacheTypeId _type;
 };
 
-/// Bases and locations.
+/// Loads the bases and locations in a rectangle.
 class GetMapCmd : public MapCmd {
 public:
     explicit GetMapCmd(const MapRect& rect) : MapCmd("GetMap", MapCacheTypeId::Map, rect) {}
 };
 
-/// Towers and alliances' cities.
+/// Loads the towers and alliance cities in a rectangle.
 class GetTowersMapCmd : public MapCmd {
 public:
     explicit GetTowersMapCmd(const MapRect& rect) : MapCmd("GetTowersMap", MapCacheTypeId::TowersMap, rect) {}
@@ -46,7 +46,8 @@ protected:
     Ref<MapOutput> FromCaches() const override;
 };
 
-/// Bases, locations and marches, of blocks that the server keeps up to date from then on; see `TrackedMapManager`.
+/// Loads the bases, locations and units in a rectangle. From then on, the server sends updates for these blocks; see
+/// `TrackedMapManager`.
 class GetMapBlocksCmd : public MapCmd {
 public:
     explicit GetMapBlocksCmd(const MapRect& rect) : MapCmd("GetMapBlocks", MapCacheTypeId::Map, rect) {}
@@ -61,7 +62,7 @@ class MapSizeOutput : public Object {
     Ref<MapRect> MapSize;
     Ref<MapRect> MissingRect;
 };
-/// Asks how large the map is, for the `MapManager`.
+/// Requests the size of the map and stores it in the `MapManager`.
 class GetMapSizeCmd : public GameCmd<GetMapSizeCmd, Void, MapSizeOutput> {
 public:
     explicit GetMapSizeCmd(MapCacheTypeId type)
@@ -79,7 +80,7 @@ class GetFreeUsersMapInput : public Object {
     Ref<MapPos> Position;
     int32_t Radius = 0;
 };
-/// Fetches the notes of players around a cell whose places are free to be taken.
+/// Loads the public data of inactive players around a cell. Other players can take their places.
 class GetFreeUsersMapCmd : public GameCmd<GetFreeUsersMapCmd, GetFreeUsersMapInput, MapNotes> {
 public:
     GetFreeUsersMapCmd(const MapPos& position, int32_t radius);

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Names a unit: only the three together do.
+/// Identifies a unit. `UnitId` alone isn't unique.
 struct UnitNoteId {
     static constexpr bool IsPlainMemory = true;
 
@@ -21,24 +21,24 @@ struct UnitNoteId {
     friend constexpr bool operator==(const UnitNoteId& a, const UnitNoteId& b) noexcept = default;
 };
 
-/// Names anything on the map, whatever it is: a base, a place, a monster, an external slot or a unit.
+/// Identifies any object on the map: a base, a location, a monster, a player's outpost or a unit.
 class MapId {
 public:
     static constexpr bool IsPlainMemory = true;
 
     MapId() noexcept = default;
     explicit MapId(int64_t entityId) noexcept : _entityId(entityId) {}
-    /// An external slot of a player.
+    /// Identifies the slot of a player's outpost.
     MapId(int64_t userId, int32_t slotId) noexcept : _entityId(userId), _slotId(slotId) {}
     explicit MapId(const vantrel::UnitNoteId& unitNoteId) noexcept : _unitNoteId(unitNoteId) {}
 
-    /// Throws for a unit.
+    /// Throws if the object is a unit.
     int64_t EntityId() const;
-    /// Only of a unit.
+    /// Returns null if the object isn't a unit.
     const std::optional<vantrel::UnitNoteId>& UnitNoteId() const noexcept { return _unitNoteId; }
 
     int32_t GetHashCode() const noexcept;
-    /// The entity's id; "" for a unit.
+    /// Returns the id of the object as a text, or an empty text for a unit.
     String ToString() const;
     friend bool operator==(const MapId& a, const MapId& b) noexcept = default;
 
@@ -48,17 +48,17 @@ private:
     std::optional<vantrel::UnitNoteId> _unitNoteId;
 };
 
-/// Something that the map shows.
+/// An object that the map can show.
 class IMapObject : public Interface {
 public:
     virtual MapId GetMapId() const = 0;
 };
 
-/// Where the present copy of such an object is found.
+/// A cache that finds the current data of a map object by its id.
 template <class TNote>
 class IMapObjectRepository : public Interface {
 public:
-    /// False when there is none.
+    /// Returns false if the cache doesn't contain the object.
     virtual bool TryGet(const MapId& id, Ref<const TNote>& note) const = 0;
 };
 

@@ -14,52 +14,54 @@ namespace vantrel {
 class MapCmd;
 class UserReadGuard;
 
-/// The map's layers that are loaded block by block: bases and locations; towers and alliances' cities.
+/// The layers of the map that the client loads in blocks. `Map` contains bases and locations, `TowersMap` contains
+/// towers and alliance cities.
 VANTREL_ENUM(MapCacheTypeId, int32_t, Map = 0, TowersMap = 1)
 
-/// Cuts the map into square blocks, and knows which of them were loaded lately: what they hold is in the caches of
-/// notes then. A block's place is a `MapPos` of block numbers, not of cells. Any thread may use it at any time.
+/// Divides the map into square blocks, and knows which blocks were loaded recently. The caches contain the objects in
+/// these blocks. A `MapPos` of a block counts blocks, not cells. The class is thread-safe.
 class MapManager : public Object {
 public:
     static constexpr int32_t SectorBlockSize = 20;
     static constexpr int32_t TowerBlockSize = 2000;
     static constexpr TimeSpan MapSizeUpdatePeriod{5 * TimeSpan::TicksPerMinute};
 
-    /// Loads what stands in `rect`, by the way that the server supports. Still to be executed.
+    /// Creates the command that loads the objects in a rectangle. The caller must execute the command.
     static Ref<MapCmd> CreateMapCmd(const MapRect& rect);
 
-    /// The blocks of `rect` that must be loaded, because they never were or too long ago.
+    /// Returns the blocks of the rectangle that were never loaded or are outdated.
     List<Ref<MapPos>> GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type);
-    /// They were loaded just now.
+    /// Marks the blocks as loaded now.
     void AddKnownBlocks(const List<Ref<MapPos>>& blocks, MapCacheTypeId type);
-    /// What is known around that cell is wrong: its block must be loaded again.
+    /// Marks the block that contains this cell as unknown, because its data is wrong. The block will be loaded again.
     void RemoveAppropriateMapBlock(const MapPos& pos, MapCacheTypeId type);
 
     bool IsMapSizeUpdateRequired(MapCacheTypeId type) const;
     void SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect, MapCacheTypeId type);
-    /// The cells that there are. Absent until the server has told, as the next one.
+    /// Returns the bounds of the map in cells, or null if the server hasn't sent them yet.
     Ref<const MapRect> GetMapSize(MapCacheTypeId type) const;
-    /// Where nothing may stand, and the map has a hole.
+    /// Returns the area inside the map where nothing can be built, or null if there is none or the server hasn't sent
+    /// it yet.
     Ref<const MapRect> GetMapMissingRect(MapCacheTypeId type) const;
 
     void Clear(MapCacheTypeId type);
     void Clear();
 
-    /// The cells of raids and monsters, which only this player sees.
+    /// Returns the cells of raid locations and monsters in the rectangle. Only this player sees them.
     static List<MapPosStruct> GetTargets(const UserReadGuard& user, const MapRectStruct& rect);
-    /// Whether an external building may stand there.
+    /// Returns true if the player can place an outpost on this cell.
     static bool ValidateExternalSlot(const UserReadGuard& user, MapPosStruct pos);
-    /// Whether an alliance may found its city there.
+    /// Returns true if an alliance can found its city on this cell.
     static bool ValidateCityPos(int32_t x, int32_t y);
-    /// All such cells, column by column.
+    /// Returns all cells of the rectangle where an alliance can found its city, column by column.
     static List<Ref<MapPos>> GetAllianceCityMap(const MapRect& rect);
 
-    /// The block of a row or column.
+    /// Converts the x or y coordinate of a cell to that of its block.
     static int32_t ConvertPosToBlockPos(int32_t i, int32_t blockSize);
     static Ref<MapRect> ConvertRectToBlockRect(const MapRect& rect, int32_t blockSize);
-    /// The block's cells.
+    /// Returns the cells of a block.
     static Ref<MapRect> ConvertBlockToMapRect(const MapPos& block, int32_t blockSize);
-    /// All that have a cell in common with `rect`, column by column.
+    /// Returns the blocks that overlap with the rectangle, column by column.
     static List<Ref<MapPos>> GetBlocks(const MapRect& rect, int32_t blockSize);
     static bool IsInRect(const Ref<const MapPos>& pos, const MapRect& rect) noexcept {
         return pos && rect.IsInside(*pos);
@@ -69,7 +71,8 @@ private:
     struct Cache {
         const int32_t BlockSize;
         mutable std::mutex Lock = {};
-        Dictionary<MapPosStruct, DateTime> KnownBlocks = Dictionary<MapPosStruct, DateTime>::New();  // since when
+        // The time when each block was loaded.
+        Dictionary<MapPosStruct, DateTime> KnownBlocks = Dictionary<MapPosStruct, DateTime>::New();
         DateTime LastMapSizeRequestTime = {};
         Ref<const MapRect> MapSize = nullptr;
         Ref<const MapRect> MissingRect = nullptr;
@@ -81,13 +84,13 @@ private:
     Cache _towersMapCache{TowerBlockSize};
 };
 
-/// A block's place in one number, as the server names it.
+/// Converts the position of a block to a single number, which the server uses as the block's id, and back.
 class MapPosBlockExtensions {
 public:
-    /// Throws beyond block 32767.
+    /// Throws if a coordinate is above 32767.
     static int32_t GetBlockId(int32_t x, int32_t y);
     static int32_t GetBlockId(const MapPos& block) { return GetBlockId(block.X, block.Y); }
-    /// The block's first cell.
+    /// Returns the first cell of the block.
     static Ref<MapPos> FromBlockId(int32_t id, int32_t blockSize);
 };
 

@@ -11,24 +11,24 @@ class MapRect;
 class UnitNote;
 class UserNote;
 
-/// What the server tells of a part of the map.
+/// The public data of all objects in a part of the map, as the server returns it.
 class MapNotes : public Object {
     VANTREL_OBJECT(MapNotes)
     List<Ref<UserNote>> UserNotes;
     List<Ref<LocationNote>> LocationNotes;
     List<Ref<AllianceNote>> AllianceNotes;
 
-    /// Into the caches.
+    /// Stores the data in the caches.
     void Store() const;
 };
 
-/// What there is in a part of the map. Lists that weren't asked for are absent.
+/// All objects in a part of the map. Lists that weren't requested are null.
 class MapOutput : public Object {
 public:
     List<Ref<const UserNote>> UserNotes;
     List<Ref<const LocationNote>> LocationNotes;
     List<Ref<const UnitNote>> UnitNotes;
-    // Of the whole map; absent as long as the server hasn't told.
+    // The bounds of the whole map, or null if the server hasn't sent them yet.
     Ref<const MapRect> MapSize;
     Ref<const MapRect> MissingRect;
 };

@@ -9,7 +9,7 @@ namespace vantrel {
 
 struct MapPosStruct;
 
-/// A cell of the world map, as records hold it. The map has no bounds.
+/// The position of a cell on the world map, as it is stored in records. Coordinates can be negative.
 class MapPos : public Object {
     VANTREL_OBJECT(MapPos)
     int32_t X = 0;
@@ -19,16 +19,16 @@ class MapPos : public Object {
     MapPos(int32_t x, int32_t y) noexcept : X(x), Y(y) {}
 
     Ref<MapPos> Clone() const { return New<MapPos>(X, Y); }
-    /// As the crow flies, in cells.
+    /// Returns the distance in a straight line, in cells.
     double DistanceTo(const MapPos& target) const noexcept;
 
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override { return X * 397 ^ Y; }
-    /// As the player reads it.
+    /// Returns the position as a text for the player.
     String ToString() const override;
 };
 
-/// A cell to compute with. An absent `MapPos` equals none.
+/// The position of a cell, for computations. It never equals a null `MapPos`.
 struct MapPosStruct {
     static constexpr bool IsPlainMemory = true;
 
@@ -38,7 +38,7 @@ struct MapPosStruct {
     constexpr MapPosStruct() noexcept = default;
     constexpr MapPosStruct(int32_t x, int32_t y) noexcept : X(x), Y(y) {}
     MapPosStruct(const MapPos& pos) noexcept : X(pos.X), Y(pos.Y) {}
-    /// (0, 0) for an absent one.
+    /// Converts null to (0, 0).
     explicit MapPosStruct(const Ref<const MapPos>& pos) noexcept : X(pos ? pos->X : 0), Y(pos ? pos->Y : 0) {}
 
     double DistanceTo(MapPosStruct target) const noexcept;
@@ -52,12 +52,12 @@ struct MapPosStruct {
     friend constexpr MapPosStruct operator-(MapPosStruct a, MapPosStruct b) noexcept { return {a.X - b.X, a.Y - b.Y}; }
     friend constexpr MapPosStruct operator+(MapPosStruct a, int32_t b) noexcept { return {a.X + b, a.Y + b}; }
     friend constexpr MapPosStruct operator-(MapPosStruct a, int32_t b) noexcept { return {a.X - b, a.Y - b}; }
-    // Cut toward zero.
+    // The results are rounded toward zero.
     friend MapPosStruct operator*(MapPosStruct a, float by) noexcept;
     friend MapPosStruct operator/(MapPosStruct a, float by) noexcept;
 };
 
-/// A place between cells, of what moves.
+/// A position with fractions of a cell, for objects that move.
 struct MapPosStructFloat {
     static constexpr bool IsPlainMemory = true;
 
@@ -70,7 +70,7 @@ struct MapPosStructFloat {
         : X(static_cast<float>(pos.X)), Y(static_cast<float>(pos.Y)) {}
     explicit MapPosStructFloat(const Ref<const MapPos>& pos) noexcept : MapPosStructFloat(MapPosStruct(pos)) {}
 
-    /// Less than a millionth apart.
+    /// Returns true if the positions differ by less than 0.000001.
     bool Equals(MapPosStructFloat other) const noexcept;
     String ToString() const;
 
@@ -80,7 +80,7 @@ struct MapPosStructFloat {
     friend constexpr MapPosStructFloat operator-(MapPosStructFloat a, MapPosStructFloat b) noexcept {
         return {a.X - b.X, a.Y - b.Y};
     }
-    /// Gives whole numbers, cut toward zero; dividing doesn't.
+    /// Multiplying rounds the result to whole cells, toward zero. Dividing doesn't round.
     friend MapPosStructFloat operator*(MapPosStructFloat a, float by) noexcept;
     friend constexpr MapPosStructFloat operator/(MapPosStructFloat a, float by) noexcept {
         return {a.X / by, a.Y / by};

@@ -8,7 +8,8 @@ namespace vantrel {
 
 struct MapRectStruct;
 
-/// A part of the world map, as records hold it. Both bounds belong to it.
+/// A rectangle of cells on the world map, as it is stored in records. The cells at `X2` and `Y2` belong to the
+/// rectangle.
 class MapRect : public Object {
     VANTREL_OBJECT(MapRect)
     int32_t X1 = 0;
@@ -21,7 +22,7 @@ class MapRect : public Object {
 
     void CopyFrom(const MapRect& other) noexcept;
     Ref<MapRect> Clone() const { return New<MapRect>(X1, Y1, X2, Y2); }
-    /// Moves each side out by that many cells.
+    /// Moves each side outward by this number of cells.
     void Expand(int32_t value) noexcept;
     void Reduce(int32_t value) noexcept { Expand(-value); }
 
@@ -30,12 +31,12 @@ class MapRect : public Object {
     bool IsInside(const MapRectStruct& rect) const noexcept;
 
     bool Equals(const Object& other) const override;
-    /// One for all: rectangles change while they are keys.
+    /// The hash code is constant, because rectangles can change while they are keys of a dictionary.
     int32_t GetHashCode() const override { return 0; }
     String ToString() const override;
 };
 
-/// A rectangle to compute with. Mind the order of its bounds.
+/// A rectangle of cells, for computations. Its constructor takes both X bounds before the Y bounds, unlike `MapRect`.
 struct MapRectStruct {
     static constexpr bool IsPlainMemory = true;
 
@@ -50,7 +51,7 @@ struct MapRectStruct {
     MapRectStruct(MapPosStruct center, int32_t size) noexcept : MapRectStruct(center, size, size) {}
     MapRectStruct(MapPosStruct center, int32_t width, int32_t height) noexcept;
 
-    /// One less than the cells across.
+    /// Width and height are one less than the number of cells, because `X2` and `Y2` belong to the rectangle.
     constexpr int32_t Width() const noexcept { return X2 - X1; }
     constexpr int32_t Height() const noexcept { return Y2 - Y1; }
     constexpr int32_t Square() const noexcept { return Height() * Width(); }
@@ -62,12 +63,13 @@ struct MapRectStruct {
     constexpr bool Contains(const MapRectStruct& rect) const noexcept {
         return Contains({rect.X1, rect.Y1}) && Contains({rect.X2, rect.Y2});
     }
-    /// Whether a corner of `rect` lies in this one. Those that only cross, or enclose this one, don't count.
+    /// Returns true if a corner of `rect` is inside this rectangle. Returns false if `rect` encloses this rectangle or
+    /// only crosses it.
     constexpr bool Intersects(const MapRectStruct& rect) const noexcept {
         return Contains({rect.X1, rect.Y1}) || Contains({rect.X2, rect.Y2}) || Contains({rect.X1, rect.Y2}) ||
                Contains({rect.X2, rect.Y1});
     }
-    /// Wider by that many cells on each side.
+    /// Returns a rectangle that is larger by this number of cells on each side.
     constexpr MapRectStruct AddArea(int32_t width) const noexcept {
         return {X1 - width, X2 + width, Y1 - width, Y2 + width};
     }
@@ -80,12 +82,12 @@ struct MapRectStruct {
     friend constexpr MapRectStruct operator*(const MapRectStruct& a, int32_t by) noexcept {
         return {a.X1 * by, a.X2 * by, a.Y1 * by, a.Y2 * by};
     }
-    /// Moves it.
+    /// Moves the rectangle by this number of cells on both axes.
     friend constexpr MapRectStruct operator+(const MapRectStruct& a, int32_t by) noexcept {
         return {a.X1 + by, a.X2 + by, a.Y1 + by, a.Y2 + by};
     }
     friend constexpr MapRectStruct operator-(const MapRectStruct& a, int32_t by) noexcept { return a + -by; }
-    /// Rounded, halves away from zero.
+    /// The results are rounded to the nearest cell. Halves are rounded away from zero.
     friend MapRectStruct operator/(const MapRectStruct& a, int32_t by);
 };
 

@@ -36,7 +36,8 @@ std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const 
     return GameData().MapData ? GameData().MapData->LastRandomTeleportationTime : std::nullopt;
 }
 
-/// How long after the last one, whichever version of the map is in use.
+/// Returns how long a player must wait between two moves of the base. The delay is the same on both versions of the
+/// map.
 static TimeSpan DelayOf(bool isRandom) {
     const auto settings = Features()->SectorTeleportation;
     return TimeSpan::FromDays(isRandom ? settings->RandomTeleportationDelayDays

@@ -12,7 +12,7 @@ class MapPos;
 enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
 
-/// Where the player's base stands, and whether it may move.
+/// Reads where the player's base is on the world map, and when the player can move the base.
 class MapWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -20,22 +20,24 @@ public:
     const UserEvent<> OnMapPosChanged{"Units.OnMapPosChanged"};
     const UserEvent<> OnChangingToMapPos{"MapWrapper.OnChangingToMapPos"};
 
-    /// Where it is moving to; absent while it stays, or where chance takes it.
+    /// Returns the destination while the base is moving. Returns null if the base isn't moving or the destination is
+    /// random.
     const Ref<MapPos>& ChangingToMapPos() const;
     MapStateId StateId() const;
-    /// The same on the second version of the map.
+    /// Returns the state of the base on the second version of the world map.
     MapV2StateId V2State() const;
-    // On the version of the map that is in use.
+    // These functions work with both versions of the map.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
 
-    // Absent before the first time.
+    // Return null if the base has never been moved in this way.
     std::optional<DateTime> LastTeleportationTime() const;
     std::optional<DateTime> LastRandomTeleportationTime() const;
-    /// Below 0 once the player may.
+    /// Returns how long the player must wait before the next move, which is negative if the player can already move.
+    /// Returns null if the base has never been moved in this way.
     std::optional<TimeSpan> TimeToNextDirectTeleportation() const;
     std::optional<TimeSpan> TimeToNextRandomTeleportation() const;
-    /// Whether the last teleportation of that kind is too short ago.
+    /// Returns true if the player must wait before the next move of this kind.
     bool IsTeleportationDelayed(bool isRandom) const;
 };
 

@@ -12,7 +12,7 @@ class CollectMineResourcesInput : public Object {
     VANTREL_OBJECT(CollectMineResourcesInput)
     int64_t LocationId = 0;
 };
-/// What the player's mine has gathered comes with the next refresh.
+/// Collects the resources that the player's mine has produced. The player receives them with the next refresh.
 class CollectMineResourcesCmd : public GameCmd<CollectMineResourcesCmd, CollectMineResourcesInput, int32_t> {
 public:
     explicit CollectMineResourcesCmd(const Location& location);

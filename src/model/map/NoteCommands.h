@@ -10,7 +10,8 @@ class LocationNote;
 class OccupiedUserNote;
 class UserNote;
 
-/// Looks players up in several game worlds: social ids by cluster go in, notes by cluster come out.
+/// Loads the public data of players from several game worlds. The input has social ids by world, the output has notes
+/// by world.
 class UserGetNotesFromClustersCmd : public WrapperCmd<UserGetNotesFromClustersCmd, Dictionary<int32_t, List<String>>,
                                                       Dictionary<int32_t, List<Ref<UserNote>>>> {
 public:
@@ -19,7 +20,8 @@ public:
     void Execute() override;
 };
 
-// These fetch notes into their caches, as `UserGetNotesCmd` does. `GetNotesCmd` fetches several kinds at once.
+// The following commands load the public data of one kind of object into its cache. `GetNotesCmd` loads several kinds
+// at once.
 
 class GetLocationNotesInput : public Object {
     VANTREL_OBJECT(GetLocationNotesInput)

@@ -26,7 +26,7 @@ VANTREL_TYPE(OccupationCollectOutput, Object, nullptr,
     FIELD(CollectionCoeff, "f"),
     FIELD(Resources, "r"))
 
-/// Throws when the player doesn't occupy him.
+/// Throws if the player doesn't occupy the base of this user.
 static Ref<UserOccupationInfo> InfoOf(const UserReadGuard& user, int64_t userId) {
     const auto info = user.Occupation().GetUserOccupationInfoById(userId);
     if (!info) throw ClientLogicException(ErrorCode::Occupation_UserIsNotOccupied, "User is not occupied");

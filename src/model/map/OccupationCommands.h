@@ -33,7 +33,7 @@ class OccupationSetOutput : public Object {
     Ref<vantrel::UserOccupationInfo> UserOccupationInfo;
 };
 
-/// Chooses what the player collects from an occupied one.
+/// Chooses which resource the player collects from an occupied player.
 class OccupationSetCmd : public UserEditCmd<OccupationSetCmd, OccupationSetInput, OccupationSetOutput> {
 public:
     OccupationSetCmd(int64_t userId, ResourceTypeId resourceTypeId)
@@ -46,7 +46,7 @@ protected:
               const Ref<OccupationSetOutput>& output) override;
 };
 
-/// Lets him go.
+/// Ends the occupation of another player's base.
 class OccupationRemoveCmd : public UserEditCmd<OccupationRemoveCmd, OccupationInput, Void> {
 public:
     explicit OccupationRemoveCmd(int64_t userId) : UserEditCmd("Occupation.Remove", New<OccupationInput>(userId)) {}

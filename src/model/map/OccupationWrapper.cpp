@@ -20,7 +20,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(OccupationWrapper, OccupationData)
 
-/// Since the last collection, or since the first one was allowed.
+/// Returns the hours since the last collection. If there was none, returns the hours since the player could first
+/// collect.
 static double HoursOf(const UserOccupationInfo& info) {
     const DateTime from = info.LastCollectionTime.value_or(
         info.OccupationStartTime.AddHours(Features()->Occupation->CollectionStartDelayHours));

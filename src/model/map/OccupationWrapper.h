@@ -12,7 +12,7 @@ class Resources;
 class UserEditGuard;
 class UserOccupationInfo;
 
-/// Players whose sectors the player's troops occupy, and what he collects from them.
+/// The players whose bases are occupied by the player's troops, and the resources that can be collected from them.
 class OccupationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -22,23 +22,23 @@ public:
         "OccupationWrapper.OnUserOccupationStateChanged"};
 
     bool HasData() const;
-    /// Never absent.
+    /// Returns an empty list if the player occupies nobody.
     List<Ref<UserOccupationInfo>> UserOccupationInfos() const;
     bool IsOccupiedUsersLimitReached() const;
-    /// Null when the player doesn't occupy him.
+    /// Returns null if the player doesn't occupy the base of this user.
     Ref<UserOccupationInfo> GetUserOccupationInfoById(int64_t userId) const;
-    /// The player's own sector is occupied: null when it isn't.
+    /// Returns who occupies the player's own base, or null if nobody does.
     Ref<UserOccupationInfo> GetOwnOccupationInfo() const;
     bool IsUserOccupied() const { return GetOwnOccupationInfo() != nullptr; }
 
-    // 0 as long as nothing is known of the occupied player.
+    // Return 0 if the data of the occupied player hasn't been loaded yet.
     double GetProductionPerHour(int64_t userId) const;
     double GetMaxCollectionCount(int64_t userId) const;
     double GetRobberyValue(int64_t userId) const;
 
-    /// Long enough after the last time.
+    /// Returns true if enough time has passed since the last collection.
     static bool CanCollect(const UserOccupationInfo& info);
-    /// What that would give now.
+    /// Returns the resources that the player would collect now.
     Ref<Resources> GetCollectable(const UserOccupationInfo& info) const;
 };
 
@@ -46,12 +46,12 @@ class OccupationWrapper : public OccupationWrapperReadOnly {
 public:
     using OccupationWrapperReadOnly::OccupationWrapperReadOnly;
 
-    /// Or updates what is known of him.
+    /// Adds an occupied player, or updates the data if the player is already in the list.
     void AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info);
     void RemoveOccupiedUserById(int64_t userId);
-    /// After every change of who is occupied: asks the server for those of whom nothing is known yet.
+    /// Requests the missing data of occupied players from the server. Call this after each change of the list.
     void LoadNotes() const;
-    /// Brings up to date what can be collected.
+    /// Updates how much the player can collect from each occupied player.
     void RefreshCollected();
 };
 

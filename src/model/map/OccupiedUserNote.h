@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// What the player may know of somebody whose sector he occupies.
+/// The data that determines how much the player can collect from an occupied player.
 class OccupiedUserNote : public Object {
     VANTREL_OBJECT(OccupiedUserNote)
     int64_t Id = 0;

@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-/// The players whose bases the player occupies.
+/// The cache of data about the players whose bases the player occupies.
 class OccupiedUserNoteManager : public NoteManager<int64_t, OccupiedUserNote> {
 public:
-    /// What somebody of that level brings in.
+    /// Returns how much a player of this level produces for the occupant per hour.
     static double GetCollectingResourcesPerHour(int32_t level, double factor);
-    /// From 1 down to a quarter for one who stays away.
+    /// Returns 1 for an active player. The factor drops to 0.25 for players who have been offline for several days.
     static double GetCollectingFactor(DateTime lastVisitTime);
     static double GetRobberyValue(const OccupiedUserNote& note);
 };

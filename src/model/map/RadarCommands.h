@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Asks what the player's radar finds, unless the last answer is still good. Either way the `LocationWrapper` knows it
-/// then.
+/// Requests the locations that the player's radar finds, and stores them in the `LocationWrapper`. Sends no request if
+/// the last result is still valid.
 class GetRadarLocationsCmd : public UserCmd<GetRadarLocationsCmd, Void, MapNotes> {
 public:
     GetRadarLocationsCmd() : UserCmd("GetRadarLocations") {}
@@ -27,7 +27,8 @@ private:
     bool _responseFromCache = false;
 };
 
-/// The locations that the radar finds, with present notes of all that they name; those of the player are loaded.
+/// Returns the locations that the player's radar finds, with current data. Also loads the public data of their owners,
+/// and the full data of the player's own locations.
 class GetLocationsCmd : public WrapperCmd<GetLocationsCmd, Void, List<Ref<const LocationNote>>> {
 public:
     GetLocationsCmd() : WrapperCmd("GetLocationsCmd") {}

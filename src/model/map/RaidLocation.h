@@ -15,31 +15,31 @@ class UserEditGuard;
 enum class RaidLocationKindId : int32_t;
 enum class RaidLocationTypeId : int32_t;
 
-/// The step of a story that a location belongs to.
+/// Says to which step of which story a raid location belongs.
 class RaidLocationStoryInfo : public Object {
     VANTREL_OBJECT(RaidLocationStoryInfo)
-    int32_t StoryId = 0;  // a `RaidLocationStoryId`
+    int32_t StoryId = 0;  // a value of `RaidLocationStoryId`
     int32_t StepId = 0;
 };
 
-/// A target on the map that only this player sees.
+/// A target on the map that only this player sees and can attack.
 class RaidLocation : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(RaidLocation)
-    int64_t Id = 0;  // the `TargetUserId` of units sent here
+    int64_t Id = 0;  // equals the `TargetUserId` of units that are sent to this location
     RaidLocationTypeId TypeId{};
     DateTime TimeAdded;
-    bool Closed = false;  // can't be attacked any more
+    bool Closed = false;  // true if the location can't be attacked any more
     Ref<vantrel::MapPos> MapPos;
     int32_t Level = 0;
     int32_t Strength = 0;
     int64_t ALost = 0;
     int32_t Attacked = 0;
-    Ref<RaidLocationStoryInfo> StoryInfo;  // of a story's location
+    Ref<RaidLocationStoryInfo> StoryInfo;  // null if the location belongs to no story
 
     int64_t Key() const noexcept { return Id; }
     MapId GetMapId() const override { return MapId(Id); }
     bool IsStoryLocation() const noexcept { return static_cast<bool>(StoryInfo); }
-    /// By the current configuration; absent when that lacks it.
+    /// Returns null if the current configuration doesn't contain this type.
     Ref<const RaidLocationType> Type() const;
     RaidLocationKindId KindId() const;
     void Update(UserEditGuard& user, const Ref<RaidLocation>& other);

@@ -91,11 +91,11 @@ class RaidLocationStoryTypeStep : public Object {
 
 class RaidLocationStoryType : public Object {
     VANTREL_OBJECT(RaidLocationStoryType)
-    int32_t StoryId = 0;  // a `RaidLocationStoryId`
+    int32_t StoryId = 0;  // a value of `RaidLocationStoryId`
     List<Ref<const RaidLocationStoryTypeStep>> Steps;
     List<Ref<const RaidLocationType>> RaidLocationTypes;
 
-    /// Absent after the last one.
+    /// Returns the step after `lastStepId`, or null if that was the last one.
     Ref<const RaidLocationStoryTypeStep> GetNextStep(int32_t lastStepId) const;
 };
 

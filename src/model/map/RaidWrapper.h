@@ -16,7 +16,7 @@ class RaidLocationStoryType;
 class UserRaidStoryData;
 struct MapRectStruct;
 
-/// The player's raid locations. Without raid data there is nothing, and all counts are 0.
+/// The player's raid locations. If the player has no raid data, lists are null and numbers are 0.
 class RaidWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -24,28 +24,30 @@ public:
     const UserEvent<> LocationsChanged{"Raids.LocationsChanged"};
     const UserEvent<Ref<RaidLocation>> LocationChanged{"Raids.LocationChanged"};
 
-    /// Null when there is none.
+    /// Returns null if there is no raid location with this id.
     Ref<RaidLocation> Get(int64_t raidLocationId) const;
     CachedList<RaidLocation, int64_t> Locations() const;
     Ref<UserRaidStoryData> StoryData() const;
     int32_t MaxWonLevel() const;
     int32_t FutureMaxWonLevel() const;
-    // Bought with items.
+    // How often the player has replaced the raid locations today by using an item.
     int32_t TodayBonusRefreshesCount() const;
     int32_t TodayFutureBonusRefreshesCount() const;
     std::optional<DateTime> FutureLastLocationsRefreshTime() const;
 
-    /// No new ones are added today.
+    /// Returns true if the player gets no new raid locations today.
     bool IsLocationsLimitExceeded() const;
-    // Those that can be attacked and belong to no story.
+    // Return the number of locations that can be attacked and don't belong to a story.
     int32_t GetActiveRaidLocationsCount() const { return CountActive(false); }
     int32_t GetActiveFutureInfestationsCount() const { return CountActive(true); }
-    /// Those to show there; absent without any at all.
+    /// Returns the raid locations that the map shows in a rectangle. Returns null if the player has no raid locations
+    /// at all.
     List<Ref<RaidLocation>> FilterLocations(const MapRectStruct& rect) const;
 
     int32_t GetCompletedStep(int32_t storyId) const;
     using StoryFilter = Func<bool(const RaidLocationStoryType&)>;
-    /// The first one whose next step the player can play and hasn't on the map; null when there is none.
+    /// Returns the first story whose next step the player can play and that isn't on the map yet. Returns null if there
+    /// is none.
     Ref<const RaidLocationStoryType> GetCurrentStory(const StoryFilter& filter = nullptr) const;
 
 private:

@@ -58,7 +58,7 @@ void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& 
                                    "Teleportation delay period is not over");
 }
 
-/// Gives how to take it back.
+/// Sets the destination of the base. Returns the step that undoes this.
 static UndoStep MoveTo(UserEditGuard& user, const Ref<MapPos>& pos) {
     return Change(user, user.Map().ChangingToMapPos(), pos,
                   [](UserEditGuard& user, const Ref<MapPos>& pos) { user.Map().SetChangingToMapPos(pos); });

@@ -17,13 +17,13 @@ class TeleportInput : public Object {
 };
 class TeleportOutput : public Object {
     VANTREL_OBJECT(TeleportOutput)
-    Ref<UserBmiData> Item;  // that was used up
+    Ref<UserBmiData> Item;  // the item that was used
     Ref<MapPos> NewMapPos;
 };
-/// Sends the player's base to another place. The server finishes the move.
+/// Moves the player's base to another place on the map. The server completes the move.
 class TeleportCmd : public UserEditCmd<TeleportCmd, TeleportInput, TeleportOutput> {
 public:
-    /// Next to another player, as long as he stands where the player saw him.
+    /// Moves the base next to another player. Fails if the other player has left the known position.
     TeleportCmd(int64_t targetUserId, const Ref<MapPos>& knownTargetMapPos);
     explicit TeleportCmd(bool isRandom);
 
@@ -42,7 +42,8 @@ class TeleportV2Output : public Object {
     VANTREL_OBJECT(TeleportV2Output)
     Ref<UserBmiData> Item;
 };
-/// The same on the second version of the map, to any free place. External buildings go into storage.
+/// Moves the player's base to any free place on the second version of the map. The player's outposts are put into
+/// storage.
 class TeleportV2Cmd : public UserEditCmd<TeleportV2Cmd, TeleportV2Input, TeleportV2Output> {
 public:
     TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom);

@@ -104,7 +104,7 @@ void BuyTowerUnitSlotCmd::Edit(UserEditGuard& user, const Input&, const Ref<BuyT
     _payment.Settle(user, output->Price);
 }
 
-/// Where a location lives: requests about it go there.
+/// Returns the segment of the game server that handles requests about this location.
 static int32_t SegmentOf(int64_t locationId) {
     return AppModel::LocationNotes().GetMineById(locationId)->SegmentId;
 }

@@ -15,7 +15,7 @@ class Location;
 class Troops;
 class TroopsPayload;
 
-// What players do with the towers that their alliance holds, and with the troops there.
+// Commands for the towers that the player's alliance holds, and for the troops in them.
 
 class BuyTowerSlotDto : public Object {
     VANTREL_OBJECT(BuyTowerSlotDto)
@@ -26,7 +26,7 @@ class BuyTowerSlotResultDto : public Object {
     VANTREL_OBJECT(BuyTowerSlotResultDto)
     Ref<Resources> Price;
 };
-/// Opens one more place for troops.
+/// Buys a slot in a tower, in which one more player can place troops.
 class BuyTowerUnitSlotCmd : public UserEditCmd<BuyTowerUnitSlotCmd, BuyTowerSlotDto, BuyTowerSlotResultDto> {
 public:
     BuyTowerUnitSlotCmd(const Location& location, int32_t slotId);
@@ -52,10 +52,10 @@ class MutateTroopsInput : public Object {
 class MutateTroopsOutput : public Object {
     VANTREL_OBJECT(MutateTroopsOutput)
     double AntigenUsed = 0;
-    Ref<Troops> ChangedTroops;  // all that stand there now
+    Ref<Troops> ChangedTroops;  // all of the player's troops in the tower after the mutation
     Ref<AntigenMutation> Mutation;
 };
-/// Turns the player's troops at a tower into mutants, for antigen of the tower.
+/// Turns the player's troops in a tower into mutants. This uses antigen of the tower.
 class MutateTroopsCmd : public GameCmd<MutateTroopsCmd, MutateTroopsInput, MutateTroopsOutput> {
 public:
     MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops);
@@ -74,7 +74,8 @@ class SendAntigenOutput : public Object {
     VANTREL_OBJECT(SendAntigenOutput)
     Ref<AntigenTransfer> Transfer;
 };
-/// Part of it gets lost, see `LocationWrapperReadOnly::GetAntigenTransferPenalty`.
+/// Sends antigen from one tower to another. A part of the antigen is lost on the way, see
+/// `LocationWrapperReadOnly::GetAntigenTransferPenalty`.
 class SendAntigenCmd : public GameCmd<SendAntigenCmd, SendAntigenInput, SendAntigenOutput> {
 public:
     SendAntigenCmd(const Location& sourceLocation, int64_t destinationId, double antigen);
@@ -87,7 +88,8 @@ class TowerIdInput : public Object {
     VANTREL_OBJECT(TowerIdInput)
     int64_t TowerId = 0;
 };
-/// Calls back the player's units that are on their way to attack a tower. They come with the next refresh, as below.
+/// Calls back the player's units that are on their way to attack a tower. The client sees their new state after the
+/// next refresh.
 class ReturnTowerAttackingUnitsCmd : public GameCmd<ReturnTowerAttackingUnitsCmd, TowerIdInput, Void> {
 public:
     explicit ReturnTowerAttackingUnitsCmd(int64_t towerId);
@@ -97,7 +99,7 @@ class ReturnUnitFromTowerSlotInput : public Object {
     VANTREL_OBJECT(ReturnUnitFromTowerSlotInput)
     int64_t TowerId = 0;
     int32_t SlotId = 0;
-    Ref<vantrel::TroopsPayload> TroopsPayload;  // to take back
+    Ref<vantrel::TroopsPayload> TroopsPayload;  // the troops that return
     bool ReturnAll = false;
 };
 class ReturnUnitFromTowerSlotCmd : public GameCmd<ReturnUnitFromTowerSlotCmd, ReturnUnitFromTowerSlotInput, Void> {

@@ -23,7 +23,7 @@ static const LocationTowerData& DataOf(const Location& tower) {
 
 namespace {
 
-/// An upgrade that was started.
+/// Start and end of an upgrade. The constructors throw if no upgrade is in progress.
 struct Upgrade {
     DateTime Start, Finish;
 
@@ -43,7 +43,7 @@ struct Upgrade {
 
 }
 
-/// By which the state goes on.
+/// Returns the time up to which the client has advanced the player's state.
 DateTime LocationWrapperReadOnly::Now() const { return GameData().NormalizationTime; }
 
 Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {

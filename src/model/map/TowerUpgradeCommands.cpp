@@ -72,7 +72,7 @@ static void ValidateFortificationType(TowerFortificationTypeId typeId) {
         throw ClientLogicException("Invalid TowerFortificationTypeId");
 }
 
-/// Gives how to take it back.
+/// Counts a contribution of the player for today. Returns the action that undoes this.
 static Action<UserEditGuard&> CountContribution(UserEditGuard& user) {
     const auto change = [](UserEditGuard& user, int32_t by) {
         user.Alliance().SetTowerUpdatesToday(user.Alliance().TowerUpdatesToday() + by);
@@ -195,7 +195,7 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
         fortification.AddResourcesHistory(Transfer(user, now, taken));
         return;
     }
-    // Only one of a tower's fortifications rises at a time.
+    // Only one fortification of a tower can be upgraded at a time.
     if (fortification.FinishUpgradeTime ||
         (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*user.Locations()[input.TowerId])))
         return;
@@ -234,7 +234,7 @@ void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
     OnUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
-/// Moves an upgrade that runs to an earlier time. True when that ends it.
+/// Moves the start and the end of the current upgrade to an earlier time. Returns true if this completes the upgrade.
 static bool Boost(std::optional<DateTime>& start, std::optional<DateTime>& finish, const BoostTowerUpgradeData& boost,
                   DateTime now) {
     if (!start || !finish) return false;

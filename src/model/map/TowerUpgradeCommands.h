@@ -11,7 +11,8 @@ namespace vantrel {
 enum class BlackMarketItemId : int32_t;
 enum class TowerFortificationTypeId : int32_t;
 
-// How players raise the towers that their alliance holds. A tower itself changes once the server has answered.
+// Commands that upgrade the towers of the player's alliance. The data of a tower changes only after the server has
+// answered.
 
 class ContributeResourcesInput : public Object {
     VANTREL_OBJECT(ContributeResourcesInput)
@@ -19,8 +20,9 @@ class ContributeResourcesInput : public Object {
     Ref<vantrel::Resources> Resources;
     bool StartUpgrade = false;
 };
-/// Gives resources toward the tower's next level: as much titanite as uranium and money. Or gold alone, which finishes
-/// the level at once. Answers with what the server took; the rest comes back.
+/// Contributes resources to the next level of a tower: equal amounts of titanite, uranium and money. Gold finishes the
+/// level at once and can't be combined with other resources. The server returns the amount that it accepted, and the
+/// player gets the rest back.
 class ContributeResourcesCmd : public UserEditCmd<ContributeResourcesCmd, ContributeResourcesInput, Resources> {
 public:
     ContributeResourcesCmd(int64_t towerId, const Resources& resources, bool startUpgrade);
@@ -40,7 +42,8 @@ class ContributeFortificationResourcesInput : public Object {
     TowerFortificationTypeId FortificationTypeId{};
     bool StartUpgrade = false;
 };
-/// The same for one of the tower's fortifications. The player pays once the server has taken something.
+/// Contributes resources to the next level of a tower's fortification. The player pays only after the server has
+/// accepted the resources.
 class ContributeFortificationResourcesCmd
     : public UserEditCmd<ContributeFortificationResourcesCmd, ContributeFortificationResourcesInput, Resources> {
 public:
@@ -58,10 +61,10 @@ protected:
 class BoostTowerUpgradeInput : public Object {
     VANTREL_OBJECT(BoostTowerUpgradeInput)
     int64_t TowerId = 0;
-    std::optional<TowerFortificationTypeId> FortificationTypeId;  // absent: the tower's own upgrade
+    std::optional<TowerFortificationTypeId> FortificationTypeId;  // null for the upgrade of the tower itself
     BlackMarketItemId BoostId{};
 };
-/// Shortens an upgrade that runs with an item.
+/// Uses an item to shorten the current upgrade of a tower or one of its fortifications.
 class BoostTowerUpgradeCmd : public UserEditCmd<BoostTowerUpgradeCmd, BoostTowerUpgradeInput, Void> {
 public:
     BoostTowerUpgradeCmd(int64_t towerId, BlackMarketItemId itemId) : BoostTowerUpgradeCmd(towerId, {}, itemId) {}

@@ -74,7 +74,7 @@ bool TrackedMapManager::Process(const MapRefreshInput& asked, const MapRefreshOu
                       !output.LocationNotes.IsNullOrEmpty() || (output.UnitNotes && output.UnitNotes.Any(isNew));
     const auto present =
         output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
-    // Marches that the server doesn't tell of any more are over.
+    // Units that the answer doesn't mention any more have arrived or were removed.
     for (const auto& note :
          units.GetByBlockIds(asked.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
         if (!present.Contains(note->Key())) {
@@ -103,7 +103,7 @@ void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& asked, co
         if (hasChanged || isDue) MapUpdated.Enqueue();
         return;
     }
-    // The map is updated even if the names can't be loaded.
+    // Raise `MapUpdated` even if the names couldn't be loaded.
     cmd->IfError([](const auto&) { AppModel::TrackedMap().UpdateLater(); })
         ->IfOver([updated = MapUpdated] { updated.Enqueue(); })
         ->Execute();
@@ -114,7 +114,7 @@ void TrackedMapManager::UpdateLater() {
     _nextUpdate = System::Clock().Elapsed() + TimeSpan::FromMinutes(1);
 }
 
-/// True once after each `UpdateLater`.
+/// Returns true once after the time set by UpdateLater() has passed.
 bool TrackedMapManager::IsUpdateDue() {
     const std::lock_guard lock(_lock);
     if (!_nextUpdate || System::Clock().Elapsed() < *_nextUpdate) return false;

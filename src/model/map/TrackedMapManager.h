@@ -18,10 +18,10 @@ class MapRect;
 class UnitNote;
 class UserNote;
 
-/// What the client has of a block, by the server's hashes; 0: nothing.
+/// Hashes of the data that the client has for a block of the map. They are 0 if the client has no data.
 class MapTrackingBlock : public Object {
     VANTREL_OBJECT(MapTrackingBlock)
-    int32_t Id = 0;  // see `MapPosBlockExtensions`
+    int32_t Id = 0;  // see `MapPosBlockExtensions::GetBlockId`
     int64_t MapHash = 0;
     int64_t UnitsHash = 0;
 };
@@ -31,7 +31,7 @@ class MapRefreshInput : public Object {
     List<Ref<MapTrackingBlock>> TrackedBlocks;
 };
 
-/// What has changed in these blocks, and their new hashes.
+/// The changes in the requested blocks, and the new hashes of the blocks.
 class MapRefreshOutput : public Object {
     VANTREL_OBJECT(MapRefreshOutput)
     List<Ref<MapTrackingBlock>> Blocks;
@@ -40,35 +40,37 @@ class MapRefreshOutput : public Object {
     List<Ref<UnitNote>> UnitNotes;
 };
 
-/// Keeps the part of the map that the player looks at up to date, with the marches there: the server tells with each
-/// automatic refresh what has changed. Any thread may use it.
+/// Keeps the visible part of the map up to date, including the units on it. The server sends the changes with each
+/// automatic refresh. The class is thread-safe.
 class TrackedMapManager : public Object {
 public:
-    /// After a refresh that brought something.
+    /// Raised after a refresh that changed something on the map.
     const EventNoExcept<> MapUpdated{"TrackedMapManager.MapUpdated"};
 
-    /// From now on that part is tracked, in place of the one before. Gives what to ask the server for; absent when the
-    /// part was tracked already. Throws if it is larger than the server allows.
+    /// Starts to track this part of the map, and stops tracking the previous part. Returns the request for the server,
+    /// or null if the part is already tracked. Throws if the rectangle is larger than the server allows.
     Ref<MapRefreshInput> BuildAndTrack(const MapRect& rect);
-    /// They couldn't be asked for: the next look at them tries again, unless another part is tracked by now.
+    /// Call this after a request of BuildAndTrack() has failed. The blocks will be requested again, unless another part
+    /// of the map is tracked meanwhile.
     void Untrack(const MapRefreshInput& asked);
-    /// Takes the answer about some blocks into the caches. Tells whether it has brought anything new.
+    /// Stores the server's answer in the caches. Returns true if it contains changes.
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
-    /// Raises `MapUpdated` a minute later even if nothing changes. The map then asks again for names that it couldn't
-    /// load.
+    /// Raises `MapUpdated` after a minute, even if nothing has changed. The map then requests the names again that it
+    /// couldn't load.
     void UpdateLater();
 
-    /// Absent when nothing is tracked.
+    /// Returns the request that is sent with an automatic refresh, or null if no part of the map is tracked.
     Ref<MapRefreshInput> AutorefreshStarting();
-    /// Both may be absent.
+    /// Both arguments may be null.
     void AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output);
 
-    /// For all whom a `MapOutput` or `MapRefreshOutput` names and of whom there is no note. Absent when there are none.
+    /// Creates a request for the public data of the players and alliances that the output mentions. Returns null if
+    /// everything is already cached.
     template <class TOutput>
     static Ref<GetNotesCmd> GetUnknownNotesCmd(const TOutput& output);
 
-    /// Nobody looks at the map any more. What is known of the blocks stays.
+    /// Call this when the map is closed. Stops tracking, but keeps the hashes of the blocks.
     void ClearTracked();
     void Clear();
 
@@ -77,7 +79,8 @@ private:
     bool IsUpdateDue();
 
     std::mutex _lock;
-    std::optional<TimeSpan> _nextUpdate;  // by the clock's elapsed time
+    // The time when `MapUpdated` is due, as `System::Clock().Elapsed()`. Null if no update is pending.
+    std::optional<TimeSpan> _nextUpdate;
     Dictionary<int32_t, Ref<MapTrackingBlock>> _blocks = Dictionary<int32_t, Ref<MapTrackingBlock>>::New();
     HashSet<int32_t> _trackedBlocks = HashSet<int32_t>::New();
 };

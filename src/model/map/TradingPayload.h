@@ -10,7 +10,7 @@ namespace vantrel {
 class DrawingPart;
 class Resources;
 
-/// What a caravan carries, or would.
+/// The load of a caravan.
 class TradingPayload : public Object {
     VANTREL_OBJECT(TradingPayload)
     int32_t NumberOfCaravans = 0;
@@ -18,11 +18,11 @@ class TradingPayload : public Object {
     Ref<vantrel::Resources> Resources;
     Ref<const vantrel::DrawingPart> DrawingPart;
 
-    /// The same on the wire.
+    /// Returns true if both payloads have the same JSON representation.
     bool IsEqual(const TradingPayload& other) const;
 };
 
-/// The trading offer that a caravan serves.
+/// Identifies the trading offer for which a caravan was sent.
 class TradingOfferPayload : public Object {
     VANTREL_OBJECT(TradingOfferPayload)
     int64_t OfferOwnerId = 0;

@@ -4,12 +4,12 @@
 
 namespace vantrel {
 
-/// What troops are sent to do.
+/// The task of a unit.
 VANTREL_ENUM(TroopsOrderId, int32_t, All = -1, None = -1, Attack = 1, Robbery = 2, Occupation = 3, Intelligence = 4,
              Reinforcement = 5, MissileStrike = 6, Bunker = 7, Return = 9, ExternalSlot = 10,
              GeneralMonsterAttack = 11, Resources = 1006, Draws = 1007, Caravan = 1008, CaravanEmpty = 1009)
 
-/// What a unit's `TargetUserId` names.
+/// The type of object that a unit's `TargetUserId` refers to.
 VANTREL_ENUM(MapObjectTypeId, int32_t, UserOrLocation = 0, RaidLocation = 1, GeneralMonster = 2)
 
 }

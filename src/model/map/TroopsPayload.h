@@ -23,34 +23,34 @@ class GeneralsSquad : public Object {
     bool Has(int64_t generalId) const { return GeneralIds && GeneralIds.Contains(generalId); }
 };
 
-/// Another player's generals who ride along.
+/// Generals of another player that take part in a joint attack.
 class SupportGeneralsSquad : public Object {
     VANTREL_OBJECT(SupportGeneralsSquad)
     int64_t OwnerId = 0;
     Ref<GeneralsSquad> Squad;
 };
 
-/// Another player's troops who ride along.
+/// Troops of another player that take part in a joint attack.
 class SupportTroops : public Object {
     VANTREL_OBJECT(SupportTroops)
     int64_t OwnerUserId = 0;
     Ref<vantrel::Troops> Troops;
 };
 
-/// What an army has with it. An absent list means the same as an empty one.
+/// The troops, generals and resources of a unit. Null lists have the same meaning as empty ones.
 class TroopsPayload : public Object {
     VANTREL_OBJECT(TroopsPayload)
     TroopsOrderId Order{};
-    Ref<vantrel::Troops> Troops;  // the owner's
-    List<Ref<vantrel::SupportTroops>> SupportTroops;  // one entry a player
-    Ref<vantrel::GeneralsSquad> GeneralsSquad;  // the owner's
+    Ref<vantrel::Troops> Troops;  // of the unit's owner
+    List<Ref<vantrel::SupportTroops>> SupportTroops;  // one entry for each player
+    Ref<vantrel::GeneralsSquad> GeneralsSquad;  // of the unit's owner
     List<Ref<SupportGeneralsSquad>> SupportGenerals;
-    List<Ref<const DrawingPart>> DrawingParts;  // carried home
+    List<Ref<const DrawingPart>> DrawingParts;  // brought home after an attack
     bool RobResources = false;
-    Ref<vantrel::Resources> Resources;  // loot, on the way home
+    Ref<vantrel::Resources> Resources;  // stolen in an attack, while the unit returns home
     std::optional<int32_t> SlotId;
     std::optional<double> Screws;
-    std::optional<ResourceTypeId> PrioritizedRobberyResourceType;  // robbed first
+    std::optional<ResourceTypeId> PrioritizedRobberyResourceType;  // the resource that is robbed first
 
     bool HasOwnerTroops() const;
     bool HasSupportTroops() const { return !SupportTroops.IsNullOrEmpty(); }
@@ -63,7 +63,7 @@ class TroopsPayload : public Object {
     Ref<vantrel::SupportTroops> GetSupportTroops(int64_t userId) const;
     bool HasNonSupportGeneral(int64_t generalId) const { return GeneralsSquad && GeneralsSquad->Has(generalId); }
     bool HasSupportGeneral(int64_t ownerId, int64_t generalId) const;
-    /// Shares what the payload holds.
+    /// Returns a copy that shares the lists and objects of this payload.
     Ref<TroopsPayload> ShallowCopy() const { return New<TroopsPayload>(*this); }
 };
 

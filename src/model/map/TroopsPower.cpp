@@ -1,4 +1,4 @@
-// How strong troops are.
+// Computes how strong troops are.
 
 #include "base/Number.h"
 #include "core/AppModelOf.h"
@@ -39,7 +39,7 @@ static Ref<const BattleParameters> ParametersOf(const SceneObjectType& type) {
     return level ? level->BattleParameters : nullptr;
 }
 
-/// Absent when there is none.
+/// Returns null if there are no defence values.
 static List<Ref<const DefenseItem>> DefenceOf(const SceneObjectType& type) {
     const auto parameters = ParametersOf(type);
     return parameters ? parameters->Defense : nullptr;
@@ -99,7 +99,7 @@ double TroopsWrapperReadOnly::GetPureTroopsPower(const Counts& countByType) {
     return RoundHalfToEven(power);
 }
 
-/// What is left of 100 % and more of each.
+/// Increases the power by two bonuses in percent. The bonuses are multiplied, not added.
 static double WithBonuses(double power, double bonus, double generalsBonus) {
     return power * ((bonus / 100 + 1) * (generalsBonus / 100 + 1));
 }

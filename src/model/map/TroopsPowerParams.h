@@ -11,17 +11,17 @@ namespace vantrel {
 class Location;
 class UserVantrelDataGeneral;
 
-/// What counts beside what always does.
+/// Bonuses that count only in certain fights.
 VANTREL_FLAGS(TroopsBonusType, int32_t, TowerBonus = 1, AllianceCityBonus = 2, ActiveGeneralsBonus = 4,
               VipSectorDefenceBonus = 8, VipDynamicMineDefenceBonus = 16, VipTowerAttack = 32,
               VipAllianceCiytyAttack = 64)
 
-/// Where and with whom troops fight, for their power there:
+/// The circumstances of a fight, which influence the power of troops:
 ///
 ///     troops.GetAttackPower(type, {.UnitGenerals = generals, .BonusType = TroopsBonusType::VipTowerAttack})
 struct TroopsPowerParams {
     Ref<vantrel::Location> Location = {};
-    List<Ref<UserVantrelDataGeneral>> UnitGenerals = {};  // the player's or others'; may be absent
+    List<Ref<UserVantrelDataGeneral>> UnitGenerals = {};  // generals of the player or of others; may be null
     TroopsBonusType BonusType = {};
 
     bool HasBonus(TroopsBonusType type) const noexcept { return HasFlag(BonusType, type); }

@@ -1,4 +1,4 @@
-// How fast troops are, what they carry and cost, and whom strategic units support.
+// Computes the speed, capacity and upkeep of troops, and the bonuses of strategic units.
 
 #include <algorithm>
 
@@ -46,7 +46,7 @@
 
 namespace vantrel {
 
-/// Null for what isn't troops.
+/// Returns null if the type isn't a type of troops.
 static Ref<const TroopsLevelInfo> LevelOf(const SceneObjectType& type) {
     return type.TroopsInfo ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
 }
@@ -140,7 +140,7 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
-    // Each takes its part of what is still paid.
+    // Each bonus reduces the part of the upkeep that remains after the previous bonuses.
     const auto add = [&](double percent) { bonus += (100 - bonus) * percent / 100; };
     if (Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = data.GetActiveConsumptionBonusBoosts(BoostSource::All))
@@ -169,7 +169,7 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() c
     return bonuses;
 }
 
-/// So much money must still come in by the hour.
+/// The player's income in money per hour must stay above this value.
 static constexpr double MinimalMoneyAcceleration = 10;
 
 static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {

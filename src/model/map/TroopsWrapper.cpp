@@ -63,7 +63,7 @@ static Ref<Troops> Choose(const Troops& troops, bool missiles) {
     return chosen;
 }
 
-/// Absent when there are none.
+/// Returns only the missiles, or null if there are none.
 static Ref<Troops> OnlyMissiles(const Troops& troops) {
     auto missiles = Choose(troops, true);
     return missiles->IsEmpty() ? nullptr : missiles;

@@ -21,46 +21,48 @@ class TroopsHealing;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// The player's army, and what troops are worth to him. Counts by troops type.
+/// The player's army, and functions that compute the power, speed and upkeep of troops. The keys of `Counts` are ids of
+/// troop types.
 class TroopsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using Params = TroopsPowerParams;
     using Counts = Dictionary<int32_t, int64_t>;
 
-    /// At home. Those in the bunker are a unit of their own.
+    /// Returns the troops at home. Troops in the bunker aren't included, because they form a separate unit.
     const Ref<Troops>& Get() const;
-    // Absent until there were some.
+    // Return null if the player has never had any.
     const Ref<Troops>& GetMissiles() const;
     const Ref<Troops>& GetTraps() const;
     const List<Ref<TroopsHealing>>& Healing() const;
-    /// Where troops are trained.
+    /// Returns the factory that trains troops.
     TroopsFactoryWrapperReadOnly& Factory() const;
     int64_t TroopsCount() const;
     int64_t TroopCountInMissileStorage(int32_t troopsTypeId) const;
-    // How many of them the player may have. Anything but troops throws.
+    // Return how many troops of this type the player can own. They throw if the id isn't a type of troops.
     static int32_t GetTroopsLimitPure(int32_t sotId);
     int32_t GetTroopsLimit(int32_t sotId) const;
 
     const UserEvent<> OnTroopsChanged{"Troops.OnTroopsChanged"};
 
-    // Power, in `TroopsPower.cpp`. By the configuration alone:
+    // Functions for the power of troops, in `TroopsPower.cpp`. The following ones use only the configuration, without
+    // bonuses.
 
     static double GetPureAttackPower(const SceneObjectType& type);
-    /// Against troops of that group.
+    /// Returns the defence against attackers of this group.
     static double GetPureDefenderPower(const SceneObjectType& type, TroopsGroupId groupId);
     static double GetPureAverageDefenderPower(const SceneObjectType& type);
     static double GetPureAverageDefenderPower(const Troops& troops);
     static double GetPureReconPower(const SceneObjectType& type);
-    /// Used as that kind; the next ones: as their own.
+    /// Returns the power that matters for this kind: attack, defence or reconnaissance.
     static double GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type);
     static double GetPureTroopPower(const SceneObjectType& type);
     static double GetPureTroopPower(int32_t typeId);
-    /// In whole numbers; absent counts have none.
+    /// Returns the total power, rounded to an integer. `countByType` may be null.
     static double GetPureTroopsPower(const Counts& countByType);
     static double GetTrapPowerPure(const SceneObjectType& type);
 
-    // With what the player and the unit's generals add.
+    // The following functions include the bonuses of the player and of the unit's generals.
 
     double GetAttackPower(const SceneObjectType& type, const Params& params = {}) const;
     double GetDefenderPower(const SceneObjectType& type, TroopsGroupId groupId, const Params& params = {}) const;
@@ -68,12 +70,13 @@ public:
     double GetReconPower(const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(const SceneObjectType& type, const Params& params = {}) const;
-    /// Each with the parameters of its kind; in whole numbers. Unknown types have none.
+    /// Returns the total power, rounded to an integer. Uses the parameters that fit the kind of each type. Ignores
+    /// unknown types.
     double GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
                           const Params& reconParams) const;
     double GetTrapPower(const SceneObjectType& type) const;
 
-    // That alone, in percent.
+    // Return only the bonuses, in percent.
 
     double GetAttackPowerBonus(const SceneObjectType& type, const Params& params = {}) const;
     double GetDefenderPowerBonus(const SceneObjectType& type, TroopsGroupId groupId, const Params& params = {}) const;
@@ -84,59 +87,61 @@ public:
     double GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const;
     double GetTrapBonus(const SceneObjectType& type) const;
 
-    // Speed, load and upkeep, in `TroopsSupply.cpp`.
+    // Functions for speed, capacity and upkeep, in `TroopsSupply.cpp`.
 
     static double GetPureSpeed(const SceneObjectType& type);
     static int32_t GetSpeedCoefficient(const SceneObjectType& type);
-    /// In percent.
+    /// in percent
     double GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine, bool isExternalSlot) const;
     double GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
 
     static double GetPureResourcesCapacity(const SceneObjectType& type);
-    /// In percent.
+    /// in percent
     double GetResourcesCapacityBonus() const;
     double GetResourcesCapacity(const SceneObjectType& type) const;
-    /// Of those of a kind; absent counts have none.
+    /// Returns how many resources all troops of this kind can carry together. `countByType` may be null.
     double GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const;
 
-    /// What troops change by the hour: upkeep is below 0. Bonuses lower it, in percent by troops type, and may be
-    /// absent. A type that the configuration doesn't know throws.
+    /// Returns by how much the troops change the player's resources per hour. Upkeep is negative. `bonuses` says by how
+    /// many percent the upkeep of each troop type is reduced, and may be null. Throws if the configuration doesn't
+    /// contain a type.
     Ref<Resources> CalculateTroopsConsumption(const Troops& troops, const Dictionary<int32_t, double>& bonuses) const;
     Ref<Resources> GetPureTroopsConsumption(const Troops& troops) const {
         return CalculateTroopsConsumption(troops, nullptr);
     }
     Ref<Resources> GetPureTroopsConsumption(const List<Ref<Troops>>& troopsList) const;
-    /// Of all the player's troops of a group, wherever they are.
+    /// Returns the upkeep of all of the player's troops of a group, at home and elsewhere.
     Ref<Resources> GetPureTroopsConsumption(TroopsGroupId group) const;
-    /// Only money, and above 0.
+    /// Returns the upkeep in money per hour as a positive number.
     static double GetPureTroopsConsumption(int32_t typeId, int64_t count);
-    /// How much less of it the player pays, in percent.
+    /// Returns by how many percent the player's upkeep is reduced.
     double GetAggregateConsumptionBonus() const;
-    /// More of that by troops group.
+    /// Returns additional reductions for single groups of troops, in percent.
     Dictionary<TroopsGroupId, double> GetConsumptionBonusByGroups() const;
     Dictionary<TroopsGroupId, double> GetConsumptionBonus() const;
-    // Whether the player can buy so many and still earn enough money.
+    // Return true if the player can pay the upkeep of these additional troops and still has enough income.
     bool IsOperationSafe(int32_t sotId, int64_t count) const;
     bool IsOperationSafe(const Counts& countByType) const;
-    /// By the configuration's limit, and with all that is in training.
+    /// Like IsOperationSafe(), but uses the minimum income from the configuration, and includes all troops in training.
     bool IsOperationSafeForBoost(const Counts& countByType) const;
 
-    /// What mutating them costs.
+    /// Returns how much antigen is needed to mutate these troops.
     double TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const;
 
-    // Strategic units make some other troops stronger, as many as they have room for.
+    // Functions for strategic units. Each of them makes a limited number of other troops stronger.
 
     static bool IsStrategy(const SceneObjectType& type);
     static int32_t GetStrategySupportItemsCount(const SceneObjectType& type);
-    /// Absent when it supports none, as the next one.
+    /// Return null if the type isn't a strategic unit.
     static List<Ref<const SupportItem>> GetStrategySupportItems(const SceneObjectType& type);
     static List<Ref<const SceneObjectType>> GetStrategySupportTypes(const SceneObjectType& type);
     static double GetStrategySupportBonus(const SceneObjectType& type, int32_t troopsTypeId);
     static double GetStrategyMaxBonus(const SceneObjectType& type, int64_t count = 1);
     static int64_t GetStrategyMaxCapacity(const SceneObjectType& type, int64_t count);
-    /// For those supported.
+    /// Returns the total bonus for the supported troops.
     static double GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup);
-    /// Which of the selected troops so many units support, the most useful first. Absent when nothing was selected.
+    /// Returns which of the selected troops are supported by this number of strategic units. The troops with the
+    /// highest bonus come first. Returns null if no troops are selected.
     static Counts GetStrategyExistingSupportGroup(const SceneObjectType& type, const Counts& selectedTroops,
                                                   int64_t strategyCount);
 
@@ -158,21 +163,22 @@ public:
 
     TroopsFactoryWrapper& Factory() const { return *_factory; }
 
-    // Missiles go to their storage, the rest into the bunker as far as that is allowed and has room, or else home. Give
-    // what to undo it with.
+    // Add troops to the player's army. Missiles go to their storage. Other troops go to the bunker if this is allowed
+    // and there is room, and otherwise to the base. The result is needed for the undo.
     Ref<TroopsAddUndoState> AddTroops(const Troops& troops, bool bunkerAllowed);
     Ref<TroopsAddUndoState> AddTroops(int32_t typeId, int64_t count, bool bunkerAllowed);
     Ref<TroopsAddUndoState> AddSectorTroops(const Troops& troops) { return AddTroops(troops, false); }
 
-    // Fewer than that throw.
+    // The following functions throw if there are fewer troops than should be removed.
 
-    /// Takes back what was added.
+    /// Undoes AddTroops().
     void RemoveTroops(const TroopsAddUndoState& added);
-    /// Missiles from their storage, the rest from home; the next one: from the bunker.
+    /// Removes missiles from their storage, and other troops from the base. RemoveBunkerTroops() takes the other troops
+    /// from the bunker.
     void RemoveSectorTroops(const Troops& troops);
     void RemoveBunkerTroops(const Troops& troops);
 
-    /// The others.
+    /// Returns the troops without the missiles.
     static Ref<Troops> FilterMissiles(const Troops& troops);
 };
 

@@ -221,7 +221,7 @@ void Unit::RemindOfArrival() const {
 
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
-        // Who is called back has not been there.
+        // Troops that were called back haven't reached the target.
         if (StateMovingForward && !other->StateMovingBack)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);

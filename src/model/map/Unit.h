@@ -25,13 +25,13 @@ class UnitStatePendingDepartureBack;
 class UserEditGuard;
 enum class MapObjectTypeId : int32_t;
 
-/// Troops, a caravan or generals on the world map, from the moment they are sent until they are home. At most one of
-/// the states is set, and as a rule one payload. `UnitId` is unique only together with owner and target.
+/// Troops, a caravan or generals on the world map, from their departure until they are back home. At most one of the
+/// states is set, and usually one payload. Two units can have equal `UnitId`s if their owner or target differs.
 class Unit : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(Unit)
     int64_t UnitId = 0;
     int64_t OwnerUserId = 0;
-    int64_t TargetUserId = 0;  // by `TargetTypeId`; a location's id is negated
+    int64_t TargetUserId = 0;  // depends on `TargetTypeId`; negative if the target is a location
     MapObjectTypeId TargetTypeId{};
     std::optional<int32_t> TargetExternalSlotId;
     std::optional<int64_t> CooperativeAttackId;
@@ -48,7 +48,7 @@ class Unit : public Implements<Object, IMapObject> {
     Ref<vantrel::TroopsPayload> TroopsPayload;
     List<int32_t> UsedBlackMarketItems;
     Ref<Resources> UsedResources;
-    List<int32_t> CompensationBlackMarketItems;  // given back
+    List<int32_t> CompensationBlackMarketItems;  // returned to the player as a compensation
     Ref<Resources> CompensationResources;
     Dictionary<int32_t, double> AppliedEffectsPowerByTypeId;
     List<Ref<SpecialAbilityBattleInfo>> SpecialAbilities;
@@ -59,7 +59,7 @@ class Unit : public Implements<Object, IMapObject> {
     int64_t TargetLocationId() const noexcept { return -TargetUserId; }
     void SetTargetLocationId(int64_t id) noexcept { TargetUserId = -id; }
 
-    // These leave the unit in one state, or in none, and raise no event.
+    // These functions clear the previous state and don't raise events.
     void ResetState() noexcept;
     void WaitArrival();
     void StayInSector();
@@ -69,40 +69,43 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Both troops together under the order of this unit's, in a new payload without anything else.
-    /// Generals stay with them.
+    // Add troops to those of this unit. The result is a new payload with the order of this unit. Everything except the
+    // owner's troops and generals is dropped.
+    /// Also adds the generals of `other`.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);
-    /// The caravan has handed over its load.
+    /// Removes the load after the caravan has delivered it.
     void FlushTradingPayload();
 
-    // Absent unless it moves.
+    // Return null if the unit doesn't move.
     std::optional<DateTime> DepartureTime() const;
     std::optional<DateTime> ArrivalTime() const;
     std::optional<TimeSpan> TravelTime() const;
     std::optional<DateTime> UnveilTime() const;
-    /// Negative until an arrival in the past has been processed.
+    /// Returns the remaining time. It is negative if the unit should have arrived but the client hasn't processed this
+    /// yet.
     std::optional<TimeSpan> LeftTime() const;
-    /// In percent.
+    /// in percent
     std::optional<int32_t> Progress() const;
-    /// From 0 to 1.
+    /// from 0 to 1
     std::optional<float> ProgressNormalized() const;
-    /// How long the target won't know the travel time.
+    /// Returns how long the travel time stays hidden from the target player.
     std::optional<TimeSpan> HideTravelTime() const;
-    /// In its first minute. Whether the player may really call it back is up to the `UnitWrapper`.
+    /// Returns true in the first minute after the departure. `UnitWrapper::IsCancelable()` checks if the player can
+    /// really recall the unit.
     bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
-    /// Has the device tell of its arrival, if it moves.
+    /// Schedules a notification of the device for the arrival, if the unit moves.
     void RemindOfArrival() const;
     void Update(UserEditGuard& user, const Ref<Unit>& other);
 
 private:
     const UnitStateMoving* Moving() const noexcept;
-    /// The part of the way that is left, or 0 within the last second.
+    /// Returns which part of the way remains, from 0 to 1. Returns 0 in the last second.
     std::optional<double> PartLeft() const;
 };
 
-/// Names a unit across refreshes.
+/// Identifies a unit. It stays valid after a refresh has replaced the `Unit` object.
 class UnitRef : public Object {
     VANTREL_OBJECT(UnitRef)
     int64_t UnitId = 0;

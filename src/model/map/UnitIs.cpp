@@ -29,7 +29,8 @@ bool IsSupported(const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->IsSupportedBy(AppModel::UserId());
 }
 
-/// Comes to the player or leaves him, rather than moving between his own sector and what belongs to it.
+/// Returns true if the unit visits the player. Units that only move between the player's base, bunker and outposts
+/// don't count.
 bool Visits(const Unit& unit) {
     const bool isOwnSlot = unit.TargetExternalSlotId && unit.OwnerUserId == unit.TargetUserId;
     return unit.TargetUserId == AppModel::UserId() && !HasOrder(unit, TroopsOrderId::Bunker) && !isOwnSlot;

@@ -10,7 +10,7 @@ namespace vantrel {
 class Unit;
 enum class TroopsOrderId : int32_t;
 
-/// A test for units. Tests combine with `!`, `&&` and `||`.
+/// A condition for units. Conditions can be combined with `!`, `&&` and `||`.
 template <class Test>
 struct UnitPredicateOf {
     Test Matches;
@@ -33,7 +33,7 @@ struct UnitPredicateOf {
     }
 };
 
-/// One of those that `UnitIs` names, with the id that it was given.
+/// One of the conditions in `UnitIs`, together with the id that it compares.
 struct UnitTest {
     using Id = std::optional<int64_t>;
 
@@ -44,24 +44,24 @@ struct UnitTest {
 };
 using UnitPredicate = UnitPredicateOf<UnitTest>;
 
-/// Picks units out of a list, as seen by the player who is signed in:
+/// Conditions for units, from the point of view of the player who is signed in:
 ///
 ///     units.Where(UnitIs::ThisUser && !UnitIs::InExternalSlot())
 ///     units.Any(UnitIs::WithGeneral(id))
 struct UnitIs {
     using Id = UnitTest::Id;
 
-    // What it carries.
+    // Conditions for the load of a unit.
     static const UnitPredicate TroopsPayload;
     static const UnitPredicate TradingPayload;
     static const UnitPredicate Troops;
     static const UnitPredicate OwnGenerals;
     static const UnitPredicate SupportGenerals;
-    /// Generals of the player, wherever they ride.
+    /// True if generals of the player are in the unit, even if it belongs to somebody else.
     static const UnitPredicate WithGenerals;
 
-    // Where it is.
-    /// On its way to the player, or home to him.
+    // Conditions for the position of a unit.
+    /// True if the unit is on its way to the player's base.
     static const UnitPredicate Incoming;
     static const UnitPredicate Outgoing;
     static const UnitPredicate Moving;
@@ -71,16 +71,17 @@ struct UnitIs {
     static const UnitPredicate PendingDepartureBack;
     static const UnitPredicate InTargetSector;
     static const UnitPredicate InThisUserSector;
-    /// Locations included.
+    /// Also true for units at locations.
     static const UnitPredicate InOtherUserSector;
     static const UnitPredicate InBunker;
 
-    // Whose it is. Troops of others that the player supports are neither ally nor enemy.
+    // Conditions for the owner of a unit. A unit of others is neither ally nor enemy if the player's troops are part of
+    // it.
     static const UnitPredicate ThisUser;
     static const UnitPredicate Ally;
     static const UnitPredicate Enemy;
 
-    // What it was sent to do.
+    // Conditions for the task of a unit.
     static const UnitPredicate Attack;
     static const UnitPredicate Reinforcement;
     static const UnitPredicate Intelligence;
@@ -92,16 +93,16 @@ struct UnitIs {
     static const UnitPredicate TargetedToUserOrLocation;
     static const UnitPredicate TargetedToRaidLocation;
     static const UnitPredicate TargetedToGeneralMonster;
-    /// As far as the mine is known.
+    /// False if the mine's public data isn't loaded.
     static const UnitPredicate TargetedToDynamicMine;
 
     static UnitPredicate WithOwner(int64_t ownerId);
     static UnitPredicate WithTarget(int64_t targetId);
-    /// `TroopsOrderId::All` matches everything, caravans too.
+    /// True for all units, including caravans, if the order is `TroopsOrderId::All`.
     static UnitPredicate WithOrder(TroopsOrderId order);
     static UnitPredicate SupportedBy(int64_t supporterId);
 
-    // Any of them without an id.
+    // Without an id, these are true for any general, attack, slot or location.
     static UnitPredicate WithGeneral(Id generalId = {});
     static UnitPredicate InCooperativeAttack(Id attackId = {});
     static UnitPredicate InExternalSlot(Id slotId = {});

@@ -51,7 +51,7 @@ VANTREL_TYPE(MovementBoostInput, Object, nullptr,
 VANTREL_TYPE(MovementBoostOutput, Object, nullptr,
     FIELD(ArrivalTime, "a"))
 
-/// The player's own.
+/// Returns the player's own unit with this id, or null if there is none.
 static Ref<Unit> FindUnit(const UserReadGuard& user, int64_t unitId) {
     return user.Units().Get().Where(UnitIs::ThisUser).SingleOrDefault([&](const auto& unit) {
         return unit->UnitId == unitId;

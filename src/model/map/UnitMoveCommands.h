@@ -17,8 +17,8 @@ class UnitCancelInput : public Object {
     std::optional<int32_t> BlackMarketItemId;
 };
 
-/// Calls a unit back that has just left; later that takes an item. Some are home at once, the others when the server
-/// says so.
+/// Recalls a unit that is on its way to its target. This is free shortly after the departure, and needs an item later.
+/// Some units are home at once, others return after the server has answered.
 class UnitCancelCmd : public UserEditCmd<UnitCancelCmd, UnitCancelInput, Void> {
 public:
     explicit UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> blackMarketItemId = {});
@@ -38,7 +38,7 @@ private:
 class MovementBoostInput : public Object {
     VANTREL_OBJECT(MovementBoostInput)
     int64_t UnitId = 0;
-    int32_t BoostId = 0;  // of the item
+    int32_t BoostId = 0;  // the id of the item
 };
 
 class MovementBoostOutput : public Object {
@@ -46,7 +46,7 @@ class MovementBoostOutput : public Object {
     DateTime ArrivalTime;
 };
 
-/// Uses an item up to shorten what is left of an army's way to its target.
+/// Uses an item to shorten the remaining way of troops to their target.
 class ApplyMovementBoostCmd : public UserEditCmd<ApplyMovementBoostCmd, MovementBoostInput, MovementBoostOutput> {
 public:
     ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t itemId);

@@ -14,7 +14,7 @@ class MapPos;
 
 VANTREL_ENUM(UnitKind, int32_t, Caravan = 1, Troops_Attack = 10, Troops_Reinforcement = 11)
 
-/// What everybody may know of a unit on the map.
+/// The public data of a unit on the map.
 class UnitNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(UnitNote)
     int64_t UnitId = 0;
@@ -29,7 +29,7 @@ class UnitNote : public Implements<Object, IMapObject> {
 
     UnitNoteId Key() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
     MapId GetMapId() const override { return MapId(Key()); }
-    /// Neither arrival nor kind counts.
+    /// Compares the notes without arrival time and kind.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

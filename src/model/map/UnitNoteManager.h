@@ -8,14 +8,15 @@ namespace vantrel {
 
 class MapRect;
 
-/// The marches of others in the part of the map that the client follows.
+/// The cache of the units that the server has reported for the visible part of the map.
 class UnitNoteManager : public Implements<NoteManager<UnitNoteId, UnitNote>, IMapObjectRepository<UnitNote>> {
 public:
     bool TryGet(const MapId& id, Ref<const UnitNote>& note) const override;
 
-    /// Those whose way crosses the rectangle.
+    /// Returns the units whose path crosses the rectangle.
     List<Note> GetByMapRect(const MapRect& rect) const;
-    /// Those whose way crosses one of the blocks. A block takes in the first row and column of the next ones.
+    /// Returns the units whose path crosses one of the blocks. For this test, a block also includes the first row and
+    /// column of the next blocks.
     List<Note> GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const;
 };
 

@@ -6,27 +6,27 @@ namespace vantrel {
 
 class Unit;
 
-/// The player's troops have reached somebody whom they are to help.
+/// The player's troops have arrived as reinforcements at another player's base.
 class ReinforcementArrivedToTargetNotification : public BaseNotification {};
 class TradingUnitSentNotification : public BaseNotification {};
 class TradingUnitReturnedNotification : public BaseNotification {};
 class UnitReturnedBackNotification : public BaseNotification {};
 class UnitArrivedToBunkerNotification : public BaseNotification {};
 class UnitReturnedFromBunkerNotification : public BaseNotification {};
-/// Called back with an item.
+/// A unit was recalled with an item.
 class UnitCanceledNotification : public BaseNotification {};
-/// The player has what one of his mines gave.
+/// The player has received the resources of a mine.
 class MineResourcesCollectedNotification : public BaseNotification {};
-/// Troops are on their way to the player.
+/// A unit is on its way to the player.
 class UnitAddedNotification : public BaseNotification {
 public:
     explicit UnitAddedNotification(Ref<vantrel::Unit> unit) noexcept : Unit(std::move(unit)) {}
-    /// They are to help him.
+    /// Returns true if the unit brings reinforcements.
     bool IsReinforcement() const;
 
     const Ref<vantrel::Unit> Unit;
 };
-/// Antigen has left for another tower.
+/// Antigen was sent to another tower.
 class AntigenSentNotification : public BaseNotification {};
 
 }

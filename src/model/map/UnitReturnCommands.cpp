@@ -54,7 +54,7 @@ static void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time
     user.Units().OnUnitStateChanged.Enqueue(unit);
 }
 
-/// Gives how to take it back.
+/// Sets an earlier arrival time for a returning unit. Returns the step that undoes this.
 static UndoStep Hurry(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
     return Change(user, unit->StateMovingBack->ArrivalTime, time,
                   [unit](UserEditGuard& user, DateTime time) { SetArrival(user, unit, time); });
@@ -66,7 +66,7 @@ static void ForgetReminder(const Unit& unit) {
 
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
-        // The player's own ids count for each target.
+        // A negative id comes from the target player's counter, so it is unique only together with the target.
         return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
                (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
     });

@@ -23,7 +23,7 @@ class UnitReturnAllOutput : public Object {
     List<Ref<Unit>> ReturningUnits;
 };
 
-/// Calls troops back that help or occupy other players.
+/// Recalls troops that reinforce or occupy the bases of other players.
 class UnitReturnAllCmd : public UserEditCmd<UnitReturnAllCmd, UnitReturnAllInput, UnitReturnAllOutput> {
 public:
     explicit UnitReturnAllCmd(const List<int64_t>& unitIds);
@@ -49,7 +49,7 @@ class UnitReturnOutput : public Object {
     DateTime ArrivalTime;
 };
 
-/// Brings a unit home at once that is on its way there.
+/// Pays gold to bring a returning unit home at once.
 class UnitReturnInstantlyCmd : public UserEditCmd<UnitReturnInstantlyCmd, UnitReturnInput, UnitReturnOutput> {
 public:
     explicit UnitReturnInstantlyCmd(const UserRef<Unit>& unit);
@@ -66,7 +66,7 @@ private:
     Payment _payment;
 };
 
-/// The same for all of them.
+/// Pays gold to bring all returning units home at once.
 class UnitReturnAllInstantlyCmd : public UserEditCmd<UnitReturnAllInstantlyCmd, Void, UnitReturnOutput> {
 public:
     UnitReturnAllInstantlyCmd();
@@ -85,12 +85,12 @@ private:
 class UnitReturnBoostInput : public UnitReturnInput {
     VANTREL_OBJECT(UnitReturnBoostInput)
     int32_t BlackMarketItemId = 0;
-    std::optional<int32_t> BlackMarketItemCount;  // absent for one
+    std::optional<int32_t> BlackMarketItemCount;  // null means one item
 
     using UnitReturnInput::UnitReturnInput;
 };
 
-/// Uses items up to have a unit home sooner.
+/// Uses items to shorten a unit's way home.
 class UnitReturnBoostCmd : public UserEditCmd<UnitReturnBoostCmd, UnitReturnBoostInput, UnitReturnOutput> {
 public:
     UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackMarketItemId,

@@ -1,4 +1,4 @@
-// What the player may send, and how much of it is left.
+// Limits for the units that the player can send.
 
 #include <algorithm>
 #include <cstdlib>
@@ -62,7 +62,7 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
         if (orderId == TroopsOrderId::Reinforcement ||
             (owner && Owner().Alliance().GetKnownAllianceType(*owner) == KnownAllianceType::War))
             return {};
-        // The first entry is that of the lowest level, which is 0 for cities.
+        // The first entry is for the lowest level. This is level 0 for cities and level 1 for towers.
         const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
                                              : settings.MaximumCityLevelsAttackConsumption;
         const int32_t index = note->IsTower() ? note->Level() - 1 : note->Level();
@@ -150,7 +150,8 @@ int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
 int32_t UnitWrapperReadOnly::MissileStrikesCounter() const {
     const auto& data = *GameData().WorldData;
     if (data.MissileStrikesCounter != 0 || data.NextAvailableMissileStrikeDate) return data.MissileStrikesCounter;
-    return StaticData::Current()->KnownUsersData->MissileStrikesLimit;  // never used
+    // All strikes are available if the player has never used one.
+    return StaticData::Current()->KnownUsersData->MissileStrikesLimit;
 }
 
 double UnitWrapperReadOnly::CaravanCapacity() const { return GameData().ConstructionData->CaravanCapacity; }
@@ -225,7 +226,7 @@ bool UnitWrapper::DecRobberyCounter() {
     const int32_t limit = GetCurrentUserRobberyLimit();
     if (data.RobberyCounter < 1) {
         if (data.NextAvailableRobberyDate) return false;
-        data.RobberyCounter = limit;  // never used
+        data.RobberyCounter = limit;  // all robberies are available if the player has never used one
     }
     data.RobberyCounter = std::max(data.RobberyCounter - 1, 0);
     RefreshNextAvailableRobberyDate(limit);
@@ -290,7 +291,7 @@ void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoStat
     data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
 }
 
-/// With that, how much more than allowed the player would receive today; at least 0.
+/// Returns by how much these resources would exceed the limits for today. Each amount is at least 0.
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
     const auto& today = data.WorldData->IncomingResourcesToday;
     const auto all = today ? Resources::Add(resources, *today) : resources.Clone();

@@ -67,12 +67,12 @@ UnitSendCmd::UnitSendCmd(const Ref<UnitSendInput>& input) : UserEditCmd("SendUni
         Log.Error("UnitSendCmd: owner or target is demo user");
 }
 
-/// They are troops of another player that stay with this one.
+/// Returns true if the command sends home the troops of another player that stay with this player.
 static bool IsGuest(const UserReadGuard& user, const UnitSendInput& input) {
     return input.OwnerUserId != user.Id() && input.OwnerUserId != input.TargetUserId;
 }
 
-/// Null when there is none.
+/// Returns null if the other player has no troops here.
 static Ref<Unit> FindGuest(const UserReadGuard& user, const UnitSendInput& input) {
     const auto units = user.Units().Get().Where(UnitIs::WithOwner(input.OwnerUserId) &&
                                                 UnitIs::WithTarget(input.TargetUserId) && UnitIs::InTargetSector);
@@ -81,7 +81,8 @@ static Ref<Unit> FindGuest(const UserReadGuard& user, const UnitSendInput& input
                : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
 }
 
-/// A caravan carries one resource, and no more than all caravans that a player can have.
+/// Checks the load of a caravan. It must be a single resource, and must fit into the largest number of caravans that a
+/// player can have.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
     const bool isAlone = Features()->Unit->MovingUnitCountLimit;
@@ -169,7 +170,7 @@ void UnitSendCmd::TakeBack(UserEditGuard& user) const {
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 
-/// All or some of those who stay with the player go.
+/// Sends some or all troops of another player home.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& unit) {
     const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
     guest->StayInSector();
@@ -179,7 +180,7 @@ static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref
     if (hadGenerals) user.Generals().TryUpdateGenerals();
 }
 
-/// The troops of others who join an attack no longer stay with the player.
+/// Troops of other players that take part in an attack leave the player's base.
 static void TakeSupport(UserEditGuard& user, const TroopsPayload& payload) {
     if (!payload.SupportTroops) return;
     for (const auto& support : payload.SupportTroops) {
@@ -213,14 +214,15 @@ static void HideOrReturn(UserEditGuard& user, const Unit& unit, bool isForward) 
     }
 }
 
-/// Whether it has left the base, wherever the server has it by now: it may be there already, or on its way back.
+/// Returns true if the unit has left its base. It can already be at its target or on its way back when the answer
+/// arrives.
 static bool HasLeft(const UnitSendInput& input, const Unit& unit) {
     if (unit.StateMovingForward || !input.TroopsPayload) return true;
     const auto order = input.TroopsPayload->Order;
     return order != TroopsOrderId::Return && !(order == TroopsOrderId::Bunker && unit.StateMovingBack);
 }
 
-/// What troops do by leaving, as they were ordered.
+/// Updates counters, statistics and notifications according to the order of the departing troops.
 static void FollowOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool isForward) {
     const auto& troops = unit.TroopsPayload->Troops;
     switch (unit.TroopsPayload->Order) {
@@ -243,14 +245,14 @@ static void LeaveExternalBuilding(UserEditGuard& user, const UnitSendInput& inpu
     if (unit && unit->TroopsPayload) user.Units().Leave(unit, left);
 }
 
-/// Everything that the player's unit has with it leaves the place where it was.
+/// Removes the unit's troops, generals and resources from the place where they were.
 static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     const bool isForward = HasLeft(input, unit);
     if (isForward) {
         user.Units().Load(unit, input.BunkerTroops);
         if (payload) TakeSupport(user, *payload);
-        // What has come of it there, only the server knows.
+        // The unit has already reached its target. Only the server knows the result.
         if (!unit.StateMovingForward) AppModel::ServerRequestResponse().SetFullRefresh();
     }
     if (unit.TradingPayload) {
@@ -274,7 +276,7 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
             SendGuestHome(user, _unit, unit);
         }
     } catch (const ClientLogicException&) {
-        // It is on its way all the same; only the server knows now what is left here.
+        // The server has already sent the unit. A full refresh corrects what remains in the base.
         Log.Error("The unit has more with it than there was", ExceptionRef::Current());
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
@@ -285,7 +287,7 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
     if (unit->StateMovingForward) unit->RemindOfArrival();
 }
 
-/// Of the target.
+/// Loads the public data of the target.
 static void LoadNotes(const UnitSendInput& input) {
     const auto none = List<int64_t>::New();
     const bool isLocation = input.TargetIsLocation();
@@ -297,7 +299,7 @@ static void LoadNotes(const UnitSendInput& input) {
 void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     const auto& input = *Request()->Value;
     const int64_t locationId = -input.TargetUserId;
-    // The player was shown what is no longer so.
+    // The player saw outdated data on the map. Correct it.
     switch (fault->ErrorCode()) {
     case ErrorCode::DynamicResourceMine_MineIsClosed: AppModel::LocationNotes().FinalizeLocation(locationId); break;
     case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:

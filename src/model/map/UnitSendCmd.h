@@ -11,26 +11,27 @@ namespace vantrel {
 
 class MapPos;
 
-/// What goes where. It has one payload.
+/// The target and the payload of a new unit. Exactly one of the two payloads is set.
 class UnitSendInput : public Object {
     VANTREL_OBJECT(UnitSendInput)
     int64_t OwnerUserId = 0;
-    int64_t TargetUserId = 0;  // as in a `Unit`
+    int64_t TargetUserId = 0;  // negative for a location, as in `Unit`
     std::optional<int32_t> TargetExternalSlotId;
     MapObjectTypeId TargetTypeId{};
-    std::optional<int64_t> CooperativeAttackId;  // that it joins
+    std::optional<int64_t> CooperativeAttackId;  // the joint attack that the unit joins
     Ref<vantrel::TradingPayload> TradingPayload;
     Ref<vantrel::TroopsPayload> TroopsPayload;
-    Ref<Troops> BunkerTroops;  // those of the payload that leave the bunker
-    List<int32_t> BlackMarketItemIds;  // used for it
+    Ref<Troops> BunkerTroops;  // the part of the payload that comes from the bunker
+    List<int32_t> BlackMarketItemIds;  // used for this unit
     Ref<MapPos> KnownTargetMapPos;  // where the player saw the target
     bool IsFromUserContacts = false;
 
     bool TargetIsLocation() const noexcept;
 };
 
-/// Sends troops, generals or a caravan over the map, or troops of others home who stay with the player. What leaves the
-/// base does so when the server has accepted it; until then there is an empty unit.
+/// Sends troops, generals or a caravan to a target on the map. Can also send the troops of another player home that
+/// stay with the player. The troops leave the base after the server has accepted the command. Until then, the player
+/// sees an empty unit.
 class UnitSendCmd : public UserEditCmd<UnitSendCmd, UnitSendInput, Unit> {
 public:
     explicit UnitSendCmd(const Ref<UnitSendInput>& input);
@@ -44,7 +45,7 @@ protected:
 private:
     void TakeBack(UserEditGuard& user) const;
 
-    /// The placeholder, or the troops of another player that leave.
+    /// An empty unit until the server has answered, or the other player's unit that will return home.
     Ref<Unit> _unit;
     bool _isGuest = false;
 };

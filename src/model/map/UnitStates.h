@@ -8,23 +8,23 @@
 
 namespace vantrel {
 
-/// On the way to the target or home.
+/// The unit is on its way to the target or back home.
 class UnitStateMoving : public Object {
     VANTREL_OBJECT(UnitStateMoving)
     DateTime DepartureTime;
     DateTime ArrivalTime;
     TimeSpan OriginalTravelTime;
-    bool Canceling = false;  // of a way there: the player has called it back
-    bool HideInBunker = false;  // once it is home
-    std::optional<DateTime> UnveilTime;  // the target doesn't see it before
+    bool Canceling = false;  // true if the player has recalled the unit on its way to the target
+    bool HideInBunker = false;  // true if the troops go to the bunker when they are home
+    std::optional<DateTime> UnveilTime;  // when the target player can see the unit
 };
 
-/// Staying at the target.
+/// The unit stays at its target.
 class UnitStateInSector : public Object {
     VANTREL_OBJECT(UnitStateInSector)
 };
 
-/// Arrived or just sent: the server has yet to tell what happens.
+/// The unit has arrived or was just sent. The server hasn't reported the result yet.
 class UnitStatePendingArrival : public Object {
     VANTREL_OBJECT(UnitStatePendingArrival)
     std::optional<DateTime> ArrivalDate;

@@ -1,4 +1,4 @@
-// How long units are on their way.
+// Computes how long units are on their way.
 
 #include <algorithm>
 #include <limits>
@@ -37,13 +37,13 @@
 
 namespace vantrel {
 
-/// The player goes to see somebody, maybe himself, and means no harm.
+/// Returns true if the unit visits a player without attacking. The target can also be the player's own base.
 static bool IsVisit(const TroopsPayload* payload, const UnitRoute& route) {
     return route.TargetId >= 0 && route.TargetTypeId == MapObjectTypeId::UserOrLocation &&
            (!payload || payload->Order == TroopsOrderId::Return || payload->Order == TroopsOrderId::Reinforcement);
 }
 
-/// Absent for all others.
+/// Returns the travel time to one of the player's own outposts, or null for other targets.
 static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayload* payload, const UnitRoute& route) {
     if (!route.TargetExternalSlotId || route.TargetId != player || !IsVisit(payload, route)) return std::nullopt;
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
@@ -86,7 +86,7 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, 
     const auto features = Features();
     const auto hour = TimeSpan::FromHours(1), day = TimeSpan::FromHours(24);
     const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
-    bool isCut = !(minutes <= day.TotalMinutes());  // also when it is no number
+    bool isCut = !(minutes <= day.TotalMinutes());  // also true if `minutes` isn't a number
     auto time = isCut ? day : TimeSpan::FromMinutes(minutes);
     if (fastMoving || isDynamicMine) {
         const int32_t boost = isDynamicMine ? features->Unit->DynamicMovingBoost() : features->Unit->FastMovingBoost;

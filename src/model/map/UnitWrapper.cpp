@@ -231,7 +231,7 @@ void UnitWrapper::Arrive(const Ref<Unit>& unit) {
 void UnitWrapper::TurnCaravanBack(Unit& unit) {
     const auto note = AppModel::UserNotes()[unit.TargetUserId];
     const DateTime arrival = unit.StateMovingForward->ArrivalTime;
-    // As long as the way there, if nobody knows any more where the other player is.
+    // If the position of the other player is unknown, the way back takes as long as the way there.
     const TimeSpan travel = note && note->MapPos && GameData().MapPos
                                 ? GetTimeSpan(*unit.TradingPayload, *GameData().MapPos, *note->MapPos,
                                               IsFastMovingToFriend(unit.TargetUserId))
@@ -257,7 +257,7 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
         host = FindInBunkerUnit();
     } else {
-        // Only the server knows what comes of a visit.
+        // Only the server knows the result of a visit to another player.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
         if (!isOwn || (!unit->TargetExternalSlotId && !unit->CooperativeAttackId)) return unit->WaitArrival();
         const auto isInPlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)

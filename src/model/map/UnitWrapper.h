@@ -24,7 +24,7 @@ enum class MapObjectTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
 enum class TroopsOrderId : int32_t;
 
-/// Where a unit goes; the target as `Unit` has it.
+/// Start and target of a unit. `TargetId` is negative for locations, as in `Unit`.
 struct UnitRoute {
     const MapPos& From;
     const MapPos& To;
@@ -34,8 +34,8 @@ struct UnitRoute {
     bool IsDynamicMine = false;
 };
 
-/// The units on the world map that concern the player: the player's own, those aimed at him, those he supports.
-/// `UnitIs` picks some of them.
+/// The units on the world map that concern the player. These are the player's own units, those whose target is the
+/// player, and those that contain the player's troops. Use `UnitIs` to select some of them.
 class UnitWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -45,92 +45,95 @@ public:
     const UserEvent<Ref<Unit>> OnUnitRemoved{"Units.OnUnitRemoved"};
     const UserEvent<Ref<Unit>> OnUnitStateChanged{"Units.OnUnitStateChanged"};
 
-    /// Never absent.
+    /// Returns an empty list if there are no units.
     List<Ref<Unit>> Get() const;
-    /// Each player's ids count for themselves, so whose it is has to be told where others may be meant. Null when there
-    /// is none.
+    /// Returns the unit with this id, or null if there is none. Units of different players can have equal ids, so pass
+    /// the owner if the unit may belong to somebody else.
     Ref<Unit> GetUnit(int64_t unitId, std::optional<int64_t> ownerId = {}) const;
-    /// The one that holds the troops in the player's bunker; null when nobody hides there.
+    /// Returns the unit that contains the troops in the player's bunker, or null if the bunker is empty.
     Ref<Unit> FindInBunkerUnit() const;
-    /// Where the player's troops stand to hold a mine or tower.
+    /// Returns the ids of the locations that the player's troops occupy.
     List<int64_t> FindOccupiedLocationIds() const;
-    /// All troops of the player in these.
+    /// Returns the sum of the player's troops in these units.
     Ref<Troops> ToTroops(const List<Ref<Unit>>& units) const;
     /// True if the player can still recall the march, for free or with an item. False if the march is no longer in the
     /// player's state.
     bool IsCancelable(const Unit& march) const;
 
-    // How long a way takes, in `UnitTravel.cpp`. Troops that leave the bunker need longer.
+    // Functions for travel times, in `UnitTravel.cpp`. Troops from the bunker need more time.
 
-    /// Bonuses count for the player's own troops.
+    /// Set `isOwnTroops` to include the player's speed bonuses.
     TimeSpan GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
                          bool includingBunkerTroops) const;
-    /// Of a caravan.
+    /// Returns the travel time of a caravan.
     TimeSpan GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to, bool fastMoving) const;
     TimeSpan GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                          bool includingBunkerTroops, bool isDynamicMine) const;
-    /// Of generals without troops. The payload may be absent.
+    /// Returns the travel time of generals without troops. The payload may be null.
     TimeSpan GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const;
     TimeSpan GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving, bool toDynamicMine) const;
-    /// As fast as the slowest of them, supporters too.
+    /// Returns the speed of the slowest troops, including those of supporting players.
     double GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
-    /// The lower of `speed` and that of the slowest troops; the next one: the higher, and of the fastest.
+    /// Returns the speed of the slowest troops, but at most `speed`. GetFastestTroopSpeed() returns the speed of the
+    /// fastest troops, but at least `speed`.
     double GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                     bool isExternalSlot) const;
     double GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                                 bool isExternalSlot) const;
     double GetSpeed(const TradingPayload& payload, bool fastMoving) const;
     double GetGeneralsSpeed() const;
-    /// Moves to friends are fast.
+    /// Returns true if units travel faster to this player. This is so for friends, allies and members of the alliance.
     bool IsFastMovingToFriend(int64_t targetId) const;
-    // What the player may send, in `UnitRules.cpp`.
+    // Limits for the units that the player can send, in `UnitRules.cpp`.
 
-    // Limits on the upkeep of one march, in money by the hour: by the player's technologies, and by the server's
-    // settings.
+    // Return how much upkeep the troops of one unit can have, in money per hour. The first function uses the limit from
+    // the player's technologies, the second one uses the limit from the server's settings.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
-    /// By the player's technologies. Troops from the bunker may be absent.
+    /// Returns true if the troops exceed the limit from the player's technologies. `bunkerTroops` may be null.
     bool TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId, const TroopsPayload& payload,
                               const Ref<Troops>& bunkerTroops) const;
-    /// Of the player's troops that take part in a cooperative attack, or are on their way to it.
+    /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Novices are protected, except from each other and from those whom they have made their enemies.
+    /// Returns true if the player can attack the owner of this note. Beginners are protected, except from other
+    /// beginners and from players whom they have marked as enemies.
     bool CanAttack(const Ref<const UserNote>& note) const;
-    /// False for a player without a note.
+    /// Returns false if the player's public data isn't loaded.
     bool CanAttack(int64_t userId) const;
 
-    /// How many robberies are left, with those that effects allow.
+    /// Returns how many robberies the player can do now, including additional ones from effects.
     int32_t RobberyCounter() const;
     std::optional<DateTime> NextAvailableRobberyDate() const;
-    /// How many the player has at most at once.
+    /// Returns how many robberies can be available at the same time.
     int32_t GetCurrentUserRobberyLimit() const;
-    /// The player has robbed as much as is allowed in a day.
+    /// Returns true if the player has robbed the maximum amount of resources for today.
     bool IsResourcesRobbedLimitReached() const;
-    /// Which resource the player last chose to be robbed first.
+    /// Returns the resource that the player last chose to be robbed first.
     std::optional<ResourceTypeId> PrioritizedResourceTypeId() const;
     int32_t MissileStrikesCounter() const;
     std::optional<DateTime> NextAvailableMissileStrikeDate() const;
 
-    /// Whether that is more than the player may still receive from others today.
+    /// Returns true if these resources exceed what the player can still receive from others today.
     bool IsDailyLimitExceeded(const Resources& resources) const;
-    /// What of it is too much.
+    /// Returns the part of these resources that exceeds the limit for today.
     Ref<Resources> GetResourcesAmountToReturn(const Resources& resources) const;
 
-    /// How much one caravan carries.
+    /// Returns how many resources one caravan can carry.
     double CaravanCapacity() const;
     double CaravanSpeed() const;
     int32_t GetCaravanUsage(const TradingPayload& payload) const;
-    /// Caravans carry one resource: the first there is some of.
+    /// Returns how many caravans are needed. A caravan carries only one resource, so this uses the first one whose
+    /// amount isn't 0.
     int32_t GetCaravanUsage(const Resources& resources) const;
     int32_t GetFreeCaravansCount() const;
 
-    // What the player exchanged with another one in the last days is limited.
-    /// Null when that was nothing.
+    // The server limits how many resources two players can exchange within a few days.
+    /// Returns null if the players haven't exchanged any resources.
     Ref<UserResourceFlow> GetResourcesFlow(int64_t userId) const;
     bool CanSendResources(int64_t userId) const;
     bool CanRobResources(int64_t userId) const;
-    /// When the player can rob him again; absent when he can now.
+    /// Returns when the player can rob this user again, or null if that is already possible.
     std::optional<DateTime> GetResourcesFlowRobberyRenewDate(int64_t userId) const;
 
 private:
@@ -141,48 +144,52 @@ class UnitWrapper : public UnitWrapperReadOnly {
 public:
     using UnitWrapperReadOnly::UnitWrapperReadOnly;
 
-    /// With an id that counts until the server gives its own; not added yet.
+    /// Creates a unit with a temporary id, without adding it to the list. The server later replaces the id.
     Ref<Unit> CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                          std::optional<int32_t> externalSlotId = {}, std::optional<int64_t> cooperativeAttackId = {});
-    /// The last of those ids.
+    /// The last temporary id that CreateUnit() has used.
     int64_t LastUnitId() const;
     void SetLastUnitId(int64_t id);
     void Add(const Ref<Unit>& unit);
     void Remove(const Ref<Unit>& unit);
-    /// Takes back `CreateUnit` and `Add`.
+    /// Undoes CreateUnit() and Add().
     void UndoAdd(const Ref<Unit>& unit);
     Ref<Unit> FindOrCreateInBunkerUnit();
-    // Some leave a unit that stays somewhere, and the last ones take it with them. More than there are throw.
+    // RemoveTroops() removes troops from a unit that stays somewhere, and Leave() also removes generals. Both remove
+    // the unit if it becomes empty, and throw if there are fewer troops.
     void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);
     void Leave(const Ref<Unit>& unit, const TroopsPayload& left);
 
-    /// What it has with it leaves the player's base, except for troops that leave the bunker, which may be absent.
+    /// Removes the unit's troops and resources from the player's base. `bunkerTroops` are the troops that come from the
+    /// bunker, and may be null.
     void Load(Unit& unit, const Ref<Troops>& bunkerTroops);
-    /// What it has with it comes into the player's base.
+    /// Adds the unit's troops and resources to the player's base.
     void Unload(Unit& unit);
-    /// The same, with the bunker for its troops.
+    /// Adds the unit's troops to the player's bunker.
     void UnloadToBunker(Unit& unit);
-    /// Its way is over.
+    /// Handles the arrival of a unit at its target or back home.
     void Arrive(const Ref<Unit>& unit);
-    /// Wherever they were. They hide when they were told to, or while all do.
+    /// Adds returned troops to the base and removes the unit. The troops go to the bunker if `hide` is true or if they
+    /// were ordered to hide.
     void TroopsAreHome(const Ref<Unit>& unit, bool hide = false);
-    /// Troops that stayed somewhere are on their way back: they aren't there any more.
+    /// Removes troops that are on their way home from the unit that stayed at the target.
     void Sent(const Unit& unit);
 
-    /// One is used. False when none is left.
+    /// Uses one robbery. Returns false if none is available.
     bool DecRobberyCounter();
-    /// One comes back. `needRefresh` is false when it wasn't used after all, which may free an effect's use instead.
+    /// Makes one more robbery available. Pass false for `needRefresh` to undo a robbery, which can restore the use of
+    /// an effect instead.
     void IncRobberyCounter(bool needRefresh);
-    /// After whatever changes the limit.
+    /// Call this after the robbery limit has changed.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }
     void SetPrioritizedResourceTypeId(ResourceTypeId typeId);
     void DecMissileStrikeCounter();
     void IncMissileStrikeCounter();
-    /// A higher VIP level, or its longer time, may bring more robberies.
+    /// Call this when the VIP level or its duration changes, because VIP players can have more robberies.
     void RefreshNextAvailableDateByVip(VipUndoState& undoState);
     void UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState);
 
-    // What the player received from others today.
+    // Count the resources that the player has received from others today.
     void IncIncomingResourcesCounter(const Resources& resources);
     void DecIncomingResourcesCounter(const Resources& resources);
 

@@ -7,14 +7,14 @@
 
 namespace vantrel {
 
-/// Troops that the player makes out of friends. What happened "today" is reset by the server.
+/// Data about cyborgs, which are troops that the player creates from friends. The server resets the counters for today.
 class UserCyborgData : public Object {
     VANTREL_OBJECT(UserCyborgData)
-    List<int64_t> CyborgUserIds;  // the friend behind each cyborg that the player has
+    List<int64_t> CyborgUserIds;  // the friend from whom each of the player's cyborgs was created
     int32_t TodayCyborgsCreatedByMe = 0;
     int32_t TodayCyborgsCreatedByOtherUsers = 0;
     List<int64_t> TodayCyborgsCreatedForUserIds;
-    List<int64_t> MadeCyborgFromUserIds;  // ever, each friend once
+    List<int64_t> MadeCyborgFromUserIds;  // all friends since the start of the game, without duplicates
     List<int64_t> MadeCyborgForUserIds;
 };
 

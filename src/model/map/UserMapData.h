@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// When the base was last moved, and its state on the second version of the map.
+/// Says when the player's base was last moved, and its state on the second version of the map.
 class UserMapData : public Object {
     VANTREL_OBJECT(UserMapData)
     std::optional<DateTime> LastTeleportationTime;

@@ -25,15 +25,15 @@ enum class EffectTypeId : int32_t;
 enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
 
-/// What another player is to the player.
+/// The relation of another player to the signed-in player.
 VANTREL_ENUM(UserNoteStatus, int32_t, ThisUser = 0, DemoUser = 1, Ally = 2, Helper = 3, Enemy = 4, Foe = 5, Friend = 6,
              NewUser = 7, UnknownUser = 8)
 
-/// What everybody may know of a player.
+/// The public data of a player.
 class UserNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(UserNote)
-    int64_t Id = 0;  // 0: the demo player
-    int32_t SegmentId = 0;  // of the game servers: requests about the player go there
+    int64_t Id = 0;  // 0 for the demo player
+    int32_t SegmentId = 0;  // the segment of the game server that handles requests about this player
     int64_t Revision = 0;
     String SocialId;
     String PhotoUrl;
@@ -51,8 +51,8 @@ class UserNote : public Implements<Object, IMapObject> {
     std::optional<int64_t> AllianceId;
     std::optional<AllianceMemberRankId> AllianceRankId;
     int32_t MobilizersCount = 0;
-    int32_t SectorSkinId = 0;  // -1: none
-    std::optional<int32_t> ActiveVipLevel;  // while VIP is active
+    int32_t SectorSkinId = 0;  // -1 if the base has no skin
+    std::optional<int32_t> ActiveVipLevel;  // null if VIP isn't active
     std::optional<DateTime> LastSectorRobberyDate;
     std::optional<DateTime> LastMissileStrikeDate;
     List<Ref<LightEffectItem>> EffectItems;
@@ -63,14 +63,14 @@ class UserNote : public Implements<Object, IMapObject> {
     std::optional<int64_t> OccupantUserId;
 
     UserNote() = default;
-    /// The player's own.
+    /// Creates the note of the signed-in player.
     UserNote(const User& user, int32_t segmentId);
 
     int64_t Key() const noexcept { return Id; }
     MapId GetMapId() const override { return MapId(Id); }
     bool HasEffect(EffectTypeId type, DateTime time) const;
 
-    // The state of the base on the version of the map that is in use.
+    // These functions return the state of the base on the version of the map that is in use.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
     bool IsActiveOrMovingOnMap() const { return IsActiveOnMap() || IsActiveMovingOnMap(); }
@@ -79,12 +79,13 @@ class UserNote : public Implements<Object, IMapObject> {
     bool IsInactiveFreeOrLocked() const { return IsInactiveFree() || IsInactiveLocked(); }
     bool IsInactiveV2() const;
 
-    // These change the note; its cache does so to a copy.
-    /// To what the player's own state says. The rest stays.
+    // These functions change the note. Use them only inside `UserNoteManager::Update`, which edits a copy of the cached
+    // note.
+    /// Copies data from the state of the signed-in player. Other fields stay unchanged.
     void Update(const UserGameData& gameData);
-    /// The active ones in place of those before.
+    /// Replaces all effects by the active ones of this list.
     void UpdateEffects(const List<Ref<EffectItem>>& items);
-    /// One of each type: the rest stays.
+    /// Adds these effects, or updates those of an equal type. Other effects stay unchanged.
     void UpdateEffects(const List<Ref<LightEffectItem>>& items);
     void UpdateExternalSlots(const ExternalSlotsData& data);
     void UpdateExternalSlot(int32_t slotId, bool broken);

@@ -53,7 +53,7 @@ List<UserNoteManager::Note> UserNoteManager::GetByMapRect(const MapRect& rect) c
     return Get([&](const Note& note) { return MapManager::IsInRect(note->MapPos, rect) && !note->IsInactiveV2(); });
 }
 
-/// The cells of the player's external slots.
+/// Calls `visit` for each cell on which the player has an outpost slot.
 template <class Visit>
 static void ForEachSlot(const UserNote& note, Visit visit) {
     if (!note.ExternalSlots) return;

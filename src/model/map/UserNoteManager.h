@@ -16,7 +16,7 @@ class UserReadGuard;
 struct MapPosStruct;
 struct MapRectStruct;
 
-/// The players of whom the client knows something, the own one among them.
+/// The cache of the public data of players. It includes the signed-in player.
 class UserNoteManager : public Implements<NoteManager<int64_t, UserNote>, IMapObjectRepository<UserNote>,
                                           IMapObjectRepository<ExternalSlotNote>> {
 public:
@@ -27,28 +27,29 @@ public:
     bool TryGet(const MapId& id, Ref<const UserNote>& note) const override;
     bool TryGet(const MapId& id, Ref<const ExternalSlotNote>& slot) const override;
 
-    /// Whom the map shows there.
+    /// Returns the players whose bases the map shows in this rectangle.
     List<Note> GetByMapRect(const MapRect& rect) const;
-    /// Adds the cells in `rect` that bases and external slots take. A cell may come twice.
+    /// Adds the cells in `rect` that are occupied by bases and outpost slots to `result`. The result can contain
+    /// duplicates.
     void ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const;
-    /// Whether neither a base nor an external slot is there.
+    /// Returns true if there is neither a base nor an outpost slot on this cell.
     bool ValidatePosition(MapPosStruct pos) const;
 
-    // False for an absent note.
+    // These functions return false if the note is null.
     static bool IsUserUnderNoviceProtection(const Note& note);
-    /// He has come back after a long time.
+    /// True if the player has recently returned after a long break.
     static bool IsUserUnderOldPlayerProtection(const Note& note);
     static bool IsUserUnderNewPlayerProtection(const Note& note);
 
     static UserNoteStatus GetUserNoteStatus(const Note& note);
     static UserNoteStatus GetUserNoteStatus(const UserReadGuard& user, const Note& note);
 
-    // Each does nothing for a player without a note.
+    // The following functions do nothing if the player has no note.
     void Update(int64_t id, const List<Ref<EffectItem>>& effects);
     void Update(int64_t id, const List<Ref<LightEffectItem>>& effects);
     void Update(int64_t id, int32_t characterTypeId, const String& sectorAvatar);
     void Update(int64_t id, const String& sectorName, const String& sectorAvatar, const String& countryCode);
-    /// The player's own, after a refresh of his state.
+    /// Updates the note of the signed-in player. Call this after each refresh of the player's state.
     void Update(const UserReadGuard& user, const UserGameData& gameData);
     void UpdateLevel(int64_t id, int32_t level);
     void UpdateRobberyDate(int64_t id, DateTime date);
@@ -56,7 +57,7 @@ public:
     void UpdateMapPos(int64_t id, const Ref<vantrel::MapPos>& pos);
     void UpdateExternalSlots(int64_t id, const ExternalSlotsData& data);
     void UpdateExternalSlotBuildingBroken(int64_t id, int32_t slotId, bool broken);
-    /// The player went to a new place; whoever stood there is now where the player was.
+    /// Moves a player to a new position. A player who was there gets the old position.
     void SwapMapPos(int64_t id, const Ref<vantrel::MapPos>& oldPos, const Ref<vantrel::MapPos>& newPos);
 
     static bool IsDemoUser(int64_t id) noexcept { return id == 0; }

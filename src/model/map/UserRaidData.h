@@ -29,14 +29,14 @@ class UserRaidData : public Object {
     CachedList<RaidLocation, int64_t> Locations;
     DateTime LastRefreshTime;
     int32_t TodayAddedLocations = 0;  // on the day of `LastRefreshTime`
-    int32_t StartAddedLocations = 0;  // since the player began
+    int32_t StartAddedLocations = 0;  // since the player has started the game
     int32_t MaxWonLevel = 0;
     int64_t RBonus = 0;
     RaidLocationTypeId LastWonLocationTypeId{};
     bool SkipLocationReports = false;
     Ref<UserRaidStoryData> StoryData;
     int32_t TodayRefreshesCount = 0;
-    int32_t TodayBonusRefreshesCount = 0;  // bought with items
+    int32_t TodayBonusRefreshesCount = 0;  // how often the player has replaced the locations today with an item
     int32_t TodayFutureBonusRefreshesCount = 0;
     std::optional<DateTime> FutureLastLocationsRefreshTime;
     int32_t FutureMaxWonLevel = 0;

@@ -15,20 +15,20 @@ class UserCooperativeAttackData;
 class UserEditGuard;
 class UserResourceFlow;
 
-/// What the player has out on the world map, and what is allowed there today.
+/// The units of the player on the world map, and counters for the daily limits.
 class UserWorldData : public Object {
     VANTREL_OBJECT(UserWorldData)
     int64_t LastUnitId = 0;
-    List<Ref<Unit>> Units;  // the player's own and those that concern him
-    int32_t RobberyCounter = 0;  // available now
+    List<Ref<Unit>> Units;  // the player's own units and those that concern the player
+    int32_t RobberyCounter = 0;  // robberies that are available now
     bool WasUserCheatGrabFixed = false;
     DateTime LastTimeVipActivatorUsed;
     std::optional<DateTime> NextAvailableRobberyDate;
-    int32_t MissileStrikesCounter = 0;  // available now
+    int32_t MissileStrikesCounter = 0;  // missile strikes that are available now
     std::optional<DateTime> NextAvailableMissileStrikeDate;
     int32_t DrawingCaravansSentToday = 0;
     int32_t ResourceCaravansSentToday = 0;
-    List<Ref<UserResourceFlow>> ResourcesFlow;  // with each other player
+    List<Ref<UserResourceFlow>> ResourcesFlow;  // one entry for each other player
     Ref<Resources> IncomingResourcesToday;
     int32_t IncomingDrawingsToday = 0;
     std::optional<DateTime> LastIncomingCaravansDate;
@@ -44,9 +44,10 @@ class UserWorldData : public Object {
 
     void Update(UserEditGuard& user, const Ref<UserWorldData>& other);
 
-    /// On its way home a unit that was called back has no other arrival.
+    /// Returns when the unit arrives at its target or back home. Returns null if it doesn't move, or if the player is
+    /// recalling it.
     static std::optional<DateTime> GetArrivalTime(const Unit& unit);
-    /// See `FindNextDue`.
+    /// Returns the unit that arrives next, see `FindNextDue`.
     Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
 
 private:

@@ -1,4 +1,4 @@
-// What happens by itself on the world map.
+// Events on the world map that happen without an action of the player.
 
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
@@ -75,7 +75,8 @@ protected:
 
 }
 
-/// Whatever comes at the time of something before it waits for the next step.
+/// Chooses this event if it is due before the events found so far. If two events are due at the same time, the second
+/// one waits for the next step.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& date, int32_t count) {
     if (!date || *date > time || (next && *date == time)) return;
@@ -102,7 +103,8 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
     user.Occupation().RefreshCollected();
-    // Unlike with `FindNextDue`, the first of several at one time comes first, and one at `time` itself waits.
+    // Unlike FindNextDue(), this returns the first of several occupations with an equal time, and ignores those that
+    // are due exactly at `time`.
     Ref<UserOccupationInfo> next;
     const auto look = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;
