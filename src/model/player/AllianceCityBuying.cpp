@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-/// An alliance that is in no rating.
+/// The server sends this position for an alliance that isn't in the ranking.
 static constexpr int32_t NoRatingPosition = -2;
 
 void BuyingWrapper::UpdateCityBuyables() {
@@ -31,7 +31,7 @@ void BuyingWrapper::UpdateCityBuyables() {
     UpdateCityTechnologiesBuyable();
 }
 
-/// What the next level of the city takes; null when there is none, or no city.
+/// Returns the price and the requirements of the city's next level. Returns null if there is no city or no next level.
 static Ref<const AllianceCityLevelInfo> NextLevelOf(const AllianceCityWrapperReadonly& city) {
     const auto data = StaticData::Current()->AllianceCityData;
     return data && city.HasAllianceCity() && city.Level() < data->CityLevelInfos.Count()
@@ -47,7 +47,8 @@ static int32_t MissingEmitters(const AllianceCityLevelInfo& next, const List<Ref
     return std::max(next.RequiredEmittersCount.value_or(0) - count, 0);
 }
 
-/// Each enemy city that was brought down counts for the highest level that is still required and not above its own.
+/// Returns how many cities of enemy alliances still have to be downgraded before the next level, by level of those
+/// cities. Each downgraded city counts for the highest required level that it reaches.
 static Dictionary<int32_t, int32_t> MissingDowngrades(const AllianceCityLevelInfo& next,
                                                       const AllianceCityWrapperReadonly& city) {
     if (city.Level() != city.HighestLevel() || next.RequiredDowngrades.IsNullOrEmpty()) return nullptr;
@@ -111,7 +112,7 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     const auto& alliance = Owner().Alliance();
     const auto& city = alliance.City();
     const auto& technologies = city.Technology();
-    // The city works on one at a time.
+    // The city can research only one technology at a time.
     const bool isBusy = technologies.Technologies().Any(&AllianceCityTechnology::InProgress);
     const double points = city.Resources()->TechPoints;
 

@@ -1,4 +1,4 @@
-// What the model's root has of the player's state.
+// The functions of `AppModel` that give access to the player's state.
 
 #include "base/Exception.h"
 #include "core/AppModel.h"

@@ -21,7 +21,7 @@ namespace vantrel {
 
 static constinit Logger Log("BaseWorkerWrapper");
 
-/// No player has so many: a larger number is a fault of the server's, and would fill the memory.
+/// Limits the number of workers. A larger number is a mistake of the server, and would use too much memory.
 static constexpr int32_t MostWorkers = 500;
 
 bool WorkerInfo::IsWorkerInProgress() const {
@@ -82,7 +82,7 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     const int32_t upgraded = GetUpgraded();
     const auto upgradePrice = GetUpgradePrice();
     const auto price = GetPrice();
-    // The server may grant more than the configuration knows of.
+    // The server may grant more workers than the configuration allows.
     const int32_t count = std::min(std::max(GetMaxCount(), regular + additional.Count()), MostWorkers);
     while (_workers.Count() < count) _workers.Add(New<WorkerInfo>());
 
@@ -98,7 +98,7 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
         }
     }
 
-    // The longest work goes to those who stay, what is left to those whose time is short.
+    // Regular workers get the longest work, and temporary workers get the rest.
     const auto inProgress =
         InProgress().OrderByDescending([](const auto& so) { return so->ConstructionInfo->ConstructionFinishTime; });
     const bool timeValidation = (*Features()->Shop).*Kind().TimeValidation;

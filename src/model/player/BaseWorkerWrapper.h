@@ -20,14 +20,14 @@ class StaticConstructionData;
 
 VANTREL_ENUM(WorkerState, int32_t, Disabled = 0, Ready = 1, Busy = 2)
 
-/// The place of one worker, hired or not.
+/// One place for a worker. The worker can be busy, free or not hired yet.
 class WorkerInfo : public Object {
 public:
     WorkerState State = WorkerState::Disabled;
-    Ref<vantrel::SceneObject> SceneObject;  // at work on it
-    Ref<const Resources> Price;             // to upgrade the worker, or to hire one more
-    std::optional<DateTime> Until;          // of a temporary one that is free
-    bool Expired = false;                   // a place taken though nobody was free
+    Ref<vantrel::SceneObject> SceneObject;  // that the worker is building or researching
+    Ref<const Resources> Price;             // to upgrade this worker, or to hire one more
+    std::optional<DateTime> Until;          // when a free temporary worker leaves
+    bool Expired = false;                   // true if the work was started although no worker was free
     bool IsUpgraded = false;
 
     bool IsTemporary() const noexcept { return Until || Expired; }
@@ -36,17 +36,18 @@ public:
                   std::optional<DateTime> until, bool expired);
 };
 
-/// Where the numbers of a kind of workers stand.
+/// Says which fields contain the numbers for one kind of workers.
 struct WorkerKind {
     int32_t ConstructionData::* Regular;
-    List<DateTime> ConstructionData::* Additional;  // when the temporary ones leave
+    List<DateTime> ConstructionData::* Additional;  // times when the temporary workers leave
     int32_t StaticConstructionData::* MaxAdditional;
     const List<int32_t>& (StaticBlackMarketData::*AdditionalIds)() const;
-    /// Whether a temporary one must stay until the work is done.
+    /// If this setting is on, a temporary worker can only start work that ends before the worker leaves.
     bool ShopSettings::* TimeValidation;
 };
 
-/// Who works on what. Follows from the numbers of workers and the objects in progress; nothing of it is sent.
+/// Assigns workers to the objects in progress. The assignment is computed from the numbers of workers and isn't sent to
+/// the server.
 class BaseWorkerWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -55,22 +56,23 @@ public:
 
     const List<Ref<WorkerInfo>>& Workers() const noexcept { return _workers; }
     int32_t MaxCount() const { return _workers.Count(); }
-    /// Regular and temporary ones, busy or not.
+    /// Returns the number of regular and temporary workers, including busy ones.
     int32_t AvailableWorkersCount() const { return GetRegular() + GetAdditional().Count(); }
     int32_t BusyWorkersCount() const;
     int32_t GetRegular() const;
-    /// When the temporary ones leave. Never absent.
+    /// Returns the times when the temporary workers leave. Returns an empty list if there are none.
     List<DateTime> GetAdditional() const;
     int32_t MaxUpgradedWorkerCount() const;
 
-    /// Items of the black market that give a temporary one.
+    /// Returns the black market items that give the player a temporary worker.
     List<int32_t> AdditionalWorkerIds() const;
-    /// Null when there are no more to hire.
+    /// Returns the price of one more worker, or null if no more can be hired.
     virtual Ref<const Resources> GetWorkerNextPrice() const;
 
-    /// Assigns the workers anew. Throws when somebody is missing; those assigned by then stay so.
+    /// Assigns the workers again. Throws if there are too few workers for the objects in progress. The workers that
+    /// were assigned before the exception stay assigned.
     void Update();
-    /// For whatever isn't about workers itself: a state that lacks some is logged, and the rest goes on.
+    /// Like Update(), but only logs a warning if there are too few workers, and assigns the remaining ones.
     void TryUpdate();
     void UpdateOnFullUserRefresh() override { TryUpdate(); }
 
@@ -82,13 +84,13 @@ protected:
     virtual Ref<const Resources> GetUpgradePrice() const { return nullptr; }
     virtual Ref<const Resources> GetPrice() const { return nullptr; }
     virtual bool IsNeedWorker(const SceneObject&) const { return true; }
-    /// How many there can ever be, by the configuration and the counts of now.
+    /// Returns the maximum number of workers, according to the configuration and the current numbers.
     virtual int32_t GetMaxCount() const { return GetRegular() + GetMaxAdditional(); }
 
     void SetUp() override { TryUpdate(); }
 
 private:
-    /// Gives the first object that nobody was free for.
+    /// Assigns the workers. Returns the first object for which no worker was free, or null if there were enough.
     Ref<SceneObject> Assign(bool stopAtFirst);
     Ref<WorkerInfo> FindFor(const SceneObject& so, bool timeValidation) const;
 

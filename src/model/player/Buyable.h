@@ -21,17 +21,18 @@ VANTREL_ENUM(BuyableStatus, int32_t, CanBeBought = 0, CannotBeBought = 1, NotEno
              MaximumLevelReached = 6, ExistingObjectsOfSameTypeShouldHaveMaxLevel = 7, LowUserLevel = 8,
              AllianceRankIsTooLow = 9, UniversalConstractionWorkerNeeds = 10)
 
-/// Whether an object can be bought or upgraded now, and what is missing.
+/// Says whether the player can buy or upgrade an object now, and what is missing.
 class Buyable : public Object {
 public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
     BuyableStatus StatusForInstantBuying = BuyableStatus::CanBeBought;
-    // What is missing; absent when nothing is. Amounts of what there is more than enough of are negative.
+    // These fields are null if nothing is missing. An amount is negative if the player has more than enough of that
+    // resource.
     Ref<Resources> MissingResourceForInstantBuying;
     Ref<Resources> MissingResources;
     int32_t MissingConstructionBlocks = 0;
     List<Ref<const RequiredObject>> MissingObjects;
-    /// One of the two statuses changed.
+    /// Raised when `Status` or `StatusForInstantBuying` has changed.
     const UserEvent<> OnChanged{"Buyable.OnChanged"};
 
     bool IsLocked() const noexcept {
@@ -40,26 +41,26 @@ public:
     }
 };
 
-/// Of the alliance's city, and of each of its technologies.
+/// Says whether the alliance's city or one of its technologies can be upgraded, and what is missing.
 class AllianceObjBuyable : public Object {
 public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
-    // Absent when nothing is missing.
+    // These fields are null if nothing is missing.
     Ref<AllianceResources> MissingResources;
-    Dictionary<int32_t, int32_t> MissingDowngrades;  // of enemy cities, by their level
+    Dictionary<int32_t, int32_t> MissingDowngrades;  // cities of enemies that must still be downgraded, by their level
     int32_t MissingEmittersCount = 0;
     List<Ref<const RequiredCityTechnology>> MissingTechnologies;
-    /// The status changed.
+    /// Raised when `Status` has changed.
     const UserEvent<> OnChanged{"AllianceBuyable.OnChanged"};
 };
 
 class ExternalBuildingBuyable : public Object {
 public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
-    // Absent when nothing is missing.
+    // These fields are null if nothing is missing.
     Ref<ExternalBuildingPrice> MissingResources;
     List<Ref<const RequiredObject>> MissingObjects;
-    /// The status changed.
+    /// Raised when `Status` has changed.
     const UserEvent<> OnChanged{"ExternalBuildingBuyable.OnChanged"};
 };
 

@@ -35,12 +35,13 @@ namespace vantrel {
 
 VANTREL_USER_PART(BuyingWrapper)
 
-/// What has reached its end, or isn't for sale, stays so until everything is looked at.
+/// Returns true if the status changes so rarely that only a full update checks it.
 static bool IsSettled(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }
 
-/// What the account lacks for a price; null when that is nothing. Debts count only against what the price asks for.
+/// Returns the resources that the player still needs to pay a price, or null if there are enough. Negative amounts of
+/// gold and topazes are ignored if the price doesn't contain them.
 static Ref<Resources> MissingFor(const Resources& account, const Ref<Resources>& price) {
     if (!price) return nullptr;
     const Resources mask(price->GoldMoney, 1, 1, 1, 1, 1, 1, price->Topazes, 1);
@@ -54,7 +55,7 @@ static List<Ref<const RequiredObject>> MissingOf(const ShopWrapperReadOnly& shop
     return missing.IsNullOrEmpty() ? nullptr : missing;
 }
 
-/// Without what a sign-in brings nothing is for sale.
+/// Nothing can be bought before the configuration has been loaded at sign-in.
 static bool IsConfigured() {
     const auto configuration = StaticData::Current();
     return configuration && configuration->SceneObjectTypes && Features();
@@ -212,7 +213,8 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     if (_technologyFinishTimes.Count() >= regular + additional) return true;
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
-    // The regular ones take the longest researches; each of the others must stay until one of the rest is done.
+    // Regular researchers take the longest research. Each temporary researcher must stay until one of the remaining
+    // technologies is finished.
     auto finishes = _technologyFinishTimes.ToList();
     finishes.Add(GameData().NormalizationTime +
                  TimeSpan(construction.GetConstructionTicks(*technology.Type(), technology.Level(), 1, false)));

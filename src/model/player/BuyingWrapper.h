@@ -16,35 +16,37 @@ class SceneObjectType;
 enum class BuildingGroupId : int32_t;
 enum class BuyableStatus : int32_t;
 
-/// Whether each object that the player owns or could get can be bought or upgraded now, and what is missing. The
-/// answers are in the objects' own `Buyable`.
+/// Determines for each object whether the player can buy or upgrade it now, and what is missing. The results are stored
+/// in the `Buyable` of the object.
 class BuyingWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Building types that the player may still place.
+    /// Returns the building types of which the player can still build one.
     const Dictionary<BuildingGroupId, List<Ref<const SceneObjectType>>>& AvailableBuildings() const noexcept {
         return _availableBuildings;
     }
-    // Say whether that changed something, after a building of the type was removed, or placed.
+    // Update AvailableBuildings() after a building was removed or placed. They return true if that changed the list.
     bool TryAddAvailableBuilding(const Ref<const SceneObjectType>& type);
     bool TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type);
 
-    // What is shown for sale, the same object each time; null for a type that isn't sold.
+    // Return the object that is shown for sale. Each call returns the same object for a type. The result is null if the
+    // type isn't sold.
     Ref<SceneObject> GetBuyingObject(const Ref<const SceneObjectType>& type);
     Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId);
     Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type);
 
-    /// After each change of what the answers depend on. Without `updateMissingObjects` the required objects are those
-    /// of the last time; without `updateAll` what has reached its end, or isn't for sale, stays so.
+    /// Call this after each change that can influence whether something can be bought. If `updateMissingObjects` is
+    /// false, the missing buildings and technologies aren't computed again. If `updateAll` is false, objects that have
+    /// their maximum level or can't be bought are skipped.
     void Update(bool updateMissingObjects, bool updateAll);
     void UpdateOnFullUserRefresh() override;
-    /// The alliance's city and its technologies.
+    /// Updates the alliance's city and its technologies.
     void UpdateCityBuyables();
 
-    /// Whether the server sells such things for gold, without the work they take.
+    /// Returns true if the server sells this kind of object for gold without construction time.
     static bool IsSoldAtOnce(const SceneObject& object);
-    /// Whether the object's next level can be bought for gold at once.
+    /// Returns true if the player can pay gold to finish the next level at once.
     static bool IsInstantUpgradeAvailable(const SceneObject& object);
     static bool IsInstantUpgradeAvailable(const ExternalBuilding& building);
 
@@ -71,7 +73,7 @@ private:
     Dictionary<int32_t, Ref<AllianceCityTechnology>> _buyingAllianceCityTechs =
         Dictionary<int32_t, Ref<AllianceCityTechnology>>::New();
     bool _addedAll = false;
-    // Of the last update.
+    // These values were computed in the last call of Update().
     int32_t _upgradingTechnologiesCount = 0;
     int32_t _researchingTechnologiesCount = 0;
     List<DateTime> _technologyFinishTimes;

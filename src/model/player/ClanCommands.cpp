@@ -18,7 +18,7 @@ static bool HasInvitation(const ClanWrapperReadOnly& clan, int64_t userId) {
     return clan.GetInvitations().Any([&](const auto& each) { return each->InviterUserId == userId; });
 }
 
-/// False for a member, who stays what he is.
+/// Adds an ally or an invited player. Returns false and changes nothing if the player is already in the list.
 static bool TryAddMember(ClanWrapper& clan, int64_t userId, ClanMemberState state) {
     if (clan.GetMember(userId)) return false;
     const auto member = New<ClanMember>();
@@ -28,7 +28,7 @@ static bool TryAddMember(ClanWrapper& clan, int64_t userId, ClanMemberState stat
     return true;
 }
 
-/// Gives how to take it back.
+/// Accepts the invitation of a player. Returns the action that undoes this.
 static Action<UserEditGuard&> AcceptInvitation(UserEditGuard& user, int64_t userId) {
     const auto invitation = user.Clan().RemoveInvitation(userId);
     const bool isAdded = TryAddMember(user.Clan(), userId, ClanMemberState::Normal);

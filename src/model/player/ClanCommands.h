@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Invites another player into the player's clan. Whoever has invited the player becomes an ally at once.
+/// Invites another player to become an ally. If the other player has already invited this player, they become allies at
+/// once.
 class ClanInviteCmd : public UserEditCmd<ClanInviteCmd, int64_t, Void> {
 public:
     explicit ClanInviteCmd(int64_t userId) : UserEditCmd("Clan.Invite", userId) {}
@@ -16,7 +17,7 @@ protected:
     void PreEdit(UserEditGuard& user, const int64_t& userId) override;
 };
 
-/// Accepts another player's invitation.
+/// Accepts another player's invitation to become allies.
 class ClanAcceptCmd : public UserEditCmd<ClanAcceptCmd, int64_t, Void> {
 public:
     explicit ClanAcceptCmd(int64_t userId) : UserEditCmd("Clan.Accept", userId) {}
@@ -26,7 +27,7 @@ protected:
     void PreEdit(UserEditGuard& user, const int64_t& userId) override;
 };
 
-/// Drops an ally, takes an invitation back, or declines one.
+/// Removes an ally, withdraws an invitation, or declines an invitation.
 class ClanCancelCmd : public UserEditCmd<ClanCancelCmd, int64_t, Void> {
 public:
     explicit ClanCancelCmd(int64_t userId) : UserEditCmd("Clan.Cancel", userId) {}

@@ -39,7 +39,7 @@ UserClanData& ClanWrapper::ClanData() const {
     return *data;
 }
 
-/// The first one that passes, taken out.
+/// Removes and returns the first item that fulfils the condition, or returns null.
 template <class T, class Test>
 static Ref<T> Remove(List<Ref<T>>& items, Test test) {
     auto item = items.FirstOrDefault(test);

@@ -12,18 +12,18 @@ class ClanInvitation;
 class ClanMember;
 class UserClanData;
 
-/// The player's personal circle of allies.
+/// The allies of the player. They are independent of the alliance.
 class ClanWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"ClanData.OnChanged"};
 
-    /// With those who are only invited.
+    /// Returns the number of allies, including players who are only invited.
     int32_t MembersCount() const { return Members().Count(); }
-    /// From other players.
+    /// Returns the invitations that this player has received.
     List<Ref<ClanInvitation>> GetInvitations() const;
-    /// Null when there is none.
+    /// Returns null if the user is neither an ally nor invited.
     Ref<ClanMember> GetMember(int64_t userId) const;
     List<Ref<ClanMember>> GetAllies() const;
     List<Ref<ClanMember>> GetInvitedMembers() const;
@@ -38,15 +38,15 @@ class ClanWrapper : public ClanWrapperReadOnly {
 public:
     using ClanWrapperReadOnly::ClanWrapperReadOnly;
 
-    /// In place of a member with the same id.
+    /// Adds a member, or replaces the member with this id.
     void AddMember(const Ref<ClanMember>& member);
-    // Give what was removed; null when there was nothing.
+    // Return the removed object, or null if it wasn't in the list.
     Ref<ClanMember> RemoveMember(int64_t memberId);
     Ref<ClanInvitation> RemoveInvitation(int64_t inviterUserId);
     void AddInvitation(const Ref<ClanInvitation>& invitation);
 
 private:
-    /// With both lists.
+    /// Returns the clan data. Creates it and its lists if they are missing.
     UserClanData& ClanData() const;
 };
 

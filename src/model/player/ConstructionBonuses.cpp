@@ -39,7 +39,7 @@ namespace vantrel {
 
 using Percents = Dictionary<int32_t, double>;
 
-/// What every building gives at its level, also while the next one is being built.
+/// Returns the current level of each building. While a building is being upgraded, its old level still counts.
 static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& user) {
     auto levels = List<Ref<const BuildingLevelInfo>>::New();
     for (const auto& building : user.Sector().Buildings())
@@ -48,7 +48,7 @@ static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& us
     return levels;
 }
 
-/// The sum of a field that may be absent.
+/// Returns the sum of an optional field over all levels.
 template <class Level>
 static int32_t Sum(const List<Ref<const Level>>& levels, std::optional<int32_t> Level::* field) {
     return levels.Sum([&](const auto& level) { return ((*level).*field).value_or(0); });
@@ -60,7 +60,7 @@ static void AddTo(Dictionary<int32_t, V>& sums, const Dictionary<int32_t, W>& va
         for (const auto& value : values) sums.GetOrAdd(value.Key) += value.Value;
 }
 
-/// The sums of a field by its keys.
+/// Returns the sums of a dictionary field over all levels, separately for each key.
 template <class V, class Level, class W>
 static Dictionary<int32_t, V> SumByKey(const List<Ref<const Level>>& levels, Dictionary<int32_t, W> Level::* field) {
     auto sums = Dictionary<int32_t, V>::New();
@@ -77,7 +77,7 @@ static double GetOrZero(const Percents& percents, int32_t key) {
     return percents ? percents.GetValueOrDefault(key) : 0;
 }
 
-/// The power of an effect that comes with the dragon.
+/// Returns the power of an effect that the dragon gives, or 0 if the player has no dragon.
 static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
     return Features()->Dragon->Enabled && user.RawGameData()->DragonData ? user.Effect().GetPowerEffect(typeId) : 0;
 }
@@ -89,7 +89,7 @@ static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const Tec
     const double all = user.Effect().GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed);
     for (const auto& type : configuration->SceneObjectTypes)
         if (type->IsTroop()) sums.Set(type->Id, all);
-    // Barracks don't help while they are being rebuilt.
+    // Barracks don't accelerate the training while they are being upgraded.
     for (const auto& building : user.Sector().Buildings()) {
         const auto type = building->Type();
         if (!type || !type->IsBuilding() || building->InProgress()) continue;
@@ -210,7 +210,7 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
         Sum(buildings, &BuildingLevelInfo::CaravanQuantity) + Sum(technologies, &TechnologyLevelInfo::CaravanQuantity);
     CaravanCapacityPercent = Sum(buildings, &BuildingLevelInfo::CaravanCapacityPercent) +
                              CaravanCapacityPercentBoost.value_or(0) + user.Vip().GetCaravanCapacityBonus();
-    // Technologies add to the capacity itself, whatever their field is called.
+    // Technologies increase the capacity by an absolute number, although the field is called percent.
     CaravanCapacity =
         RoundUp((configuration->CaravanCapacity + Sum(technologies, &TechnologyLevelInfo::CaravanCapacityPercent)) *
                 ((CaravanCapacityPercent + 100) / 100.0));

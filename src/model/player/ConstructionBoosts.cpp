@@ -1,4 +1,4 @@
-// The resource boosts of the construction data.
+// Boosts that increase the production of resources or reduce the upkeep of troops.
 
 #include "base/Exception.h"
 #include "base/text/Format.h"
@@ -15,7 +15,7 @@ namespace vantrel {
 
 namespace {
 
-/// The resource that a boost is for; null when it isn't one of mining.
+/// Returns the resource that a boost increases, or null if the boost doesn't increase production.
 double Resources::* MinedBy(BoostTypeId id) {
     switch (id) {
         case BoostTypeId::ResourcesTitanite: return &Resources::Titanite;
@@ -26,7 +26,7 @@ double Resources::* MinedBy(BoostTypeId id) {
     }
 }
 
-/// More time for a boost of the same strength, a new start for another one.
+/// Extends a boost if the percentage is unchanged. Otherwise the boost starts again with the new percentage.
 template <class Boost>
 DateTime Prolong(Boost& boost, DateTime time, int32_t percentage, TimeSpan period) {
     boost.Until = (boost.BoostPercentage == percentage ? boost.Until : time) + period;
@@ -49,7 +49,7 @@ template <class Boost>
 void PutBack(List<Ref<Boost>>& held, const List<Ref<Boost>>& saved) {
     if (!saved) return;
     if (!held) held = List<Ref<Boost>>::New();
-    const auto items = saved.Clone();  // it may be the held one itself
+    const auto items = saved.Clone();  // `saved` can be the same list as `held`
     held.Clear();
     held.AddRange(items);
 }
@@ -97,7 +97,7 @@ Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
     const auto bonus = New<Resources>();
     if (!ResourceMiningBoosts) return bonus;
     for (const auto& boost : ResourceMiningBoosts) {
-        // One of an unknown type must not keep the player's mines from working.
+        // Ignore boosts of unknown types, because an exception would stop the player's production.
         if (const auto resource = MinedBy(boost->TypeId)) (*bonus).*resource += boost->BoostPercentage / 100.0;
     }
     return bonus;

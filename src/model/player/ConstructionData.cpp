@@ -61,7 +61,7 @@ VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.Constru
     FIELD(AllianceBonusWindowShownToday, "ah"))
 
 void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& other) {
-    // The player's own choices, and what is computed here only.
+    // Keep the player's own choices, and the values that only the client computes.
     const auto own = [](ConstructionData& data) {
         return std::tie(data.ResourceMiningBoostAutoRenewalMoney, data.ResourceMiningBoostAutoRenewalTitanite,
                         data.ResourceMiningBoostAutoRenewalUranium, data.ResourceMiningBoostAutoRenewalFuturePlasma,
@@ -70,7 +70,7 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> kept = own(*this);
     UpdatableUtils::CopyMembers(*this, *other);
     own(*this) = kept;
-    // The same answer may have brought technologies.
+    // The server's answer may also have contained new technologies.
     if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
     user.Construction().ResourceMiningBoostsChanged.Enqueue();
@@ -78,7 +78,7 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 }
 
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
-    // Each step looks for something earlier than what those before it found.
+    // Each of these searches only finds something that ends before the previous results.
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDue(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };

@@ -20,18 +20,18 @@ enum class BoostSource : int32_t;
 enum class BoostTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
 
-/// What the player's buildings, technologies, skills and effects add up to, the resource boosts that run, and the
-/// workers. Bonuses are in percent.
+/// The sums of the bonuses from the player's buildings, technologies, skills and effects. Also contains the active
+/// resource boosts and the numbers of workers. Bonuses are in percent.
 class ConstructionData : public Implements<Object, INormalizable> {
     VANTREL_OBJECT(ConstructionData)
-    Dictionary<int32_t, double> TroopsAcceleration;             // by troops type
-    Dictionary<int32_t, double> TroopsMoveToBunkerPercentage;   // by troops group
+    Dictionary<int32_t, double> TroopsAcceleration;             // by troop type
+    Dictionary<int32_t, double> TroopsMoveToBunkerPercentage;   // by troop group
     double BuildingAcceleration = 0;
     double ResearchAcceleration = 0;
     Dictionary<int32_t, double> InventoryPowderAcceleration;    // by `InventoryItemTier`
-    Dictionary<int32_t, double> TroopsQueueHoursLimit;          // by troops group; absent: no limit
+    Dictionary<int32_t, double> TroopsQueueHoursLimit;          // by troop group; null means no limit
     Dictionary<int32_t, int64_t> TroopsQueueCountLimit;
-    Dictionary<int32_t, double> TroopsPriceIncrease;            // by troops type
+    Dictionary<int32_t, double> TroopsPriceIncrease;            // by troop type
     int32_t CaravanQuantity = 0;
     double CaravanCapacity = 0;
     int32_t CaravanCapacityPercent = 0;
@@ -41,7 +41,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     int32_t NumberOfAllies = 0;
     List<Ref<ResourceMiningBoost>> ResourceMiningBoosts;
     List<Ref<ResourceConsumptionBonusBoost>> ResourceConsumptionBonusBoosts;
-    bool ResourceMiningBoostAutoRenewal = false;  // as chosen with the last boost
+    bool ResourceMiningBoostAutoRenewal = false;  // the player's choice for the last boost
     bool ResourceMiningBoostAutoRenewalMoney = false;
     bool ResourceMiningBoostAutoRenewalTitanite = false;
     bool ResourceMiningBoostAutoRenewalUranium = false;
@@ -58,85 +58,86 @@ class ConstructionData : public Implements<Object, INormalizable> {
     int32_t InventoryDestroyersCount = 0;
     int32_t ActiveRepairingRobotsCount = 0;
     double ConsumptionBonusPercent = 0;
-    Dictionary<int32_t, double> ConsumptionBonusPercents;       // each a factor of its own
+    Dictionary<int32_t, double> ConsumptionBonusPercents;       // multiplied with each other, not added
     bool FreeTechnologiesResearched = false;
     List<DateTime> AdditionalWorkersExpireDateTimes;
     List<DateTime> AdditionalResearchersExpireDateTimes;
     List<DateTime> AdditionalInvenoryDestroyerExpireDateTimes;
-    Dictionary<int32_t, double> TroopsConsumptionBonuses;       // by troops type
-    Ref<Resources> BonusResources;                              // an hour
+    Dictionary<int32_t, double> TroopsConsumptionBonuses;       // by troop type
+    Ref<Resources> BonusResources;                              // per hour
     double DailyQuestsBonusCoef = 0;
     double DailyQuestsGemDropRateBonus = 0;
     bool AllianceBonusWindowShownToday = false;
 
     void Update(UserEditGuard& user, const Ref<ConstructionData>& other);
-    /// A boost or an additional worker that ends.
+    /// Returns the next boost or temporary worker that expires.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
-    // Boosts count until the normalization takes them out, also when their time is over.
+    // These functions also return boosts whose time is over, until the client has processed their end.
 
     Ref<ResourceMiningBoost> GetMiningBoost(BoostTypeId id) const;
     bool GetMiningBoostAutoRenewal(ResourceTypeId typeId) const noexcept;
     Ref<ResourceConsumptionBonusBoost> GetConsumptionBonusBoost(BoostTypeId id,
                                                                 std::optional<BoostSource> source) const;
     List<Ref<ResourceConsumptionBonusBoost>> GetConsumptionBonusBoosts(BoostTypeId id) const;
-    /// Absent when there are no boosts at all.
+    /// Returns null if the player has no boosts.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;
 
-    // More mining, as fractions: 0.25 for 25 %.
-    /// By boosts and technologies together.
+    // Return by how much production is increased, as fractions: 0.25 means 25 percent.
+    /// Returns the increase by boosts and technologies together.
     Ref<Resources> GetResourceMiningBoost() const;
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;
 
-    /// Bought in the shop. Throws when the resource has a boost.
+    /// Adds a boost that the player has bought in the shop. Throws if there is already a boost for this resource.
     Ref<ResourceMiningBoost> AddMiningBoost(DateTime time, const ResourceMiningBoostType& type, bool autoRenewal);
-    /// Activated by an item. Gives the boost's new end.
+    /// Adds or extends a boost that an item activates. Returns the new end of the boost.
     DateTime AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
                                std::optional<BoostSource> source, std::optional<BoostBehaviorType> behaviorType);
-    /// Whether it would stay within the limit of a boost's time.
+    /// Returns true if the boost would not exceed the maximum duration.
     bool ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
                                  std::optional<BoostSource> source, BoostBehaviorType behaviorType) const;
     static bool ValidateConsumptionBoostActivation(DateTime time, const Ref<ResourceConsumptionBonusBoost>& boost,
                                                    int32_t percentage, TimeSpan period);
     static bool ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period);
-    // Put back boosts saved before a change; an absent list changes nothing.
+    // Restore boosts that were saved before a change. They do nothing if the list is null.
     void UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts);
     void UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts);
 
-    // What the player's objects add up to.
+    // The sums of bonuses from the player's objects.
 
-    /// After each change of a building, technology, skill, effect or the like. What runs goes on at its new speed from
-    /// `fromTime` on.
+    /// Call this after each change of a building, technology, skill, effect or similar. Work in progress continues at
+    /// its new speed from `fromTime` on.
     void UpdateAcceleration(UserEditGuard& user, DateTime fromTime);
-    /// Of the buildings, technologies and effects of now.
+    /// Returns the bonus from the player's current buildings, technologies and effects.
     static int32_t GetCaravanSpeedPercent(const UserReadGuard& user);
-    /// By troops, of the technologies of now.
+    /// Returns the bonuses of the player's current technologies, by troop type.
     static Dictionary<int32_t, double> GetTroopsConsumptionBonuses(const UserReadGuard& user);
     double GetTroopsMoveToBunkerPercentage(int32_t groupId) const;
     double GetPriceIncreasedPercent(int32_t troopsTypeId) const;
 
-    // How long work takes. `buildingsCount` is how many buildings of the type the player has: the second bank and the
-    // second warehouse take longer. Finish times are whole seconds; a last level has none.
+    // Functions that compute how long work takes. `buildingsCount` is the number of buildings of this type, because the
+    // second bank and the second warehouse take longer. Finish times are whole seconds. They are null if the object has
+    // its maximum level.
 
     double GetAcceleration(const SceneObjectType& type, bool isDestruction) const;
-    /// Of the next level.
+    /// Returns the time for the next level.
     int64_t GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const;
     int64_t GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                  bool ignoreFastTime) const;
     int64_t GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const;
     static int64_t GetConstructionTicks3(int64_t ticks, double acceleration);
-    /// When work ends that goes on at a new speed from `time` on.
+    /// Returns the new finish time for work whose speed changes at `time`.
     static DateTime GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent, DateTime time);
-    /// In seconds; 0 when the troops have none.
+    /// Returns the shortened training time in seconds, or 0 if these troops have none.
     int64_t GetFastTime(const SceneObjectType& type) const;
-    /// How many of the next ones take that time.
+    /// Returns for how many of the next troops the shortened training time applies.
     int64_t GetFastCount(const SceneObjectType& type) const;
     void SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishTime(INConstructible& c, DateTime startTime,
                                                       int32_t buildingsCount) const;
-    /// Objects without a level to come need `fixedSeconds`.
+    /// `fixedSeconds` is the duration for objects that have no next level.
     void SetDestructionPeriod(INConstructible& c, DateTime startTime, std::optional<int64_t> fixedSeconds) const;
     std::optional<DateTime> GetDestructionFinishedTime(INConstructible& c, std::optional<int64_t> fixedSeconds) const;
     int64_t GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const;

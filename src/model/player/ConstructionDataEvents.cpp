@@ -17,7 +17,7 @@ namespace vantrel {
 
 void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
                                      BaseWorkerWrapper& workers) const {
-    // `Time` moves when the event comes late; the entry still has the other one.
+    // Time() changes if the event is processed late, so use the original time to find the entry.
     ((*user.ConstructionData()).*dates).Remove(Cause().Due);
     workers.TryUpdate();
 }
@@ -34,7 +34,7 @@ void NEventAdditionalInventoryDestroyerExpired::PostProcess(UserEditGuard& user,
     Remove(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes, user.InventoryDestroyers());
 }
 
-/// Pays for another period. False when there is nothing to renew it by, or not enough to pay.
+/// Pays for one more period. Returns false if the boost is no longer sold or the player can't pay.
 template <class Boost, class Type>
 static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Type>& type) {
     if (!type || !user.Resources().IsEnough(type->Price)) return false;

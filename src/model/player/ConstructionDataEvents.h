@@ -10,10 +10,10 @@ class ConstructionData;
 class ResourceConsumptionBonusBoost;
 class ResourceMiningBoost;
 
-/// The time of one of those who were hired for a while is over.
+/// A temporary worker leaves.
 class NEventAdditionalExpired : public NEvent {
 public:
-    /// `count` is that of those who are there until then.
+    /// `count` is the number of temporary workers before the event.
     NEventAdditionalExpired(DateTime time, int32_t count) noexcept : NEvent(time, nullptr, count) {}
 
 protected:
@@ -44,7 +44,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 };
 
-/// Renews the boost if the player chose so and can pay.
+/// A mining boost ends. It is renewed if the player has chosen automatic renewal and can pay.
 class NEventBoostFinished : public NEvent {
 public:
     NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept;
@@ -56,7 +56,7 @@ private:
     const Ref<ResourceMiningBoost> _miningBoost;
 };
 
-/// Renews the boost if the player chose so and can pay.
+/// A boost for the upkeep of troops ends. It is renewed if the player has chosen automatic renewal and can pay.
 class NEventConsumptionBonusBoostFinished : public NEvent {
 public:
     NEventConsumptionBonusBoostFinished(Ref<ResourceConsumptionBonusBoost> boost, DateTime time) noexcept;

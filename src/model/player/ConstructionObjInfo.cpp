@@ -66,7 +66,7 @@ void ConstructionObjInfo::FinishLevel() {
 
 void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>& other) {
     if (!other) return;
-    if (_constructable) {  // otherwise nobody listens
+    if (_constructable) {  // there are no subscribers if the object doesn't exist
         if (Level != other->Level) _constructable->OnLevelChanged.Enqueue();
         if (ConstructionStartTime != other->ConstructionStartTime ||
             ConstructionFinishTime != other->ConstructionFinishTime)

@@ -12,7 +12,7 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// What happens to one thing that takes time to build, train or research.
+/// Events about one object that takes time to build, train or research.
 class Constructable : public Object {
 public:
     const UserEvent<> OnLevelChanged{"Constructable.OnLevelChanged"};
@@ -21,40 +21,42 @@ public:
     const UserEvent<> OnTypeChanged{"Constructable.OnTypeChanged"};
 };
 
-/// Level and running work of anything that is built, trained or researched over time.
+/// The level of an object that is built, trained or researched, and the work in progress.
 class ConstructionObjInfo : public Object {
     VANTREL_OBJECT(ConstructionObjInfo)
-    int32_t Level = 0;  // 0: not built yet
-    // Work runs between the two. Without a finish it waits for the server to name one; when they are equal it is done.
+    int32_t Level = 0;  // 0 if the object isn't built yet
+    // Start and end of the current work. If only the start is set, the client waits for the server's finish time. If
+    // both are equal, the work is done.
     std::optional<DateTime> ConstructionStartTime;
     std::optional<DateTime> ConstructionFinishTime;
     bool IsDestruction = false;
     Dictionary<int32_t, double> ConstructionBonusPowerByEffectTypeId;
-    bool InstantFinish = false;  // the client has finished it at once
+    bool InstantFinish = false;  // The player has finished the work at once, so no notification about it is shown.
 
     bool IsStartingProgress() const noexcept { return ConstructionStartTime && !ConstructionFinishTime; }
     bool IsInProgress() const noexcept {
         return ConstructionStartTime && ConstructionFinishTime && ConstructionStartTime != ConstructionFinishTime;
     }
     void Finish() noexcept { ConstructionStartTime = ConstructionFinishTime = std::nullopt; }
-    /// It has reached the next level, and its subscribers hear of it.
+    /// Raises the level by one, ends the work and raises the events.
     void FinishLevel();
-    /// Of whatever is built; absent also when it has no such record.
+    /// Returns the finish time of any object with a `ConstructionInfo`. Returns null if there is no work in progress.
     template <class T>
     static std::optional<DateTime> FinishTimeOf(const T& built) {
         return built.ConstructionInfo ? built.ConstructionInfo->ConstructionFinishTime : std::nullopt;
     }
-    /// By the server's clock; absent without a finish.
+    /// Returns the remaining time according to the server's clock, or null if there is no finish time.
     std::optional<TimeSpan> LeftTime() const;
-    /// In whole percent, at the time up to which the state is advanced. Needs a guard.
+    /// Returns the progress in percent. Throws if the calling thread has no guard for the player's state.
     std::optional<int32_t> Progress() const;
-    /// The work's full length, which stays when it is speeded up, where that is recorded.
+    /// Returns the original duration of the work, before it was sped up. If this isn't known, returns the current
+    /// duration.
     std::optional<double> OriginalConstructionSeconds() const;
     void SetOriginalConstructionSeconds(std::optional<double> seconds) noexcept {
         _originalConstructionSeconds = seconds;
     }
 
-    /// Made on first use, and the same from then on.
+    /// Creates the object on the first call, and then always returns this object.
     const vantrel::Constructable& Constructable() const;
 
     void Update(UserEditGuard& user, const Ref<ConstructionObjInfo>& other);

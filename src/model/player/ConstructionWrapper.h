@@ -7,8 +7,8 @@ namespace vantrel {
 
 class SceneObject;
 
-/// The construction data itself is `UserReadGuard::ConstructionData`. What happens to one object is told by the events
-/// of its `Buyable` and `Constructable`.
+/// Events about construction boosts and caravans. The data itself is in `UserReadGuard::ConstructionData`. The events
+/// about a single object are in its `Buyable` and `Constructable`.
 class ConstructionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -16,7 +16,7 @@ public:
     const UserEvent<> ResourceMiningBoostsChanged{"ConstructionWrapper.ResourceMiningBoostsChanged"};
     const UserEvent<> CaravanCapacityPercentBoostChanged{"ConstructionWrapper.CaravanCapacityPercentBoostChanged"};
 
-    /// Whether the object's next level mines into a store of its own.
+    /// Returns true if the next level of the building has its own storage, from which the player collects resources.
     static bool CheckLocalStorage(const SceneObject& so);
 };
 

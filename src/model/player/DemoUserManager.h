@@ -10,14 +10,14 @@ namespace vantrel {
 
 class User;
 
-/// A player whose sector can be visited without the server.
+/// Contains a demo player, whose base can be visited without a request to the server.
 class DemoUserManager : public Object {
 public:
-    /// Null, and 0, until there is one.
+    /// `User` is null and `UserId` is 0 until Initialize() is called.
     Ref<vantrel::User> User;
     int64_t UserId = 0;
 
-    /// Reads the player, in place of an earlier one.
+    /// Reads the player from JSON and replaces the previous demo player.
     void Initialize(const String& userJson, int64_t userId);
 };
 

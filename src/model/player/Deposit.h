@@ -21,15 +21,15 @@ class Deposit : public Object {
     DepositType Type{};
     DepositFlag Flag{};
     DateTime Time;
-    double Amount = 0;  // in the currency of its type
+    double Amount = 0;  // in the currency that belongs to `Type`
     int64_t AddedGoldMoney = 0;
     int64_t BonusGoldMoney = 0;
-    int32_t UserLevel = 0;  // of the player at that time
+    int32_t UserLevel = 0;  // level of the player at the time of the payment
     String FbPaymentId;
     String OrderId;
 };
 
-/// A payment through an outside offer.
+/// A payment through the offer of a third party.
 class ThirdPartyPayment : public Object {
     VANTREL_OBJECT(ThirdPartyPayment)
     DepositType Type{};
@@ -43,13 +43,13 @@ class ThirdPartyPayment : public Object {
 
 class PaymentTransaction : public Object {
     VANTREL_OBJECT(PaymentTransaction)
-    String TransactionId;  // parts joined by points
+    String TransactionId;  // several parts, separated by dots
     DateTime Date;
     bool Refunded = false;
 
-    /// Who paid: the first part of a transaction's id.
+    /// Returns the first part of a transaction id, which is the id of the player who paid.
     static String ParseUid(const String& transactionId);
-    /// The third part; absent for shorter ids.
+    /// Returns the third part of a transaction id, or null if there are fewer parts.
     static String ParseAdditionalParam(const String& transactionId);
 };
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The channel and currency of a payment.
+/// The payment service and the currency of a payment.
 VANTREL_ENUM(DepositType, int32_t, Invalid = -1, VkontakteVotes = 0, FacebookCredits = 1, MailruSms = 2, MailruRub = 3,
              OdnoklassnikiOk = 4, Unknown = 5, TuentiCreditos = 6, HyvesCents = 7, MambaCoins = 8, MailRuMeiliki = 9,
              GooglePlusUsd = 10, PortalRub = 11, PortalTerminalRub = 12, PortalSmsRub = 14, IapUsd = 15,

@@ -2,8 +2,9 @@
 
 #include "model/player/INormalizable.h"
 
-/// What the player's state goes on by, in the order in which it is asked; after these come the wrappers that are an
-/// `INormalizable`. Of events at the same time the last one goes first.
+/// The parts of the player's state that change with time. The client asks them for their next event in this order, and
+/// then the wrappers that implement `INormalizable`. If several events are due at the same time, the last one found is
+/// processed first.
 #define VANTREL_EVENT_SOURCES(X)                                                                                       \
     X(Buildings)                                                                                                       \
     X(Technologies) X(TroopsOrders) X(World) X(CooperativeAttacks) X(ConstructionData) X(CommonData) X(Skills)         \
@@ -12,8 +13,8 @@
 
 namespace vantrel {
 
-/// Each gives its feature's earliest event that isn't later than `time`, or null, and is defined next to that event.
-/// Weak: a feature may be missing.
+/// Each function returns the earliest event of its feature that is due at `time` or before, or null. The function is
+/// defined next to its events. The functions are weak symbols, because a program may be linked without some features.
 struct EventSources {
 #define X(Name) [[gnu::weak]] static Ref<INEvent> Name(UserEditGuard& user, DateTime time);
     VANTREL_EVENT_SOURCES(X)

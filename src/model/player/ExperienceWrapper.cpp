@@ -113,7 +113,7 @@ bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
            !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence);
 }
 
-/// What a skill gives at its level; null when it isn't learned yet.
+/// Returns the values of a skill at its current level, or null if the player hasn't learned the skill.
 static Ref<const SkillLevelInfo> LevelInfoOf(const Skill& skill) {
     const auto type = skill.SkillType();
     return type ? type->GetLevelInfo(skill.Level()) : nullptr;
@@ -202,7 +202,8 @@ void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTo
     if (level < account.Level) DownLevel(added, account.Level - level);
 }
 
-/// Their skill points wait until there is a record of them, which begins with those of all levels.
+/// Returns the rewards for several levels. Skill points are left out until the player has skill data, because new skill
+/// data already contains the points for all levels.
 static Ref<UserPrize> PrizeOf(const UserWrapper& owner, int32_t firstLevel, int32_t lastLevel) {
     const auto prize = Levels()->GetPrize(firstLevel, lastLevel);
     if (!owner.Skills().HasSkillData()) prize->SkillPoints = 0;

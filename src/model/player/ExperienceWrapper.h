@@ -15,47 +15,48 @@ class SceneObject;
 class VipUndoState;
 enum class SkillEffectTypeId : int32_t;
 
-/// What the player got for a deed, to take it back.
+/// What the player has received for experience points. It is needed to undo this.
 class LevelUpUndoState : public Object {
 public:
-    int64_t Experience = 0;  // with the bonus of that time
-    // For new levels; null when he reached none.
+    int64_t Experience = 0;  // including the bonus at that time
+    // The rewards for new levels. Null if the player hasn't reached a new level.
     Ref<RewardUndoState> RewardState;
     Ref<VipUndoState> VipState;
 };
 
-/// The player's level and experience, and what depends on them and on the commander's skills.
+/// The player's level and experience, and the bonuses from the commander's skills.
 class ExperienceWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"Experience.OnChanged"};
     const UserEvent<> OnLevelChanged{"Experience.OnLevelChanged"};
-    /// The level before the last rise, until the player has been shown it.
+    /// The level before the last level-up, until the player has seen the popup about it. Null if there is nothing to
+    /// show.
     std::optional<int32_t> OldLevel;
-    /// And what room the stores had then for that which the levels bring.
+    /// The free storage space at the time of the level-up. It limits the rewards that the popup shows.
     RewardRoom OldRoom;
 
     int32_t Level() const;
     int64_t Experience() const;
-    /// Until the next level; 0 at the last one.
+    /// Returns how much experience is missing for the next level. Returns 0 at the highest level.
     int64_t GetNeededExperience() const;
-    /// What a building or technology is worth at its level, or at the next one. Anything else throws.
+    /// Returns the experience for a building or technology at its current or next level. Throws for other objects.
     int32_t GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const;
     static bool IsHighLevelDefenciveObject(const SceneObject& so);
-    /// False as long as a shield protects the player anyway.
+    /// Returns false while a shield protects the player.
     bool IsUserUnderNoviceProtection() const;
 
-    // What the commander's skills add up to, in percent or as a count.
+    // Return the sum of the bonuses from the commander's skills, in percent or as a number.
     double GetBonus(SkillEffectTypeId skillEffectTypeId) const;
-    /// By troops type; absent without skills.
+    /// Returns the bonuses by troop type, or null if the player has no skills.
     Dictionary<int32_t, double> GetTroopsTrainingBonus() const;
     double GetTechnologyResearchSpeedBonus() const;
     double GetResourcesConsumptionBonus() const;
     double GetMutationCostBonus() const;
     int32_t GetAdditionalOccupiedLocationsBonus() const;
     int32_t GetCyborgsCountBonus() const;
-    /// With that of the alliance's tactics.
+    /// Also includes the bonus from the alliance's tactics.
     int32_t GetAdditionalRobberyCountBonus() const;
 };
 
@@ -63,12 +64,13 @@ class ExperienceWrapper : public ExperienceWrapperReadOnly {
 public:
     using ExperienceWrapperReadOnly::ExperienceWrapperReadOnly;
 
-    /// Before the player rises from that level. One that he wasn't shown yet counts as well.
+    /// Remembers the level and the free storage before a level-up. Does nothing if a previous level-up hasn't been
+    /// shown to the player yet.
     void NoteOldLevel(const UserReadGuard& user, int32_t level);
     void SetExperience(int64_t experience);
-    /// With the player's bonus. Gives what to take it back with.
+    /// Adds experience, including the player's bonus. Returns the data that RemovePoints() needs to undo this.
     Ref<LevelUpUndoState> AddPoints(int64_t amount, bool addToTournament);
-    /// Exactly what `AddPoints` added.
+    /// Undoes AddPoints().
     void RemovePoints(const LevelUpUndoState& added, bool addToTournament);
     Ref<LevelUpUndoState> LevelUp(int32_t numberOfLevels);
     void DownLevel(const LevelUpUndoState& undoState, int32_t numberOfLevels);

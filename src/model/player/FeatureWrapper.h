@@ -9,23 +9,25 @@ class User;
 class UserGameData;
 class UserWrapper;
 
-/// Base of the feature wrappers, through which everything reads and changes one feature of the player's state. Made
-/// and owned by the `UserWrapper`, used under a guard. The read-only class has the queries, the editable one over it
-/// the changes; a small one does with `const` functions for its queries. Sub-records are looked up on each use: a
-/// refresh may bring or remove them. How a wrapper comes into the state stands in `UserPart.h`.
+/// The base class of feature wrappers. Each wrapper reads and changes one feature of the player's state. `UserWrapper`
+/// creates and owns the wrappers, and they can only be used while a guard is open. Usually a read-only class contains
+/// the queries, and a derived class contains the changes. Small wrappers have only one class. Wrappers must look up
+/// their records on each use, because a refresh can add or remove them. `UserPart.h` explains how to add a wrapper.
 class FeatureWrapper : public Object {
 public:
     explicit FeatureWrapper(UserWrapper& owner) noexcept : _owner(owner) {}
 
-    /// The server sent the whole state anew, and it is merged: for what a wrapper derives from it.
+    /// Called after the server has sent the complete state and it has been merged. Override it to update values that
+    /// are computed from the state.
     virtual void UpdateOnFullUserRefresh() {}
-    /// Each second, after the state went on: for what depends on the time.
+    /// Called each second after the state has been advanced. Override it to update values that depend on the time.
     virtual void Refresh() {}
-    /// The wrapper's record came or went with a refresh, or was overwritten by it.
+    /// Called when a refresh has added, removed or overwritten the wrapper's record.
     virtual void OnDataReplaced() {}
 
 protected:
-    /// The other wrappers; while this one is being built, those before it in `VANTREL_USER_WRAPPERS`.
+    /// Gives access to the other wrappers. During SetUp(), only those are available that come earlier in
+    /// `VANTREL_USER_WRAPPERS`.
     UserWrapper& Owner() const noexcept { return _owner; }
     vantrel::User& User() const;
     UserGameData& GameData() const;

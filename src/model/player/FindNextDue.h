@@ -8,9 +8,9 @@
 
 namespace vantrel {
 
-/// Of the elements whose time, a member or what a function of them gives, isn't later than `time`, the earliest; `time`
-/// is lowered to its own. The last of several at one time, which decides the order in which things happen. Null when
-/// none is due. What the engine has dropped stays out.
+/// Returns the element with the earliest time that isn't later than `time`, and sets `time` to it. Returns null if no
+/// element is due. `timeOf` is a member or a function that returns the time of an element. If several elements have an
+/// equal time, the last one is returned. Elements whose events have failed before are ignored.
 template <class Items, class TimeOf>
 typename Items::value_type FindNextDue(const UserEditGuard& user, const Items& items, TimeOf timeOf, DateTime& time) {
     typename Items::value_type next;

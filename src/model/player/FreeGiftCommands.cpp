@@ -85,7 +85,7 @@ void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsI
     if (!gifts || gifts->Gifts.IsNullOrEmpty()) return;
     for (const auto& requestId : input->RequestIds) {
         if (gifts->AcceptedToday >= MaxGiftsADay) break;
-        const int32_t end = requestId.IndexOf("_");  // behind it comes the receiver
+        const int32_t end = requestId.IndexOf("_");  // the receiver's id follows after this character
         if (end < 0) continue;
         const auto gift = gifts->Gifts.FirstOrDefault([start = requestId.Remove(end)](const auto& each) {
             return !String::IsNullOrEmpty(each->SocialRequestId) && each->SocialRequestId.StartsWith(start);
@@ -142,7 +142,7 @@ SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack,
                       input.BaseRequestId = baseRequestId;
                   })) {}
 
-/// Never absent.
+/// Returns the players to whom a gift was sent today. Creates the list if it is missing.
 static List<String>& SentToday(UserEditGuard& user) {
     if (!user.Stats().FreeGifts()) user.Stats().SetFreeGifts(New<FreeGiftsInfo>());
     auto& sent = user.Stats().FreeGifts()->SentToSocialIdsToday;

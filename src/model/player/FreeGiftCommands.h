@@ -9,13 +9,13 @@ class FreeGift;
 class FreeGiftsInfo;
 class UserAccount;
 
-/// A request of the social network that carries a gift to the player.
+/// A request in the social network that contains a gift for the player.
 class ClientGiftRequest : public Object {
     VANTREL_OBJECT(ClientGiftRequest)
-    String From;  // the sender in the network
+    String From;  // the sender's id in the social network
     String RequestId;
-    String CreatedTime;   // as the network writes it
-    String FromSocialId;  // the sender in the game
+    String CreatedTime;   // in the format of the social network
+    String FromSocialId;  // the sender's id in the game
 };
 
 class InitializeGiftsInput : public Object {
@@ -28,7 +28,7 @@ class InitializeGiftsOutput : public Object {
     Ref<FreeGiftsInfo> GiftInfo;
 };
 
-/// Has the server make gifts of the requests that wait for the player in the social network.
+/// Sends the gift requests from the social network to the server, which turns them into gifts.
 class InitializeGiftsCmd : public UserEditCmd<InitializeGiftsCmd, InitializeGiftsInput, InitializeGiftsOutput> {
 public:
     explicit InitializeGiftsCmd(const List<Ref<ClientGiftRequest>>& giftRequests);
@@ -51,14 +51,14 @@ class AcceptFreeGiftsOutput : public Object {
     bool RemoveOnClient = false;
 };
 
-/// Takes gifts by the network's requests that carried them, as many as the player may have today.
+/// Accepts gifts, up to the limit for today. The gifts are identified by their requests in the social network.
 class AcceptFreeGiftsCmd : public UserEditCmd<AcceptFreeGiftsCmd, AcceptFreeGiftsInput, AcceptFreeGiftsOutput> {
 public:
-    /// The token is that of the player's session in the social network.
+    /// `userAccessToken` is the token of the player's session in the social network.
     AcceptFreeGiftsCmd(const List<String>& requestIds, const String& userAccessToken);
 
-    /// When the gifts are accepted: the requests that the caller is to close in the network. Absent when the server has
-    /// done it.
+    /// Returns the requests that the caller must delete in the social network after the command has succeeded. Returns
+    /// null if the server has already deleted them.
     List<String> RequestsToClose() const;
 
 protected:
@@ -80,12 +80,13 @@ class SendFreeGiftsInput : public Object {
     String BaseRequestId;
 };
 
-/// Tells the server to whom the player has sent gifts through the social network. It answers who got them.
+/// Reports to the server to whom the player has sent gifts through the social network. The server returns the players
+/// who have received one.
 class SendFreeGiftsCmd : public UserEditCmd<SendFreeGiftsCmd, SendFreeGiftsInput, List<String>> {
 public:
     SendFreeGiftsCmd(const List<String>& receivers, bool sendBack, const String& baseRequestId);
 
-    /// The player is told when it is done.
+    /// Shows a notification to the player when the gifts have been sent.
     Ref<SendFreeGiftsCmd> SendNotification() { return _sendNotification = true, This(); }
 
 protected:
@@ -93,7 +94,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>& input, const List<String>& reached) override;
 
 private:
-    List<String> _added = List<String>::New();  // who had no gift today before
+    List<String> _added = List<String>::New();  // players who hadn't received a gift today before
     bool _sendNotification = false;
 };
 

@@ -16,15 +16,15 @@ class FreeGift : public Object {
     VANTREL_OBJECT(FreeGift)
     String FromSocialId;
     Ref<vantrel::Resources> Resources;
-    String SocialRequestId;  // of the network's request that carried it
-    String DateCreated;      // as the server writes it
+    String SocialRequestId;  // the request in the social network that contained the gift
+    String DateCreated;      // in the format of the server
     bool Bonus = false;
     DateTime DateCreatedRaw;
 };
 
 class FreeGiftsInfo : public Object {
     VANTREL_OBJECT(FreeGiftsInfo)
-    List<Ref<FreeGift>> Gifts;  // that wait to be accepted
+    List<Ref<FreeGift>> Gifts;  // not accepted yet
     List<String> SentToSocialIdsToday;
     int32_t AcceptedToday = 0;
     Ref<Resources> BaseProductionRate;

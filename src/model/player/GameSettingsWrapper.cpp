@@ -87,7 +87,7 @@ void GameSettingsWrapper::SetLocaleName(const String& name) {
 
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
-        if (!AppModel::IsActive()) return;  // the player has left
+        if (!AppModel::IsActive()) return;  // the player has signed out meanwhile
         const auto user = AppModel::EditUserOrUseCurrent();
         auto& settings = AppModel::Settings();
         auto& options = user.GameSettings();

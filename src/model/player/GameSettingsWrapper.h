@@ -10,7 +10,7 @@ class UserGameSettings;
 
 enum class SortOrder : int32_t;
 
-/// The game's options. The server keeps them, and so does the device; what was changed goes to the server with the next
+/// The game's settings. The server and the device both store them. Changes are sent to the server with the next
 /// request.
 class GameSettingsWrapperReadOnly : public FeatureWrapper {
 public:
@@ -23,16 +23,17 @@ public:
     bool AnimationEnabled() const;
     SortOrder ContactSortOrder() const;
     SortOrder RadarSortOrder() const;
-    /// That of the device until the player has chosen a language.
+    /// Returns the language of the device if the player hasn't chosen one.
     String LocaleName() const;
-    /// As the player chose it; absent until then.
+    /// Returns the language that the player has chosen, or null.
     String SettingsLocalName() const;
 
-    /// For the next request: a copy of the options if they were changed since the last one that took them, else null.
+    /// Returns a copy of the settings if they have changed since the last call, and null otherwise. The next request
+    /// sends this copy.
     Ref<UserGameSettings> GetIfDirty();
 
 protected:
-    /// Of an account without options: as they are made.
+    /// Returns the settings. Creates them with default values if the account has none.
     UserGameSettings& SettingsData() const;
 
     bool _settingsDirty = false;
@@ -42,10 +43,10 @@ class GameSettingsWrapper : public GameSettingsWrapperReadOnly {
 public:
     using GameSettingsWrapperReadOnly::GameSettingsWrapperReadOnly;
 
-    /// The request failed that took the changed options along.
+    /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // All of these keep the device's copy equal.
+    // These functions also update the copy on the device.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;
@@ -53,12 +54,13 @@ public:
     void SetMusicEnabled(bool enabled);
     void SetAnimationEnabled(bool enabled);
     void SetRadarSortOrder(SortOrder order);
-    /// The server knows it already. The options go there as a whole, so that a former language would come back.
+    /// Sets the language without sending the settings, because the server already knows the new language.
     void SetLocaleName(const String& name);
 
-    /// The player's choice on this device goes before what a refresh brought. On the main thread, at once or later.
+    /// Copies the device's settings into the player's state, because they have priority over the server's settings.
+    /// Runs on the main thread, at once or later.
     static void ApplySettings();
-    /// After the sign-in the device takes the server's options.
+    /// Copies the server's settings to the device. Call this after the sign-in.
     void SaveOptionToLocal() const;
 
 private:

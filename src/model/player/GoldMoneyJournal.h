@@ -12,7 +12,7 @@ namespace vantrel {
 
 enum class BlackMarketItemId : int32_t;
 
-/// What gold came from (above 0) or went to.
+/// The reason why the player received gold (positive values) or spent gold (negative values).
 VANTREL_ENUM(GoldMoneySourceType, int32_t, TroopsPurchaseOrUpgrade = -1, BuildingPurchaseOrUpgrade = -2,
              TechnologyPurchaseOrUpgrade = -3, DefensiveOrDecorPurchase = -4, Boost = -5, BoostInstantBuilding = -6,
              BoostInstantTechnology = -7, BoostInstantTroopsOrder = -8, BoostInstantTroopsQueue = -9,
@@ -42,7 +42,7 @@ class GoldMoneyJournalRecord : public Object {
     std::optional<double> Balance;
 };
 
-/// What gold the player received and spent.
+/// The history of the player's income and spending in gold.
 class GoldMoneyJournal : public Object {
     VANTREL_OBJECT(GoldMoneyJournal)
     List<Ref<GoldMoneyJournalRecord>> IncomeRecords;

@@ -10,33 +10,34 @@ class ConstructionObjInfo;
 class SceneObjectType;
 class UserEditGuard;
 
-/// What in the state an event comes from. Processing an event settles its cause.
+/// Identifies the reason for an event. Processing the event removes the reason, so the event doesn't occur again.
 struct NEventCause {
     static constexpr bool IsPlainMemory = true;
-    Ref<const Object> Subject;  // may be absent
+    Ref<const Object> Subject;  // may be null
     DateTime Due;
-    int64_t State = 0;  // tells those of the same subject and time from one another
+    int64_t State = 0;  // distinguishes events with equal subject and time
 
     bool operator==(const NEventCause&) const = default;
 };
 
-/// A moment at which the player's state changes by itself.
+/// A moment at which the player's state changes without an action of the player. For example, a building is finished.
 class INEvent : public Interface {
 public:
     virtual DateTime Time() const = 0;
     virtual const NEventCause& Cause() const noexcept = 0;
-    /// Advances the state from `fromTime`, to which it is advanced already, to `Time` and applies the event.
+    /// Advances the state from `fromTime` to `Time` and then applies the event. The state must already be advanced to
+    /// `fromTime`.
     virtual void Process(UserEditGuard& user, DateTime fromTime) = 0;
 };
 
-/// A part of the state that changes with time.
+/// A part of the player's state that changes with time.
 class INormalizable : public Interface {
 public:
-    /// Its earliest event that isn't later than `time`; null when there is none.
+    /// Returns the earliest event that is due at `time` or before, or null if there is none.
     virtual Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) = 0;
 };
 
-/// What takes time to build, train or research.
+/// An object that takes time to build, train or research.
 class INConstructible : public Interface {
 public:
     virtual Ref<const SceneObjectType> ConstructibleType() const = 0;

@@ -4,13 +4,13 @@
 
 namespace vantrel {
 
-/// Who turn inventory items to dust.
+/// The workers that dismantle inventory items.
 class InventoryDestroyerWrapperReadOnly : public BaseWorkerWrapper {
 public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
     bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
-    /// With the regular ones.
+    /// Returns the maximum number, including the regular ones.
     int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
 protected:

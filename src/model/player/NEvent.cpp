@@ -43,7 +43,7 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     try {
         NormalizeResources(user, fromTime, _time);
     } catch (...) {
-        // What happens now doesn't wait for that.
+        // The event is processed even if the resources can't be updated.
         user.Normalization().Report("Resources don't go on", ExceptionRef::Current());
     }
     PostProcess(user, fromTime);
@@ -52,9 +52,10 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
 namespace {
 
 constexpr double Endless = std::numeric_limits<double>::max();
-constexpr int32_t NeverGivenUp = 33;  // troops of this type
+constexpr int32_t NeverGivenUp = 33;  // id of a troop type that is never dismissed
 
-/// The player's resources on their way through a time in which no rate changes but by troops that are given up.
+/// Updates the player's resources over a period of time. The rates are constant in this period, except when the player
+/// can't pay the upkeep and loses troops.
 class Accrual {
 public:
     Accrual(UserEditGuard& user, DateTime toTime)
@@ -73,7 +74,8 @@ public:
         UpdateAccount(hours);
     }
 
-    /// Without money troops are given up, of one type after the other, as many as pay for the rest.
+    /// Advances the resources. When the money is used up, troops are dismissed, one type after the other, until the
+    /// player can pay the upkeep for the rest.
     void GoWithTroops(double hours, DateTime time) {
         while (hours > 0) {
             double most = _features->AllowTroopsStarvation ? hours : CalculateZeroHour();
@@ -86,7 +88,7 @@ public:
         }
     }
 
-    /// Keeps everything within its limits and gives what the player got.
+    /// Reduces all amounts to their limits, and returns what the player has produced.
     Resources& Finish() {
         const auto& max =
             _features->Resources->IncomingLimitDisabled ? *Resources::HugeExceptGoldMoney() : *_sector->Limit;
@@ -106,7 +108,7 @@ public:
     void Cache() { _user.Resources().Cache(*_sector, _upkeep); }
 
 private:
-    /// Until there is no money left.
+    /// Returns after how many hours the money will be used up.
     double CalculateZeroHour() const {
         if (_account->Money <= 0) return 0;
         const double rate = _sector->RealPerHour->Money;
@@ -135,7 +137,7 @@ private:
         _mined->Add(*gain);
     }
 
-    /// False when there are none to give up.
+    /// Dismisses troops of one type. Returns false if none are left.
     bool GiveUpTroops() {
         const auto& data = _user.RawGameData()->TroopsData;
         const auto home = data ? data->Troops : nullptr;
@@ -159,7 +161,7 @@ private:
         return true;
     }
 
-    /// Those at home, in the order in which they go.
+    /// Returns the types of the troops in the base, in the order in which they are dismissed.
     static List<Ref<const SceneObjectType>> GetTroopsTypes(const Troops& home) {
         auto types = List<Ref<const SceneObjectType>>::New();
         for (const auto& [typeId, count] : home.CountByType) {
@@ -169,7 +171,8 @@ private:
         return types.OrderBy([](const auto& type) { return type->TroopsInfo->DiePriority; });
     }
 
-    /// Half of what one cost, or else an hour of its upkeep.
+    /// Returns what the player gets for one dismissed soldier: half of the price, or the upkeep for one hour if the
+    /// price contains no money.
     static Ref<Resources> CalculateTroopsCompensation(const SceneObjectType& type) {
         const auto level = StaticData::GetTroopsSaleableLevelInfo(type);
         auto price = level && level->Price ? level->Price->Clone() : New<Resources>();
@@ -185,7 +188,7 @@ private:
         return level && level->Resources ? level->Resources->Money : 0;
     }
 
-    /// What went over a limit wasn't mined.
+    /// Subtracts the resources that didn't fit into the storage from the produced amount.
     void SubstractLost(const Resources& before, const Resources& after) {
         if (before.Capacity() <= after.Capacity()) return;
         for (auto resource : {&Resources::Money, &Resources::Uranium, &Resources::Titanite, &Resources::FuturePlasma})
@@ -199,7 +202,7 @@ private:
     const Ref<SectorResources> _sector;
     const Ref<Resources> _upkeep;
     const Ref<Resources> _mined = New<Resources>();
-    List<Ref<const SceneObjectType>> _victims;  // absent until someone has to go
+    List<Ref<const SceneObjectType>> _victims;  // null until troops have to be dismissed
 };
 
 double HoursBetween(DateTime from, DateTime to) {

@@ -12,7 +12,8 @@ class SectorResources;
 class Troops;
 class UserReadGuard;
 
-/// A step of the state through time: first the resources of the time that has passed, then what the event changes.
+/// Base class of the steps that advance the player's state in time. A step first updates the resources for the time
+/// that has passed. Then it applies the event's own change.
 class NEventBase : public Implements<Object, INEvent> {
 public:
     explicit NEventBase(DateTime time, Ref<const Object> subject = nullptr, int64_t state = 0) noexcept
@@ -24,22 +25,25 @@ public:
     const NEventCause& Cause() const noexcept override { return _cause; }
     void Process(UserEditGuard& user, DateTime fromTime) override;
 
-    // What the player's state produces and uses up by the hour. Rates are constant from one event to the next.
+    // These functions compute the player's production and consumption per hour. The rates are constant between two
+    // events.
 
-    /// Of the sector, at that time. `excludeLocalStorage` tells apart what goes into the buildings' own stores.
+    /// Returns the production of the player's base at this time. Set `excludeLocalStorage` to list the production of
+    /// buildings with their own storage separately.
     static Ref<SectorResources> CalculateSectorResources(const UserReadGuard& user, DateTime time,
                                                          bool excludeLocalStorage);
-    /// The upkeep, below 0, of all the player's troops wherever they are.
+    /// Returns the upkeep of all of the player's troops, wherever they are. The amounts are negative.
     static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user);
-    /// That of these troops with all bonuses. Those that the configuration doesn't know throw.
+    /// Returns the upkeep of these troops, including all bonuses. Throws if the configuration doesn't contain a troop
+    /// type.
     static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user, const Troops& troops);
-    /// Tells `user.Resources()` the rates and limits as they are now, without a step.
+    /// Stores the current rates and limits in `user.Resources()`, without advancing the state.
     static void CacheRates(UserEditGuard& user);
 
 protected:
     virtual void PreProcess(UserEditGuard& user, DateTime fromTime) {}
     virtual void NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) = 0;
-    /// The event's own change.
+    /// Applies the event's own change.
     virtual void PostProcess(UserEditGuard& user, DateTime fromTime) {}
 
 private:
@@ -47,7 +51,7 @@ private:
     const NEventCause _cause;
 };
 
-/// Base of all kinds of events. By itself it changes nothing but the resources.
+/// Base class of all events. Without a PostProcess() of its own, an event only updates the resources.
 class NEvent : public NEventBase {
 public:
     using NEventBase::NEventBase;
@@ -56,7 +60,7 @@ protected:
     void NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) override;
 };
 
-/// What happens to an object of the state.
+/// An event about one object in the player's state.
 template <class T>
 class NEventOf : public NEvent {
 public:
@@ -66,10 +70,10 @@ protected:
     const Ref<T> Subject;
 };
 
-/// For changes that aren't worth a class.
+/// An event that runs a callback, for changes that don't need a class of their own.
 class WrappedUserEvent : public NEvent {
 public:
-    /// The subject tells several at one time from one another.
+    /// The subject distinguishes several events at one time.
     WrappedUserEvent(DateTime time, Ref<const Object> subject, Action<UserEditGuard&> action) noexcept
         : NEvent(time, std::move(subject)), _action(std::move(action)) {}
 
@@ -80,7 +84,8 @@ private:
     const Action<UserEditGuard&> _action;
 };
 
-/// The only step while an action of the player is on its way: no troops are lost, nothing is counted.
+/// The step that is used while the server hasn't answered an action of the player yet. It only estimates the resources.
+/// No troops are lost, and statistics don't change.
 class NEventLight : public NEventBase {
 public:
     using NEventBase::NEventBase;

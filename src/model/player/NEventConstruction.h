@@ -6,7 +6,7 @@ namespace vantrel {
 
 class ConstructionObjInfo;
 
-/// Something that takes time to build or research reaches its next level.
+/// A building, technology or other object reaches its next level.
 class NEventConstruction : public NEvent {
 public:
     NEventConstruction(const Ref<INConstructible>& obj, DateTime time) noexcept;

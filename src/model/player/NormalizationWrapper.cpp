@@ -28,7 +28,7 @@ static constinit Logger Log("Normalizer");
 DateTime NormalizationWrapperReadOnly::Time() const { return GameData().NormalizationTime; }
 
 NormalizationWrapper::NormalizationWrapper(UserWrapper& owner) : NormalizationWrapperReadOnly(owner) {
-    Normalizer::Reset();  // nothing of one player's session may get into the next
+    Normalizer::Reset();  // the previous player's mode must not stay active
 }
 
 NormalizationWrapper::~NormalizationWrapper() = default;

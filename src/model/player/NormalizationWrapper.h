@@ -14,7 +14,8 @@ class ExceptionRef;
 class Resources;
 class SceneObject;
 
-/// Two events with the same key are one that comes again. Without a kind it stands for all of its subject's.
+/// Identifies an event. If two events have equal keys, the second one is a repetition of the first. A key without a
+/// kind stands for all events of its subject.
 struct NEventKey {
     static constexpr bool IsPlainMemory = true;
     const std::type_info* Kind = nullptr;
@@ -27,7 +28,7 @@ struct NEventKey {
     int32_t GetHashCode() const noexcept;
 };
 
-/// How far the player's state is advanced.
+/// Contains the time up to which the player's state has been advanced.
 class NormalizationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -37,7 +38,7 @@ public:
     DateTime Time() const;
 };
 
-/// Also keeps what the engine remembers of this state from one run to the next.
+/// Also stores what the normalizer has to remember between two runs.
 class NormalizationWrapper : public NormalizationWrapperReadOnly {
 public:
     explicit NormalizationWrapper(UserWrapper& owner);
@@ -45,31 +46,35 @@ public:
 
     void SetTime(DateTime time);
 
-    // What `Light` normalizations change. Whatever else the player gets or pays meanwhile is kept.
+    // Save() stores the values that a `Light` normalization changes, and Restore() sets them back. Resources that the
+    // player receives or pays in between are kept.
     void Save();
     void Restore();
-    /// Before and after each `Light` normalization.
+    /// Call KeepOtherChanges() before each `Light` normalization, and NoteEstimate() after it.
     void KeepOtherChanges();
     void NoteEstimate();
 
-    /// An event that fails, or that comes again unchanged, would come for ever. Its subject is left to the server,
-    /// whose state is asked for.
+    /// Ignores an event from now on, because it has failed or has occurred repeatedly. Otherwise it would occur
+    /// forever. Also requests the complete state from the server, which will have processed the event.
     void Drop(const INEvent& event, const ExceptionRef& failure);
     bool IsDropped(const INEvent& event) const;
-    /// For sources, which go on with what comes next.
+    /// Returns true if all events of this subject are ignored. Event sources use this to continue with their next
+    /// event.
     bool IsDropped(const Object* subject) const {
         return _dropped.Count() > 0 && _dropped.Contains(NEventKey(subject));
     }
     void UpdateOnFullUserRefresh() override { _dropped.Clear(); }
-    /// Logs a failure that may come with each run only once, and asks the server for its state.
+    /// Logs a failure and requests the complete state from the server. Does nothing if this failure was already
+    /// reported.
     void Report(const String& what, const ExceptionRef& failure);
 
-    /// For events that change what can be bought. That is found out once, at the end of the run.
+    /// Call this in events that influence what the player can buy. The `BuyingWrapper` is updated only once, at the end
+    /// of the run.
     void SetBuyingChanged() noexcept { _buyingChanged = true; }
     bool TakeBuyingChanged() noexcept { return std::exchange(_buyingChanged, false); }
 
 private:
-    /// Of the account, or of what is stored in a building.
+    /// The saved resources of the player's account, or of the storage of one building.
     struct SavedResources {
         static constexpr bool IsPlainMemory = true;
         Ref<SceneObject> Building;

@@ -13,7 +13,7 @@ namespace {
 
 constinit AtomicRef<INormalizer> engine;
 
-thread_local int32_t depth = 0;  // events may normalize as well
+thread_local int32_t depth = 0;  // events can call Normalize() again
 
 Ref<INormalizer> Engine() {
     if (auto current = engine.Load()) return current;
@@ -33,7 +33,7 @@ Ref<INormalizer> Normalizer::Replace(Ref<INormalizer> other) {
 void Normalizer::SetMode(UserEditGuard& user, NormalizationMode mode, bool restore) {
     if (mode == _mode) return;
     if (mode == NormalizationMode::Light) Engine()->Save(user);
-    _mode = mode;  // without anything saved there would be nothing to go back to
+    _mode = mode;  // only after Save() has succeeded, because Restore() needs its data
     if (mode == NormalizationMode::Full && restore) Engine()->Restore(user);
 }
 

@@ -10,49 +10,52 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// `Light` while an action of the player is on its way to the server: only resources go on, by estimate.
+/// `Full` processes all events. `Light` only estimates the resources, and is active while the server hasn't answered an
+/// action of the player yet.
 VANTREL_ENUM(NormalizationMode, int32_t, Full = 0, Light = 1)
 
-/// The work behind `Normalizer`.
+/// Implements the work of `Normalizer`.
 class INormalizer : public Interface {
 public:
-    /// Before the mode becomes `Light`: keeps what `Light` normalizations change.
+    /// Saves the values that a `Light` normalization changes. Called before the mode becomes `Light`.
     virtual void Save(UserEditGuard& user) = 0;
-    /// Puts it back.
+    /// Sets the saved values back.
     virtual void Restore(UserEditGuard& user) = 0;
-    /// Gives the time up to which the state is advanced afterwards.
+    /// Returns the time up to which the state has been advanced.
     virtual DateTime Normalize(UserEditGuard& user, DateTime time, NormalizationMode mode) = 0;
 };
 
-/// Advances the player's state in time, event by event. Used under the edit guard.
+/// Advances the player's state to the server's clock, event by event. This is called normalization. The caller must
+/// hold an edit guard.
 class Normalizer {
 public:
     static NormalizationMode Mode() noexcept { return _mode; }
-    /// Going to `Light` saves time and resources; `restore` puts them back when it returns to `Full`.
+    /// Changes the mode. A change to `Light` saves the time and the resources. A change to `Full` sets them back if
+    /// `restore` is true.
     static void SetMode(UserEditGuard& user, NormalizationMode mode, bool restore);
 
-    /// To the server's time. Gives the time up to which the state is advanced afterwards. Actions of the player that
-    /// come up on the way start at its end.
+    /// Advances the state to the server's time, and returns the time that was reached. Actions of the player that are
+    /// triggered meanwhile start at the end.
     static DateTime Normalize(UserEditGuard& user);
     static DateTime Normalize(UserEditGuard& user, DateTime time);
-    /// Whether this thread is doing so.
+    /// Returns true if the calling thread is normalizing the state.
     static bool IsNormalizing() noexcept;
-    /// The next whole second: no event falls between two.
+    /// Rounds up to a whole second, because all events happen at whole seconds.
     static DateTime NormalizeTime(DateTime time) {
         constexpr int64_t Second = TimeSpan::TicksPerSecond;
         return time.Ticks() % Second ? DateTime(time.Ticks() / Second * Second + Second) : time;
     }
 
-    /// Another player's state comes into its place.
+    /// Call this when the state of another player is loaded.
     static void Reset() noexcept { _mode = NormalizationMode::Full; }
-    /// Puts another engine in place, or for none the usual one, and gives what was there.
+    /// Replaces the normalizer, and returns the previous one. Null restores the default one.
     static Ref<INormalizer> Replace(Ref<INormalizer> engine);
 
 private:
     static inline NormalizationMode _mode = NormalizationMode::Full;
 };
 
-/// The game's own engine. Weak, so that programs without it can be linked.
+/// Creates the default normalizer. This is a weak symbol, so that programs can be linked without it.
 [[gnu::weak]] Ref<INormalizer> UsualNormalizer();
 
 }

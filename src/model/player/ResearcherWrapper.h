@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Who research technologies.
+/// The workers that research technologies.
 class ResearcherWrapperReadOnly : public BaseWorkerWrapper {
 public:
     using BaseWorkerWrapper::BaseWorkerWrapper;

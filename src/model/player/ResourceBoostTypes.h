@@ -10,7 +10,7 @@ namespace vantrel {
 class Resources;
 enum class BoostTypeId : int32_t;
 
-/// A boost of a resource's mining that the shop sells, for `Period` hours.
+/// A boost for the production of a resource that the shop sells. `Period` is in hours.
 class ResourceMiningBoostType : public Object {
     VANTREL_OBJECT(ResourceMiningBoostType)
     vantrel::BoostTypeId BoostTypeId{};
@@ -18,12 +18,12 @@ class ResourceMiningBoostType : public Object {
     Ref<const Resources> Price;
     double Period = 0;
 
-    /// Price and period don't count.
+    /// Compares the boosts without price and period.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };
 
-/// The same for the troops' upkeep.
+/// A boost that reduces the upkeep of troops and that the shop sells. `Period` is in hours.
 class ResourceConsumptionBonusBoostType : public Object {
     VANTREL_OBJECT(ResourceConsumptionBonusBoostType)
     vantrel::BoostTypeId BoostTypeId{};

@@ -14,10 +14,10 @@ enum class BoostTypeId : int32_t;
 
 VANTREL_FLAGS(BoostSource, int32_t, BlackMarketItem = 1, GiftPointsProgram = 2, All = 3)
 
-/// What another activation with the same percentage does.
+/// Says what happens if the player activates another boost with an equal percentage.
 VANTREL_ENUM(BoostBehaviorType, int32_t, Prolong = 0, Add = 1)
 
-/// More mining of one resource for a while.
+/// A temporary increase of the production of one resource.
 class ResourceMiningBoost : public Object {
     VANTREL_OBJECT(ResourceMiningBoost)
     BoostTypeId TypeId{};
@@ -26,11 +26,11 @@ class ResourceMiningBoost : public Object {
     std::optional<int32_t> BlackMarketItemId;
 
     Ref<ResourceMiningBoost> Clone() const;
-    /// Below 0 once it has ended.
+    /// Returns the remaining time, which is negative after the end.
     TimeSpan LeftTime() const;
 };
 
-/// Less upkeep of the troops for a while.
+/// A temporary reduction of the troops' upkeep.
 class ResourceConsumptionBonusBoost : public Object {
     VANTREL_OBJECT(ResourceConsumptionBonusBoost)
     BoostTypeId TypeId{};
@@ -40,7 +40,7 @@ class ResourceConsumptionBonusBoost : public Object {
     DateTime Until;
 
     Ref<ResourceConsumptionBonusBoost> Clone() const;
-    /// One that doesn't say where it came from is of any source, and so is an absent `source`.
+    /// Returns true if the boost is from this source. Also returns true if `source` or the source of the boost is null.
     bool IsFrom(std::optional<BoostSource> source) const noexcept;
 };
 

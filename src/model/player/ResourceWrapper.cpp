@@ -16,7 +16,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ResourceWrapper, Account)
 
-/// The lowest amounts an account may have.
+/// Returns the minimum amounts of a player's resources.
 static const Resources& MinAccountResourcesLimit() {
     static const auto& limit = *[] {
         auto limit = New<Resources>();
@@ -41,7 +41,7 @@ bool ResourceWrapperReadOnly::IsEnough(const Ref<const Resources>& resources) co
 }
 
 Ref<const Resources> ResourceWrapperReadOnly::GetRoom() const {
-    // Nobody knows before the first normalization.
+    // The limits aren't known before the first normalization.
     if (Features()->Resources->IncomingLimitDisabled || ResourcesLimit == Resources::Empty()) return nullptr;
     return Resources::Substract(*ResourcesLimit, *Raw())->ThresholdMin(*Resources::Empty());
 }

@@ -12,31 +12,33 @@ class SectorResources;
 class UserAccount;
 enum class ResourceTypeId : int32_t;
 
-/// The player's resources, and the rates of the last step of normalization.
+/// The player's resources, and the current production and consumption.
 class ResourceWrapperReadOnly : public FeatureWrapper {
 public:
     explicit ResourceWrapperReadOnly(UserWrapper& owner);
 
-    // By the hour; nothing before the first normalization.
+    // Amounts per hour. They are 0 until the state is normalized for the first time.
     Ref<const Resources> ResourcesPerHour;
     Ref<const Resources> ResourcesLimit;
-    Ref<const Resources> ResourcesConsumedByTroops;  // below 0
+    Ref<const Resources> ResourcesConsumedByTroops;  // negative
     Ref<const Resources> ResourcesMiningPerHour;
 
     const Ref<UserAccount>& Data() const;
-    /// The account itself, which goes on changing.
+    /// Returns the player's resources. This object changes when the resources change, so clone it to keep the current
+    /// values.
     const Ref<Resources>& Raw() const;
-    /// False for an absent price.
+    /// Returns true if the player can pay this price. Returns false if the price is null.
     bool IsEnough(const Ref<const Resources>& resources) const;
 
-    /// How much more the stores take; null where nothing limits that.
+    /// Returns how much more the storage can take, or null if there is no limit.
     Ref<const Resources> GetRoom() const;
 
-    // Keep the account within its limits, of which gold and topazes have no lower one. Give a copy of it from before.
+    // Reduce or raise the player's resources to their limits. Gold and topazes can be negative. The functions return a
+    // copy of the previous amounts.
     Ref<Resources> Threshold();
     Ref<Resources> Threshold(const Resources& max);
 
-    /// The one to show for what a building produces.
+    /// Returns the resource whose icon represents this production.
     static ResourceTypeId GetResourceTypeId(const Ref<const Resources>& resources);
 };
 
@@ -44,14 +46,14 @@ class ResourceWrapper : public ResourceWrapperReadOnly {
 public:
     using ResourceWrapperReadOnly::ResourceWrapperReadOnly;
 
-    /// The account becomes this very record.
+    /// Replaces the player's resources by this object, without copying it.
     void Set(const Ref<Resources>& resources);
     void Add(const Resources& resources);
-    /// Doesn't look whether there is enough.
+    /// Doesn't check if the player has enough.
     void Substract(const Resources& resources);
-    /// Keeps the rates of a step.
+    /// Stores the rates that the last normalization has computed.
     void Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources);
-    /// Merges an account that a command brought.
+    /// Merges an account that the server has returned for a command.
     void UpdateAccount(const Ref<UserAccount>& account);
 };
 

@@ -29,7 +29,7 @@ constinit Logger Log("Resources");
 
 using Amount = double Resources::*;
 
-/// In the order of the record, which sums follow.
+/// The order of the fields in the class. Sums of all amounts use this order.
 constexpr Amount All[] = {&Resources::GoldMoney,     &Resources::Money,         &Resources::Uranium,
                           &Resources::Titanite,      &Resources::Biochips,      &Resources::BlackCrystals,
                           &Resources::ConstructionItems, &Resources::Topazes,   &Resources::FuturePlasma};
@@ -38,7 +38,7 @@ struct Kind {
     ResourceTypeId id;
     Amount amount;
 };
-/// By ascending id.
+/// Sorted by id.
 constexpr Kind Kinds[] = {{ResourceTypeId::Money, &Resources::Money},
                           {ResourceTypeId::Uranium, &Resources::Uranium},
                           {ResourceTypeId::Titanite, &Resources::Titanite},
@@ -67,7 +67,7 @@ bool AnyOf(Test test) {
     return std::any_of(std::begin(All), std::end(All), test);
 }
 
-/// Equal numbers have equal hashes: one for both zeros, one for all that are none.
+/// Returns equal hashes for equal numbers. Positive and negative zero have one hash, and so have all NaN values.
 int32_t HashOfAmount(double amount) {
     if (amount == 0) return 0;
     if (std::isnan(amount)) amount = std::numeric_limits<double>::quiet_NaN();
@@ -278,7 +278,7 @@ Ref<Resources> Resources::Round() noexcept {
 }
 
 Ref<Resources> Resources::Ceiling() noexcept {
-    constexpr double Inexact = 1e-6;  // what sums and percents may leave behind
+    constexpr double Inexact = 1e-6;  // tolerance for rounding errors in sums and percentages
     return Each(*this, [](double value, Amount) { return std::ceil(value - Inexact) + 0.0; });
 }
 

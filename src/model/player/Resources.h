@@ -12,9 +12,9 @@ namespace vantrel {
 VANTREL_ENUM(ResourceTypeId, int32_t, Money = 0, Uranium = 1, Titanite = 2, GoldMoney = 3, Biochips = 4,
              BlackCrystals = 6, ConstructionItems = 11, Topazes = 16, FuturePlasma = 17)
 
-/// Amounts of the game's nine resources: an account, a price, a reward, a rate, a limit. What changes a record gives it
-/// back, so that calls chain; the static forms leave their operands alone. Who keeps a record that isn't its own clones
-/// it first.
+/// Amounts of the game's nine resources. Used for accounts, prices, rewards, rates and limits. Member functions that
+/// change the object return it, so that calls can be chained. The static functions return a new object and don't change
+/// their arguments. To store amounts that belong to another object, clone them first.
 class Resources : public Object {
     VANTREL_OBJECT(Resources)
     static constexpr double Huge = 900'000'000.0;
@@ -34,9 +34,9 @@ class Resources : public Object {
     Resources(double goldMoney, double money, double uranium, double titanite, double biochips, double blackCrystals,
               double constructionItems, double topazes, double futurePlasma) noexcept;
 
-    /// Shared; nothing of everything.
+    /// Returns a shared object with all amounts 0.
     static const Ref<const Resources>& Empty();
-    /// Shared; the limit where there is none: gold without bounds, `Huge` of the rest.
+    /// Returns a shared object that stands for "no limit". Gold is unlimited, and the other amounts are `Huge`.
     static const Ref<const Resources>& HugeExceptGoldMoney();
     static Ref<Resources> GetMaxValue();
 
@@ -52,17 +52,17 @@ class Resources : public Object {
     static Ref<Resources> FromTUMPTzI(double titanite, double uranium, double money, double futurePlasma,
                                       double topazes, double constructionItems);
     static Ref<Resources> FromTUM(double titanite, double uranium, double money);
-    /// An id that isn't a resource is logged and gives nothing, here and below.
+    /// Returns 0, or an empty object, and logs an error if the id isn't a resource.
     static Ref<Resources> FromType(ResourceTypeId typeId, double amount);
     double FromType(ResourceTypeId typeId) const;
 
-    // The first resource above 0, each in an order of its own.
-    /// Gold first; -1 for none.
+    // These functions return the first resource whose amount is above 0. They differ in the order in which they look.
+    /// Starts with gold. Returns -1 if there is no such resource.
     int32_t ToResourcesType() const noexcept;
-    /// Money, titanite and uranium first; throws for none.
+    /// Starts with money, titanite and uranium. Throws if there is no such resource.
     ResourceTypeId GetResourceTypeId() const;
     double GetAny() const noexcept;
-    /// The one there is most of; money when nothing is above it.
+    /// Returns the resource with the largest amount, or money if all amounts are 0.
     ResourceTypeId GetHighestValueType() const noexcept;
     bool ContainsAnyOfType(const List<ResourceTypeId>& typeIds) const;
 
@@ -70,9 +70,9 @@ class Resources : public Object {
     Ref<Resources> Set(const Resources& from) noexcept;
 
     String ToString() const override;
-    /// With the amounts of `ToShortValueStr`, for logs.
+    /// Returns a text for logs, with amounts as in ToShortValueStr().
     String ToShortString() const;
-    /// "1.5k", "2m", "3b".
+    /// Returns texts like "1.5k", "2m" or "3b".
     static String ToShortValueStr(double value);
     String ToGoldMoneyString() const { return ToShortValueStr(GoldMoney); }
 
@@ -83,12 +83,13 @@ class Resources : public Object {
 
     bool GreaterOrEquals(const Resources& other) const noexcept;
     bool Greater(const Resources& other) const { return GreaterOrEquals(other) && !Equals(other); }
-    /// Looks only at what `mask` has.
+    /// Compares only the resources whose amount in `mask` isn't 0.
     bool GreaterOrEqualsWithout(const Resources& other, const Resources& mask) const noexcept;
     bool GreaterAny(const Resources& other) const noexcept;
     bool GreaterAny(double value) const noexcept;
     bool LessAny(const Resources& other) const noexcept;
-    /// Whether that can be paid. What costs nothing can, even out of a debt.
+    /// Returns true if these resources are enough to pay the price. Resources that the price doesn't contain can be
+    /// negative.
     bool CanSubstract(const Ref<const Resources>& price) const noexcept;
 
     Ref<Resources> Change(const Resources& by, int32_t sign) noexcept;
@@ -98,28 +99,28 @@ class Resources : public Object {
     Ref<Resources> Substract(const List<Ref<Resources>>& others);
     static Ref<Resources> Add(const Resources& a, const Resources& b) { return a.Clone()->Add(b); }
     static Ref<Resources> Substract(const Resources& a, const Resources& b) { return a.Clone()->Substract(b); }
-    /// An absent operand counts as nothing.
+    /// A null operand counts as 0.
     friend Ref<Resources> operator-(const Ref<const Resources>& a, const Ref<const Resources>& b) {
         return Substract(a ? *a : *Empty(), b ? *b : *Empty());
     }
     friend Ref<Resources> operator*(const Ref<const Resources>& a, double coef) { return Scale(*a, coef); }
 
-    /// Gold may fall below 0, the rest stops there.
+    /// Subtracts the amounts. Only gold can become negative, the others stop at 0.
     Ref<Resources> Withhold(const Resources& other) noexcept;
-    /// Multiplies what is above 0.
+    /// Multiplies each positive amount by its factor. Negative amounts stay unchanged.
     Ref<Resources> Accelerate(const Resources& coefs) noexcept;
     static Ref<Resources> Accelerate(const Resources& a, const Resources& coefs) {
         return a.Clone()->Accelerate(coefs);
     }
     Ref<Resources> Scale(double coef) noexcept;
     static Ref<Resources> Scale(const Resources& a, double coef) { return a.Clone()->Scale(coef); }
-    /// Future plasma stays: discounts don't touch it.
+    /// Sets the amounts to this percentage. Future plasma stays unchanged, because discounts don't apply to it.
     Ref<Resources> ScaleToPercent(double percent) noexcept;
-    /// Scales what `mask` has.
+    /// Multiplies only the resources whose amount in `mask` is above 0.
     Ref<Resources> ScaleByMask(double coef, const Resources& mask) noexcept;
-    /// The opposite of gold, money, uranium and titanite, and nothing else.
+    /// Returns the negative amounts of gold, money, uranium and titanite. The other amounts are 0.
     Ref<Resources> Invert() const;
-    /// Halves go away from zero.
+    /// Rounds to integers. Halves are rounded away from zero.
     Ref<Resources> Round() noexcept;
     Ref<Resources> RoundAll() noexcept { return Round(); }
     static Ref<Resources> Round(const Resources& a) { return a.Clone()->Round(); }
@@ -129,15 +130,16 @@ class Resources : public Object {
     Ref<Resources> ThresholdMax(const Resources& max) noexcept;
     Ref<Resources> Threshold(const Resources& min, const Resources& max) noexcept;
 
-    /// All amounts together.
+    /// Returns the sum of all amounts.
     double Capacity() const noexcept;
     bool IsEmpty() const noexcept { return Capacity() <= 0; }
     bool IsNaN() const noexcept;
     bool IsHuge() const noexcept { return GreaterAny(HugeImpl); }
-    /// Gold and money don't count: rates carry the upkeep as negative money.
+    /// Returns true if an amount other than gold and money is negative. Money can be negative, because rates include
+    /// the upkeep.
     bool IsNegative() const noexcept;
     bool IsInvalid() const noexcept { return IsNaN() || IsHuge() || IsNegative(); }
-    /// Future plasma doesn't count.
+    /// Ignores future plasma.
     bool IsAnyPositive() const noexcept;
     bool MoreThenOneResource() const noexcept;
 

@@ -10,14 +10,14 @@ class Resources;
 class UserPrize;
 class UserReadGuard;
 
-/// What the player's stores can still take of a reward.
+/// The player's free storage space. It limits how much of a reward the player receives.
 class RewardRoom {
 public:
-    /// Enough for everything.
+    /// Creates an object without limits.
     RewardRoom() = default;
     explicit RewardRoom(const UserReadGuard& user);
 
-    /// A copy without what is above it.
+    /// Returns a copy of the reward, reduced to what fits into the storage.
     Ref<UserPrize> Limit(const UserPrize& prize) const;
 
 private:

@@ -160,7 +160,8 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
 
     if (brokenChanged) Buyable().OnChanged.Enqueue();
     if (gained == 0) return;
-    // The server may be a moment behind: what is finished here already, and told, then comes back unfinished.
+    // The server's state can be slightly older than the client's. Then an object that the client has already finished
+    // is unfinished again.
     if (IsBuilding()) {
         if (gained > 0)
             user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));

@@ -22,11 +22,12 @@ class SaleableLevelInfo;
 class TechnologyObjInfo;
 class TroopsObjInfo;
 
-/// Anything of a configured type that a player owns: a building, troops and orders of them, a technology, a drawing, a
-/// gem, an inventory item. The parts it has tell which; see `SceneObjectInfo.h` for them.
+/// An object that a player owns and that has a configured type: a building, troops, a technology, a drawing, a gem or
+/// an inventory item. The members that aren't null say which kind of object it is. Their types are in
+/// `SceneObjectInfo.h`.
 class SceneObject : public Implements<Object, INConstructible> {
     VANTREL_OBJECT(SceneObject)
-    int64_t Id = 0;  // -1: for sale
+    int64_t Id = 0;  // -1 if the object is for sale
     int32_t TypeId = 0;
     Ref<ConstructionObjInfo> ConstructionInfo;
     Ref<GraphicsObjInfo> GraphicsInfo;
@@ -43,21 +44,22 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool IsTechnology() const noexcept { return TechnologyInfo != nullptr; }
     bool IsInventoryItem() const noexcept { return InventoryItemInfo != nullptr; }
 
-    /// By the current configuration; null when that lacks it.
+    /// Returns null if the current configuration doesn't contain this type.
     Ref<const SceneObjectType> Type() const;
     void SetType(const Ref<const SceneObjectType>& type);
-    /// Made on first use, and the same from then on. Kept up to date by the `BuyingWrapper`.
+    /// Says whether the player can buy or upgrade the object. The `BuyingWrapper` keeps it up to date. Each call
+    /// returns the same object.
     vantrel::Buyable& Buyable() const;
-    /// What lists know it by: a technology's type, the id of anything else.
+    /// Returns the key of the object in lists: the type id of a technology, and the id of other objects.
     int64_t Key() const noexcept { return IsTechnology() ? TypeId : Id; }
 
     int32_t Level() const;
     int32_t MaxLevel() const;
-    int32_t NextLevel() const;  // -1 when there is none
+    int32_t NextLevel() const;  // -1 at the highest level
     bool IsBuilt() const;
-    /// What the next level costs; null when there is none.
+    /// Returns the price of the next level, or null at the highest level.
     Ref<const SaleableLevelInfo> SaleableInfo() const;
-    /// What the next level requires; absent when that is nothing.
+    /// Returns the buildings and technologies that the next level requires. Returns null if there are none.
     List<Ref<const RequiredObject>> RequiredObjects() const;
 
     bool InProgress() const;
@@ -65,18 +67,18 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // What is done at once doesn't count; for a defensive building it does.
+    // These functions return false if the work takes no time, except for defensive buildings.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }
     bool DestructionInProgress() const;
-    /// `ignoreDefensiveDecor` leaves out walls, gates, towers and robots.
+    /// If `ignoreDefensiveDecor` is true, walls, gates, towers and robots count as not in progress.
     bool BuildingInProgress(bool ignoreDefensiveDecor) const;
 
-    // Of a building; anything else throws.
-    /// Null before it is built.
+    // These functions throw if the object isn't a building.
+    /// Returns null if the building isn't built yet.
     Ref<const BuildingLevelInfo> GetBuildingLevelInfo() const;
-    /// Until its store is full. Only buildings that produce something have one.
+    /// Returns the time until the building's storage is full. Returns 0 if the building doesn't produce resources.
     TimeSpan GetLocalStorageFullTime() const;
     bool RepairBoostAllowed() const;
 

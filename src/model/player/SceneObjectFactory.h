@@ -13,7 +13,7 @@ class SceneObject;
 class SceneObjectType;
 enum class SceneLayer : int32_t;
 
-/// Makes objects for sale, and those that the player gets before the server has named them.
+/// Creates objects that are for sale, and objects that the player receives before the server has assigned an id.
 class SceneObjectFactory {
     using Type = Ref<const SceneObjectType>;
 
@@ -23,13 +23,13 @@ public:
     static Ref<SceneObject> MakeBuyingTroops(const Type& type, int64_t count,
                                              std::optional<int32_t> additionalQueueIndex);
     static Ref<SceneObject> MakeBuyingTechnology(const Type& type);
-    /// Without any of its parts.
+    /// Creates a drawing of which the player owns no parts yet.
     static Ref<SceneObject> MakeDrawing(int32_t typeId);
-    /// The caller gives it its ids.
+    /// The caller must set the ids of the item.
     static Ref<SceneObject> MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                    DateTime issueTime, bool sealed);
     static Ref<AllianceCityTechnology> MakeAllianceTechnology(int32_t typeId);
-    /// Notes an object that can't be bought instantly.
+    /// Marks the object if the player can't pay gold to finish its next level at once.
     static void InitObjBuyableIfNeeded(const SceneObject& object);
 };
 

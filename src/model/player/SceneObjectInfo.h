@@ -9,7 +9,7 @@
 #include "core/UserEvent.h"
 
 /// \file
-/// The parts of a `SceneObject`. Those that it has tell what it is.
+/// The parts of a `SceneObject`. They say which kind of object it is.
 
 namespace vantrel {
 
@@ -21,7 +21,7 @@ enum class SceneLayer : int32_t;
 class BuildingObjInfo : public Object {
     VANTREL_OBJECT(BuildingObjInfo)
     bool Broken = false;
-    Ref<Resources> LocalStorage;  // produced and not collected yet
+    Ref<Resources> LocalStorage;  // produced but not collected yet
     std::optional<DateTime> LastTimeCollected;
 
     void Update(UserEditGuard& user, const Ref<BuildingObjInfo>& other);
@@ -30,28 +30,28 @@ class BuildingObjInfo : public Object {
 class TroopsObjInfo : public Object {
     VANTREL_OBJECT(TroopsObjInfo)
     int64_t Count = 0;
-    std::optional<int32_t> AdditionalQueueIndex;  // of an order; absent in the main queue
+    std::optional<int32_t> AdditionalQueueIndex;  // the queue of a training order; null for the main queue
 
     void Update(UserEditGuard& user, const Ref<TroopsObjInfo>& other);
 };
 
-/// Has nothing but its presence.
+/// Has no data. An object that has this part is a technology.
 class TechnologyObjInfo : public Object {
     VANTREL_OBJECT(TechnologyObjInfo)
 };
 
-/// Has nothing but its presence.
+/// Has no data. An object that has this part is a technology of the defence centre.
 class DefenseCenterTechObjInfo : public Object {
     VANTREL_OBJECT(DefenseCenterTechObjInfo)
 };
 
 class DrawingObjInfo : public Object {
     VANTREL_OBJECT(DrawingObjInfo)
-    List<int32_t> DrawingParts;  // how many there are of each
+    List<int32_t> DrawingParts;  // how many of each part the player owns
 
     int32_t PartsCollected() const;
     bool IsCollected() const;
-    /// Uses one drawing up.
+    /// Uses one complete drawing.
     void Utilize() { Add(-1); }
     void UndoUtilize() { Add(1); }
 
@@ -63,10 +63,10 @@ private:
 
 class GemObjInfo : public Object {
     VANTREL_OBJECT(GemObjInfo)
-    int32_t SlotId = -1;  // -1: in none
+    int32_t SlotId = -1;  // -1 if the gem is in no slot
 };
 
-/// Where a building stands.
+/// The position of a building in the base.
 class GraphicsObjInfo : public Object {
     VANTREL_OBJECT(GraphicsObjInfo)
     int32_t X = 0;
@@ -90,7 +90,7 @@ class InventoryItemObjInfo : public Object {
     double BaseAttackBonus = 0;
     double BaseDefenseBonus = 0;
 
-    /// By the current configuration; null when it is in none.
+    /// Returns null if there is no slot, or if the current configuration doesn't contain it.
     Ref<const InventorySlotInfo> Slot() const;
 };
 

@@ -1,4 +1,4 @@
-// What the player's state produces and uses up.
+// Computes the production and consumption of resources.
 
 #include "model/player/SectorResources.h"
 
@@ -52,10 +52,10 @@ namespace {
 
 constexpr double Unlimited = std::numeric_limits<double>::max();
 
-/// Adds a bonus in percent to fractions.
+/// Converts bonuses from percent to fractions and adds them to `sum`.
 void AddMiningBoost(Resources& sum, const Resources& percent) { sum.Add(*Resources::Scale(percent, 0.01)); }
 
-/// What boosts, technologies, effects and the alliance add to all production, as fractions.
+/// Returns the increase of all production by boosts, technologies, effects and the alliance, as fractions.
 Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.ConstructionData();
     auto sum = data ? data->GetResourceMiningBoost() : New<Resources>();
@@ -80,7 +80,7 @@ Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const Featur
     return sum;
 }
 
-/// Mines produce less when the player stays away.
+/// Returns a factor for the production of mines. It drops when the player hasn't signed in for 3 days.
 double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
     if (!user.RawGameData()->CommonData) return 1;
     const int64_t days = (time.Date() - user.Stats().LastSignInTime().Date()).Ticks() / TimeSpan::TicksPerDay;
@@ -88,7 +88,8 @@ double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
     return days == 3 ? 0.75 : days == 4 ? 0.5 : 0.25;
 }
 
-/// What is left of the production while someone occupies the player, and of which resource.
+/// Returns which part of the production remains while another player occupies the base, and the resource to which this
+/// applies.
 std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.RawGameData()->OccupationData;
     const auto own = features.Occupation->Enabled && data ? data->OwnOccupationInfo : nullptr;
@@ -96,7 +97,7 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, own->ResourceTypeId};
 }
 
-/// What of a production counts as mined.
+/// Returns the positive part of a production. Future plasma is only included if `withFuturePlasma` is true.
 Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
     auto parts = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
     if (withFuturePlasma) parts->FuturePlasma = all.FuturePlasma;
@@ -108,7 +109,8 @@ Ref<const BuildingLevelInfo> LevelOf(const SceneObject& object) {
     return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object.ConstructionInfo->Level) : nullptr;
 }
 
-/// After some days away production has a lower and, later, an upper limit.
+/// Limits the production of a player who has been away for 3 days or more. There is a minimum, and after 5 days also a
+/// maximum.
 void LimitDegraded(double& mining, double& real, double koeff) {
     const auto configuration = StaticData::Current();
     const auto min = static_cast<double>(configuration->MinDegradationMiningValue);
@@ -223,7 +225,7 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
 
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     const auto all = New<Troops>();
-    // A type that the configuration lacks costs nothing: it would keep everything else from going on.
+    // Ignore troop types that aren't in the configuration, because an exception would stop all production.
     const auto add = [&](const Ref<Troops>& troops) {
         if (!troops || !troops->CountByType) return;
         for (const auto& [typeId, count] : troops->CountByType)

@@ -8,22 +8,22 @@ namespace vantrel {
 class Resources;
 class SceneObject;
 
-/// A building whose production goes into a store of its own first.
+/// A building with its own storage, from which the player collects the resources.
 class LocalStorageBuilding : public Object {
 public:
     Ref<SceneObject> Building;
-    Ref<Resources> MiningPerHour;  // what goes there
+    Ref<Resources> MiningPerHour;  // the production that goes into the storage
     Ref<const Resources> Limit;
 };
 
-/// What the player's sector produces and stores, by the hour.
+/// Production and storage limits of the player's base, per hour.
 class SectorResources : public Object {
 public:
     Ref<Resources> Limit;
-    Ref<Resources> MiningPerHour;              // of what reaches the account
-    Ref<Resources> RealPerHour;                // with the upkeep
-    Ref<Resources> RealPerHourWithoutStorage;  // as if there were no local stores; what the player is shown
-    List<Ref<LocalStorageBuilding>> LocalStorageBuildings;  // absent when there are no local stores
+    Ref<Resources> MiningPerHour;              // production that goes directly to the player's account
+    Ref<Resources> RealPerHour;                // change of the player's account, including the upkeep
+    Ref<Resources> RealPerHourWithoutStorage;  // as if no building had its own storage; shown to the player
+    List<Ref<LocalStorageBuilding>> LocalStorageBuildings;  // null if buildings have no storage of their own
 };
 
 }

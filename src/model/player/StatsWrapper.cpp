@@ -173,7 +173,7 @@ void StatsWrapper::MinedResources(Resources& res) {
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
-    // Defensive buildings are finished one after the other while the next one is begun already.
+    // Defensive buildings can already be in progress for the next level.
     const bool isDefensiveDecor = type && type->IsBuilding() && type->BuildingInfo->IsDefensiveDecor();
     if (level == 0 || (sceneObject.InProgress() && !isDefensiveDecor))
         throw InvalidOperationException("Object has zero level or is constructing");
@@ -187,7 +187,7 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     }
     using Id = BuildingTypeId;
     const auto isOneOf = [&](const auto& ids) { return std::ranges::find(ids, sceneObject.TypeId) != ids.end(); };
-    // The player begins with the first level of these.
+    // The player gets the first level of these buildings for free.
     const bool isGiven =
         isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
     const auto& building = *type->BuildingInfo;

@@ -22,13 +22,13 @@ class Troops;
 class UserStatsData;
 enum class StatsTypeId : int32_t;
 
-/// What the player has done since the beginning.
+/// Statistics about the player since the start of the game.
 class StatsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     static constexpr int32_t MaxGiftsPerDayToAccept = 10;
-    /// For so long a free gift keeps its bonus.
+    /// For how long a free gift contains its bonus.
     static constexpr TimeSpan BonusPeriod = TimeSpan(3 * TimeSpan::TicksPerHour);
 
     const UserEvent<> OnFreeGiftsChanged{"StatsWrapper.OnFreeGiftsChanged"};
@@ -45,24 +45,24 @@ public:
     const List<Ref<Deposit>>& Deposits() const;
     bool IsDepositor() const;
     const List<Ref<Achievement>>& Achievements() const;
-    /// Never absent.
+    /// Returns an empty list if there are none.
     List<Ref<AllianceAchievementUserInfo>> AllianceAchievements() const;
-    /// An unknown statistic throws.
+    /// Throws if the statistic is unknown.
     double GetValue(StatsTypeId typeId) const;
 
-    // What the alliance achievements that are active for the player add up to.
+    // Return the sum of the bonuses from the alliance's achievements that are active for the player.
     double GetAllianceAchievementAntigenBonus() const;
     double GetAllianceAchievementDefenceBonus() const;
     double GetAllianceAchievementAttackBonus() const;
 
-    /// How many free gifts can be accepted today.
+    /// Returns how many free gifts the player can still accept today.
     int32_t GetAvailableGiftsQuantity() const;
-    /// Whether a gift that was asked for at that time, as the network writes it, still has its bonus.
+    /// Returns true if a gift with this date still contains its bonus. The date has the format of the social network.
     bool IsBonusGiftRequest(const String& requestDate) const;
-    /// What is left of a gift without its bonus.
+    /// Returns the value of a gift after its bonus has expired.
     static Ref<Resources> RecalculateExpiredGift(const Resources& gift);
 
-    /// Tells the device's games service how far the achievements are.
+    /// Reports the progress of achievements to the games service of the device.
     void ProcessSocialAchievements() const;
 
 protected:
@@ -76,9 +76,10 @@ public:
     void SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts);
     void SetPowderedInventoryItems(int32_t count);
 
-    /// Counts what is above 0, and sets the rest of the given record to 0.
+    /// Adds the positive amounts to the statistics. Sets the negative amounts in `res` to 0.
     void MinedResources(Resources& res);
-    /// A building or technology reached its level. Anything else throws, and so does one that isn't finished.
+    /// Counts a building or technology that has reached its next level. Throws for other objects, and for objects that
+    /// aren't finished.
     void ObjectFinished(const SceneObject& sceneObject);
     void ReinforcementSent(const Troops& troops);
     void ReinforcementCanceled(const Troops& troops);
@@ -89,7 +90,7 @@ public:
     void CaravanCanceled();
     void CyborgCreated();
     void UndoCyborgCreated();
-    /// Counts the allies anew.
+    /// Counts the player's allies again.
     void UpdateClanMembers();
 
 protected:

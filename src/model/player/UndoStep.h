@@ -14,15 +14,16 @@ namespace vantrel {
 class ConstructionObjInfo;
 class UserEditGuard;
 
-/// Takes one change of the player's state back. Whatever changes something for an action gives one, for its `OnUndo`:
+/// Undoes one change of the player's state. Functions that change the state for a command return an `UndoStep`, and the
+/// command passes it to `OnUndo`:
 ///
 ///     OnUndo(Change(*data, &UserCitySkinData::CurrentSkinTypeId, skinTypeId));
 ///
-/// The functions below put back what was there, whatever that was. For a change that others make at the same time too,
-/// as to resources, take `Raise`.
+/// Most of the functions below restore the previous value. If something else can change the value at the same time, as
+/// with resources, use Raise() instead.
 using UndoStep = Action<UserEditGuard&>;
 
-/// Several steps: what was done last is taken back first.
+/// Undoes several steps, beginning with the last one.
 inline void UndoAll(const List<UndoStep>& steps, UserEditGuard& user) {
     for (int32_t i = steps.Count() - 1; i >= 0; --i) steps[i](user);
 }
@@ -36,14 +37,15 @@ template <class T, class Owner, class V>
     };
 }
 
-/// The same for what `set(user, value)` sets and tells; `before` is what there is now.
+/// Sets a value by calling `set(user, value)`. The undo calls `set(user, before)`, so `before` must be the current
+/// value.
 template <class V, std::invocable<UserEditGuard&, const V&> Set>
 [[nodiscard]] UndoStep Change(UserEditGuard& user, V before, const std::type_identity_t<V>& value, Set set) {
     set(user, value);
     return [set, before = std::move(before)](UserEditGuard& user) { set(user, before); };
 }
 
-/// Adds to a number of a record, or takes from it. The undo leaves alone what others add meanwhile.
+/// Adds a number to a member of a record. The undo subtracts it again, so other changes of the member are kept.
 template <class T, class Owner, class V>
     requires std::is_base_of_v<Owner, T>
 [[nodiscard]] UndoStep Raise(T& record, V Owner::* member, std::type_identity_t<V> count) {
@@ -51,14 +53,14 @@ template <class T, class Owner, class V>
     return [record = Ref(&record), member, count](UserEditGuard&) { (*record).*member -= count; };
 }
 
-/// Adds to a list.
+/// Adds an item to a list.
 template <class T>
 [[nodiscard]] UndoStep Put(List<T> list, std::type_identity_t<T> item) {
     list.Add(item);
     return [=](UserEditGuard&) mutable { list.Remove(item); };
 }
 
-/// Takes from a list, if it is there. The undo puts it back in its place.
+/// Removes an item from a list, if it is in the list. The undo inserts it at its old position.
 template <class T>
 [[nodiscard]] UndoStep Take(List<T> list, std::type_identity_t<T> item) {
     const int32_t index = list.IndexOf(item);
@@ -68,7 +70,7 @@ template <class T>
     };
 }
 
-/// Changes nothing, but notes all members of a record's table as they are now, for whatever is done to them next.
+/// Saves all members of a record, without changing it. The undo restores them, whatever was changed afterwards.
 template <class T>
 [[nodiscard]] UndoStep Keep(T& record) {
     const auto before = New<T>();
@@ -76,7 +78,7 @@ template <class T>
     return [record = Ref(&record), before](UserEditGuard&) { UpdatableUtils::CopyMembers(*record, *before); };
 }
 
-/// The subscribers of what is built, trained or researched hear of the undo.
+/// Like the other Keep(), but the undo also raises the events of the building, training or research.
 [[nodiscard]] UndoStep Keep(ConstructionObjInfo& work);
 
 }

@@ -17,25 +17,25 @@ class UserEditGuard;
 template <class TValue, class TKey>
 class CachedList;
 
-/// A record that says how a fresh copy from the server is merged into it. It keeps its identity, so whoever refers to
-/// it has the new state too.
+/// A record with its own function to merge a new copy from the server. The record object itself stays, so references to
+/// it remain valid.
 template <class T>
 concept IUpdatable = requires(T& held, UserEditGuard& user, const Ref<T>& received) { held.Update(user, received); };
 
-/// Merges what the server sent into the player's state. A record takes part with
+/// Merges data from the server into the player's state. A record can define how it is merged:
 ///
 ///     void Update(UserEditGuard& user, const Ref<UserSkillData>& other);
 ///
-/// which copies plain values, merges records and collections of records with the functions below, and takes the rest
-/// over. One without it gets all members of its table, see `CopyMembers`. Changes are announced by the wrappers'
-/// events, which wait until the guard is closed.
+/// This function copies plain values, and merges records and collections with the functions below. For records without
+/// such a function, CopyMembers() copies all members. The wrappers' events report changes. Their handlers run after the
+/// guard is closed.
 class UpdatableUtils {
     struct Ignore {
         void operator()(const auto&...) const noexcept {}
     };
 
 public:
-    /// Sets a value and tells whether that changed it.
+    /// Sets a value. Returns true if the value has changed.
     template <class T>
     static bool Update(T& data, const std::type_identity_t<T>& other) {
         if (AreEqual(data, other)) return false;
@@ -43,7 +43,8 @@ public:
         return true;
     }
 
-    /// Merges a record. One that wasn't received goes, one that wasn't held is adopted: then `onReplaced(user)` runs.
+    /// Merges a record. If only one of the two is null, `held` is replaced by `received`, and `onReplaced(user)` is
+    /// called.
     template <class T, class OnReplaced = Ignore>
     static void Update(UserEditGuard& user, Ref<T>& held, const std::type_identity_t<Ref<T>>& received,
                        OnReplaced onReplaced = {}) {
@@ -57,8 +58,8 @@ public:
         }
     }
 
-    /// Merges a list of records, those together that have the same key: `&Unit::Id`, or whatever gives one. What isn't
-    /// received any more goes, what is new comes last. A list that wasn't received at all changes nothing.
+    /// Merges a list of records. Two records belong together if they have equal keys, for example `&Unit::Id`. Records
+    /// that weren't received are removed, and new ones are added at the end. If `received` is null, nothing changes.
     template <class T, std::invocable<const Ref<T>&> Key, class OnAdd = Ignore, class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, List<Ref<T>>& held, const std::type_identity_t<List<Ref<T>>>& received,
                           Key key, OnAdd onAdd = {}, OnRemove onRemove = {}) {
@@ -85,7 +86,8 @@ public:
         }
     }
 
-    /// The same where no key tells it: `isSame(a, b)` is asked for each pair, so this is for short lists.
+    /// Like the other UpdateAll(), but for records without a key. Calls `isSame(a, b)` for each pair of records, so use
+    /// it only for short lists.
     template <class T, std::predicate<const Ref<T>&, const Ref<T>&> IsSame, class OnAdd = Ignore,
               class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, List<Ref<T>>& held, const std::type_identity_t<List<Ref<T>>>& received,
@@ -112,8 +114,8 @@ public:
         }
     }
 
-    /// The same for a dictionary. `onAdd` and `onRemove` get the key too; `onUpdate(user, key, held, received)` runs
-    /// before each merge.
+    /// Merges a dictionary of records. `onAdd` and `onRemove` also get the key. `onUpdate(user, key, held, received)`
+    /// is called before each merge.
     template <class K, class T, class OnAdd = Ignore, class OnRemove = Ignore, class OnUpdate = Ignore>
     static void UpdateAll(UserEditGuard& user, Dictionary<K, Ref<T>>& held,
                           const std::type_identity_t<Dictionary<K, Ref<T>>>& received, OnAdd onAdd = {},
@@ -137,7 +139,7 @@ public:
         }
     }
 
-    /// The same for a list that knows its records by their keys.
+    /// Merges a `CachedList`, which knows the keys of its records.
     template <class T, class K, class OnAdd = Ignore, class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, CachedList<T, K>& held,
                           const std::type_identity_t<CachedList<T, K>>& received, OnAdd onAdd = {},
@@ -159,7 +161,8 @@ public:
         }
     }
 
-    /// Sets all members that are in the table of T to those of another record; the two then share what lies below.
+    /// Copies all members that are in the type table of T. References are copied without cloning, so both records then
+    /// share the referenced objects.
     template <class T>
     static void CopyMembers(T& to, const T& from) {
         CopyMembers(T::ThisType, &to, &from);
@@ -167,11 +170,12 @@ public:
 
     static void CopyMember(const MemberInfo& member, Object* to, const Object* from);
 
-    /// Of a record's content, by its table and all below; 0 for an absent one. Different content may share a hash.
+    /// Returns a hash of all data in the record and the records below it, or 0 for null. Different data can have equal
+    /// hashes.
     static int32_t CalcHash(const Ref<const Object>& record);
 
 private:
-    /// False when nothing is left to merge: there was nothing received, or nothing held.
+    /// Returns true if both collections exist and must be merged. If `held` is null, it is replaced by `received`.
     template <class Items, class OnAdd>
     static bool Adopt(UserEditGuard& user, Items& held, const Items& received, const OnAdd& onAdd) {
         if (!received) return false;
@@ -183,7 +187,7 @@ private:
 
     template <class T>
     static void Merge(UserEditGuard& user, const Ref<T>& held, const Ref<T>& received) {
-        static_assert(sizeof(T));  // the concept is silent about a type that is only declared
+        static_assert(sizeof(T));  // without this, the concept would be false for a type that is only declared
         if constexpr (IUpdatable<T>)
             held->Update(user, received);
         else

@@ -10,7 +10,7 @@ namespace vantrel {
 class UserGameData;
 class UserSocialData;
 
-/// A player: who it is, what everybody may see of it, and its game.
+/// A player, with the public data and the state of the game.
 class User : public Object {
     VANTREL_OBJECT(User)
     int64_t Id = 0;

@@ -13,7 +13,7 @@ class UserEditGuard;
 
 VANTREL_ENUM(ClanMemberState, int32_t, Normal = 0, Invited = 1)
 
-/// An ally, or another player whom this one invited to become one.
+/// An ally of the player, or somebody whom the player has invited to become one.
 class ClanMember : public Object {
     VANTREL_OBJECT(ClanMember)
     int64_t UserId = 0;
@@ -27,11 +27,11 @@ class ClanInvitation : public Object {
     DateTime Time;
 };
 
-/// The player's personal circle of allies.
+/// The allies of the player, and invitations to become allies.
 class UserClanData : public Object {
     VANTREL_OBJECT(UserClanData)
     List<Ref<ClanMember>> Members;
-    List<Ref<ClanInvitation>> Invitations;  // from other players
+    List<Ref<ClanInvitation>> Invitations;  // received from other players
 
     void Update(UserEditGuard& user, const Ref<UserClanData>& other);
 };

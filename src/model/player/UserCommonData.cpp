@@ -69,7 +69,7 @@ void SpecialOffer::Update(UserEditGuard& user, const Ref<SpecialOffer>& other) {
 }
 
 void UserCommonData::Update(UserEditGuard& user, const Ref<UserCommonData>& other) {
-    // The client sets some of these itself, and the server may have made the copy before it heard of that.
+    // The client changes these values itself. The server may have created its copy before it received the changes.
     const auto kept =
         std::tuple(SocialInvitationNetworkId, LastJoinAcademyAskTime, JoinAcademyCompleted, LastReturnDate);
     UpdatableUtils::CopyMembers(*this, *other);

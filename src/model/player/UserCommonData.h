@@ -16,7 +16,7 @@ enum class SocialInvitationNetworkId : int32_t;
 
 VANTREL_ENUM(UserRegType, int32_t, Unknown = 0, StartNow = 1, InvitedByLink = 2, Anonymous = 3)
 
-/// A special offer that the player bought.
+/// A special offer that the player has bought.
 class SpecialOffer : public Object {
     VANTREL_OBJECT(SpecialOffer)
     int32_t TypeId = 0;
@@ -33,7 +33,7 @@ class UserSessionInfo : public Object {
     int64_t InGameTimeMs = 0;
 };
 
-/// When and how the player registered, signed in and played. Splits the state's way through time at midnight.
+/// Dates and counters about the player's registration, sign-ins and sessions. Creates an event at each midnight.
 class UserCommonData : public Implements<Object, INormalizable> {
     VANTREL_OBJECT(UserCommonData)
     DateTime RegistrationTime;

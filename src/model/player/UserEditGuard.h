@@ -7,7 +7,7 @@ namespace vantrel {
 class AllianceResponseDto;
 class FeatureWrapper;
 
-/// A read guard that also gives the editable wrappers.
+/// A guard for reading and changing the player's state. Its wrappers are the editable ones.
 class UserEditGuard : public UserReadGuard {
 public:
     explicit UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);
@@ -15,12 +15,12 @@ public:
 
     void Dispose() noexcept override;
 
-    /// Merges the state as the server sent it into the player's.
+    /// Merges a complete state from the server into the player's state.
     void UpdateOnFullUserRefresh(const Ref<UserGameData>& received);
-    /// The same for that of the player's alliance.
+    /// Merges the complete data of the player's alliance from the server into the player's state.
     void UpdateOnFullAllianceRefresh(const AllianceResponseDto& received);
 
-    /// The edit guard of the calling thread, or null.
+    /// Returns the edit guard of the calling thread, or null.
     static UserEditGuard* Current() noexcept;
 
     template <class Wrapper>

@@ -119,7 +119,7 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     for (const auto* record : OwnUserRecord::All()) record->Merge(user, *this, *other);
     for (const auto& part : user.Parts()) part->UpdateOnFullUserRefresh();
 
-    // Last: the server sends again what is newer than the revision it is told.
+    // Set the revision last. If something fails before, the server sends the changes again.
     Revision = other->Revision;
 
     const int64_t taken = (System::Clock().Elapsed() - start).Ticks() / TimeSpan::TicksPerMillisecond;

@@ -54,8 +54,8 @@ class UserVipSupportData;
 class UserWisdomSkillsData;
 class UserWorldData;
 
-/// The player's state as the server last sent it, advanced to the server's clock since. Fresh copies are merged into
-/// it in place, so that its parts keep their identity, see `UserPart.h`. Any of them may be missing.
+/// The player's state. The client merges each update from the server into this object, and advances it to the server's
+/// clock in between. Any of the parts can be null. `UserPart.h` explains how parts are merged.
 class UserGameData : public UserRecords {
     VANTREL_OBJECT(UserGameData)
     int64_t Revision = 0;
@@ -104,13 +104,15 @@ class UserGameData : public UserRecords {
     Ref<UserFutureCityData> FutureCityData;
     Ref<UserSubscriptionData> SubscriptionData;
 
-    /// Merges the whole state as the server sent it. When that fails half-way the held revision stays the old one.
+    /// Merges a complete state from the server. If this fails, `Revision` keeps its old value, so that the server sends
+    /// the changes again.
     void Update(UserEditGuard& user, const Ref<UserGameData>& other);
-    /// The server's state went on in the way the client expects. False when the server named no normalization time:
-    /// then what depends on the state is to be loaded again.
+    /// Call this when the server has confirmed that its state matches the client's. Returns false if the server sent no
+    /// time. The data that depends on the state must be loaded again then.
     bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
 
-    /// What changes the state with time, in the order in which it is asked; always the same list.
+    /// Returns the parts of the state that change with time, in the order in which they are asked for events. Each call
+    /// returns the same list.
     const List<Ref<INormalizable>>& GetNormalizableList();
 
 private:

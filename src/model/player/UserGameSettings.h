@@ -11,7 +11,7 @@ namespace vantrel {
 class UserEditGuard;
 enum class SortOrder : int32_t;
 
-/// The game's options that the server keeps.
+/// The settings that the server stores for the player.
 class UserGameSettings : public Object {
     VANTREL_OBJECT(UserGameSettings)
     bool SoundsEnabled = false;

@@ -12,19 +12,21 @@
 #include "model/player/UserGameData.h"
 
 /// \file
-/// Brings a feature into the player's state, by one line in the source file of its wrapper, outside of functions:
+/// Adds a feature to the player's state. Write one line in the source file of its wrapper, outside of functions:
 ///
 ///     VANTREL_USER_PART(HobbyWrapper, UserHobbyData, "hob")
 ///
-/// From then on `user.Get<HobbyWrapper>()` gives it, and `GameData().Get<UserHobbyData>()` the record that the server
-/// sends under that name, if there is one. Records that several features share are members of `UserGameData`, and named
-/// so: `VANTREL_USER_PART(SkillWrapper, SkillData)`. A refresh merges the record, and tells the wrapper's `OnChanged`
-/// when it came, went or was overwritten; one with an `Update` of its own tells what that changes. What else happens by
-/// itself are the functions of `FeatureWrapper`, and `GetNextEvent` if the wrapper is an `INormalizable`.
+/// Then `user.Get<HobbyWrapper>()` returns the wrapper. `GameData().Get<UserHobbyData>()` returns the record that the
+/// server sends with the JSON name "hob". The record is optional. Records that several features share are members of
+/// `UserGameData`. Use the name of the member for them: `VANTREL_USER_PART(SkillWrapper, SkillData)`.
+///
+/// Each refresh merges the record. It raises the wrapper's `OnChanged` if the record was added, removed or overwritten.
+/// A record with its own `Update` function must raise events itself. To react to a refresh or to the time, override
+/// functions of `FeatureWrapper`, or implement `INormalizable`.
 
 namespace vantrel {
 
-/// A feature as `UserWrapper` knows it.
+/// The information that `UserWrapper` needs to create the wrapper of a feature.
 struct UserPart {
     int32_t* Index;
     Ref<FeatureWrapper> (*Make)(UserWrapper& owner);
@@ -36,7 +38,7 @@ struct UserPart {
     }
 };
 
-/// Takes over what the server sent, and tells the wrapper what the record doesn't tell itself.
+/// Merges a record from the server, and notifies the wrapper if the record doesn't do this itself.
 template <class Wrapper, class Record>
 void MergeUserRecord(UserEditGuard& user, Ref<Record>& held, const Ref<Record>& received) {
     const bool tellsItself = IUpdatable<Record> && held && received;
@@ -50,12 +52,12 @@ void MergeUserRecord(UserEditGuard& user, Ref<Record>& held, const Ref<Record>& 
     }
 }
 
-/// A member of `UserGameData` that is merged; all others are replaced by what the server sent.
+/// A member of `UserGameData` that is merged. All other members are replaced by the data from the server.
 struct UserRecord {
     uint32_t Offset;
     void (*Merge)(UserEditGuard& user, UserGameData& held, const UserGameData& received);
 
-    /// Null for a member that is replaced.
+    /// Returns null for a member that is replaced.
     static const UserRecord* Find(const MemberInfo& member) noexcept;
 
     template <auto Member, class Wrapper = void>
@@ -66,10 +68,10 @@ struct UserRecord {
     }
 };
 
-/// One that only its feature knows, see `UserRecords`.
+/// A record that belongs to only one feature, see `UserRecords`.
 struct OwnUserRecord {
     int32_t* Index;
-    MemberInfo Member;  // its place comes later
+    MemberInfo Member;  // the offset is set later
     void (*Merge)(UserEditGuard& user, UserRecords& held, UserRecords& received);
 
     static std::span<const OwnUserRecord* const> All() noexcept;
@@ -85,7 +87,7 @@ struct OwnUserRecord {
 };
 }
 
-/// The linker gathers these pointers from all sources.
+/// The linker collects these pointers from all source files.
 #define VANTREL_USER_PART(Wrapper, ...)                                                                                \
     static constexpr ::vantrel::UserPart userPart##Wrapper = ::vantrel::UserPart::Of<::vantrel::Wrapper>();            \
     [[gnu::section("vantrel_user_parts"), gnu::used]] static const ::vantrel::UserPart* const userPartEntry##Wrapper = \
@@ -98,7 +100,7 @@ struct OwnUserRecord {
         ::vantrel::OwnUserRecord::Of<::vantrel::Wrapper, ::vantrel::Type>(#Type, Json, ",\"" Json "\":"); \
     [[gnu::section("vantrel_own_user_records"),                                                           \
       gnu::used]] static const ::vantrel::OwnUserRecord* const ownUserRecordEntry##Type = &ownUserRecord##Type;
-/// For a member of `UserGameData` that isn't the record of one wrapper: merges it.
+/// Merges a member of `UserGameData` that isn't the record of a single wrapper.
 #define VANTREL_USER_RECORD(Name, ...)                                                        \
     static constexpr ::vantrel::UserRecord userRecord##Name =                                 \
         ::vantrel::UserRecord::Of<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>( \

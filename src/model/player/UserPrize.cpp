@@ -132,7 +132,7 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize) const {
         sum->AllianceResources->Add(prize->AllianceResources);
     }
     if (prize->AllianceTacticsBonuses && !prize->AllianceTacticsBonuses->IsNegative()) {
-        // Copied where there is none yet, for its maximum wouldn't outlive being added to nothing.
+        // Clone the bonuses if there are none yet, because Add() to an empty object would lose `MaxDebuffsNumber`.
         if (sum->AllianceTacticsBonuses)
             sum->AllianceTacticsBonuses->Add(prize->AllianceTacticsBonuses);
         else

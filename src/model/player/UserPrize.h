@@ -20,8 +20,8 @@ class TemporarySkin;
 class Troops;
 class UserPrizeOrder;
 
-/// Everything that a reward can hold. Its operations give new prizes and leave their operands alone, which the
-/// configuration's prizes rely on.
+/// All that a reward can contain. The functions return new rewards and don't change existing ones, because the
+/// configuration's rewards are shared.
 class UserPrize : public Object {
     VANTREL_OBJECT(UserPrize)
     int32_t BonusesId = 0;
@@ -48,7 +48,7 @@ class UserPrize : public Object {
     std::optional<int32_t> ExternalBuildingScrews;
     int64_t WisdomPoints = 0;
     int32_t LevelUpPoints = 0;
-    // The next one, `Characters` and `AllianceCitySkinTypeId` are neither copied nor merged.
+    // `NonItemBonuses`, `Characters` and `AllianceCitySkinTypeId` are neither copied nor merged.
     List<int32_t> NonItemBonuses;
     List<Ref<const TemporarySkin>> TemporarySkins;
     List<Ref<EffectInfo>> EffectInfos;
@@ -63,22 +63,22 @@ class UserPrize : public Object {
     Ref<const UserPrizeOrder> Order;
 
     Ref<UserPrize> Clone() const;
-    /// Both together; just this one when the other is absent.
+    /// Returns the sum of both rewards, or a copy of this one if `prize` is null.
     Ref<UserPrize> Merge(const Ref<const UserPrize>& prize) const;
-    /// Copies, or absent when both are.
+    /// Returns the sum of both rewards, or null if both are null.
     static Ref<UserPrize> Merge(const Ref<const UserPrize>& prize, const Ref<const UserPrize>& otherPrize);
-    /// What is left of this one; absent without the other.
+    /// Returns this reward minus `prize`. Returns null if `prize` is null.
     Ref<UserPrize> Subtract(const Ref<const UserPrize>& prize) const;
     Ref<UserPrize> Scale(double coef) const;
-    /// Without those black-market items.
+    /// Returns a copy without these black market items.
     Ref<UserPrize> ExceptBmItems(const List<int32_t>& bmItems) const;
 
-    /// Whether there is nothing to receive.
+    /// Returns true if the player would receive nothing.
     bool IsEmpty() const;
     bool ContainAllianceReward() const;
     bool ContainBlackMarketItem(int32_t blackMarketItemId) const;
     bool ContainsTroops(const List<int32_t>& troopsIds) const;
-    /// Whether one of its items gives that skin, by the current configuration.
+    /// Returns true if one of the black market items contains this skin.
     bool ContainsSkinInBlackMarketItems(int32_t skinTypeId) const;
     bool ContainsSkin(int32_t skinTypeId) const;
     bool ContainsSkin() const { return !TemporarySkins.IsNullOrEmpty(); }

@@ -34,7 +34,7 @@ UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tr
 UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className) {
     if (!wrapper) throw InvalidOperationException("User is not initialized");
     if (current) {
-        // There is one player's state at a time; two locks in unknown order could wait for each other for ever.
+        // Only one player's state may be locked at a time. Otherwise two threads could wait for each other forever.
         if (current->_wrapper != wrapper) throw InvalidOperationException("Another user is being read or edited");
         if (!allowNested) Log.WarnFormat("{0} opened inside {1}", className, current->ClassName());
         _wrapper = std::move(wrapper);
@@ -56,7 +56,7 @@ UserReadGuard::~UserReadGuard() { UserReadGuard::Dispose(); }
 
 void UserReadGuard::Dispose() noexcept {
     if (!_wrapper) return;
-    // The state may go with this last reference, after its lock was given back.
+    // This may be the last reference to the state, so keep it until the lock is released.
     const Ref<UserWrapper> wrapper = std::exchange(_wrapper, nullptr);
     if (!_ownsLock) return;
     _ownsLock = false;
@@ -103,7 +103,7 @@ void UserEditGuard::UpdateOnFullUserRefresh(const Ref<UserGameData>& received) {
 
 void UserEditGuard::UpdateOnFullAllianceRefresh(const AllianceResponseDto& received) {
     Alliance().Update(*this, received);
-    Locations().RemoveUnusedLocations();  // others may have taken a tower
+    Locations().RemoveUnusedLocations();  // another player may have captured a tower
 }
 
 UserEditGuard* UserEditGuard::Current() noexcept { return currentEdit; }

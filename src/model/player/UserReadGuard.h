@@ -14,26 +14,27 @@ class UserGameData;
 class UserSocialData;
 class UserWrapper;
 
-/// Access to the player's state for a block: `const auto user = AppModel::ReadUser(); user.Units().Find(id)`.
-/// The outermost guard of a thread holds the one lock of the state; those inside it share it.
+/// Gives access to the player's state inside of a block: `const auto user = AppModel::ReadUser();
+/// user.Units().Find(id)`. The outermost guard of a thread holds the lock of the state. Inner guards of this thread use
+/// that lock.
 class UserReadGuard {
 public:
-    /// `allowNested` silences the warning about a guard inside another; `tryEnter` doesn't wait for the lock, and
-    /// leaves the guard closed when another thread has it.
+    /// Set `allowNested` if the guard may be opened inside another one. Otherwise a warning is logged. Set `tryEnter`
+    /// to return immediately if another thread holds the lock. The guard stays closed then.
     explicit UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);
     virtual ~UserReadGuard();
     UserReadGuard(const UserReadGuard&) = delete;
     UserReadGuard& operator=(const UserReadGuard&) = delete;
 
-    /// Closes it before the end of its block. Never throws; a second time does nothing.
+    /// Closes the guard before the end of its block. Further calls do nothing.
     virtual void Dispose() noexcept;
     bool ContextOpened() const noexcept { return static_cast<bool>(_wrapper); }
     explicit operator bool() const noexcept { return ContextOpened(); }
 
-    /// The guard that holds the lock on the calling thread, or null.
+    /// Returns the guard that holds the lock on the calling thread, or null.
     static UserReadGuard* Current() noexcept;
 
-    // All of these throw on a closed guard.
+    // The following functions throw if the guard is closed.
     int64_t Id() const;
     int64_t Revision() const;
     const Ref<vantrel::MapPos>& MapPos() const;
@@ -53,7 +54,8 @@ public:
 protected:
     UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className);
     UserWrapper& Wrapper() const;
-    /// A `FeatureWrapper`, which each wrapper and its queries begin with.
+    /// Returns the `FeatureWrapper` with this index. All wrappers have this class as their first base class, so the
+    /// pointer can be cast.
     void* Part(int32_t index) const;
     virtual const char* ClassName() const noexcept { return "UserReadGuard"; }
 

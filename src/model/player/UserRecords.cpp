@@ -7,7 +7,7 @@
 #include "model/player/UserPart.h"
 
 extern "C" {
-// Given by the linker: the pointers that VANTREL_USER_PART puts into this section.
+// Start and end of the section in which VANTREL_USER_PART puts its pointers. The linker defines both symbols.
 extern const vantrel::OwnUserRecord* const __start_vantrel_own_user_records[] __attribute__((weak));
 extern const vantrel::OwnUserRecord* const __stop_vantrel_own_user_records[] __attribute__((weak));
 }
@@ -18,7 +18,7 @@ std::span<const OwnUserRecord* const> OwnUserRecord::All() noexcept {
     return {__start_vantrel_own_user_records, __stop_vantrel_own_user_records};
 }
 
-// Made when the program starts, as only the linker knows how many there are. Nobody asks for it earlier.
+// This is created at program start, because only the linker knows the number of records.
 const TypeInfo UserRecords::ThisType = Describe();
 
 const TypeInfo& UserRecords::GetType() const { return ThisType; }

@@ -5,18 +5,18 @@
 
 namespace vantrel {
 
-/// Where `UserRecords` has the record of that type.
+/// The index at which `UserRecords` stores a record of type T.
 template <class T>
 inline int32_t UserRecordIndex = -1;
 
-/// Those records of a player's state that only one feature knows. They come from the features' own source files, see
-/// `UserPart.h`, and are on the wire beside the members of `UserGameData`.
+/// The records of a player's state that belong to only one feature. Each feature registers its record in its own source
+/// file, see `UserPart.h`. In JSON, the records are members of `UserGameData`.
 class UserRecords : public Object {
     VANTREL_OBJECT(UserRecords)
-    /// Absent until the server has sent it.
+    /// Returns null until the server has sent the record.
     template <class T>
     Ref<T>& Get() noexcept {
-        void* const record = &_records[UserRecordIndex<T>];  // all references to objects are alike
+        void* const record = &_records[UserRecordIndex<T>];  // all references have an identical memory layout
         return *static_cast<Ref<T>*>(record);
     }
     template <class T>

@@ -7,12 +7,12 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Refers to something in the player's state and can be kept anywhere, but asked only under a guard:
+/// A reference to an object in the player's state. It can be stored anywhere, but Get() needs an open guard:
 ///
 ///     const UserRef building(user, found);
 ///     building.Get(user)->Level();
 ///
-/// It still gives the same object after a refresh took that out of the state.
+/// The reference remains valid after a refresh has removed the object from the state.
 template <class T>
 class UserRef {
 public:
@@ -27,7 +27,7 @@ public:
     bool IsNull() const noexcept { return !_reference; }
     int32_t GetHashCode() const { return static_cast<int32_t>(HashOf(_reference)); }
 
-    /// The very same object; collections ask the objects.
+    /// Compares the references, not the contents of the objects. AreEqual() compares the contents.
     friend bool operator==(const UserRef& a, const UserRef& b) noexcept { return a._reference == b._reference; }
     friend bool AreEqual(const UserRef& a, const UserRef& b) { return vantrel::AreEqual(a._reference, b._reference); }
 

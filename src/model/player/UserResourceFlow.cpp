@@ -26,7 +26,7 @@ double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;
     double sum = 0;
-    int32_t first = DailyResourceFlows.Count();  // of those that count
+    int32_t first = DailyResourceFlows.Count();  // index of the first day that counts
     while (first > 0) {
         const auto& day = *DailyResourceFlows[first - 1];
         if ((time.Date() - day.Date).Days() >= data->UserResourceFlowLimitPeriodDays) break;
@@ -35,7 +35,7 @@ double UserResourceFlow::GetResources(DateTime time) {
     }
     const double limit = data->UserResourcesFlowLimit;
     for (int32_t old = first - 1; sum > limit || sum < -limit; --old) {
-        // What older days brought the other way makes up for it first.
+        // First reduce the excess by the amounts of older days in the other direction.
         const double change = old >= 0 ? DailyResourceFlows[old]->Resources : (sum > limit ? limit : -limit) - sum;
         DailyResourceFlows[first]->Resources += change;
         sum += change;

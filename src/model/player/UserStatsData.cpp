@@ -89,7 +89,7 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
     UpdatableUtils::UpdateAll(user, AllianceAchievementsExtended, other->AllianceAchievementsExtended,
                               &AllianceAchievementUserInfo::TypeId);
 
-    // These are merged already, or counted here only.
+    // Keep these members. They are already merged, or only the client counts them.
     const auto own = [](UserStatsData& data) {
         return std::tie(data.SpecialOffersBought, data.Achievements, data.AllianceAchievementsExtended,
                         data.PowderedInventoryItems);

@@ -21,7 +21,7 @@ class SpecialOffer;
 class ThirdPartyPayment;
 class UserEditGuard;
 
-/// A bonus that the player received.
+/// A bonus that the player has received.
 class Bonus : public Object {
     VANTREL_OBJECT(Bonus)
     int32_t BonusTypeId = 0;
@@ -29,7 +29,7 @@ class Bonus : public Object {
     Ref<Resources> Reward;
 };
 
-/// What the player has built, trained, sent, won, bought and been given since the beginning.
+/// Statistics about the player since the start of the game.
 class UserStatsData : public Object {
     VANTREL_OBJECT(UserStatsData)
     int32_t InvitedUsers = 0;

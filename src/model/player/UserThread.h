@@ -14,8 +14,8 @@ namespace vantrel {
 
 class AllianceLoader;
 
-/// Keeps the player's state going: each second it is advanced to the server's time, and the server is asked for news
-/// when nothing else is going on.
+/// Advances the player's state to the server's time each second. Requests updates from the server while no other
+/// request is running.
 class UserThread : public Implements<Object, IUserThread> {
 public:
     static constexpr int32_t TickMs = 1000;
@@ -37,8 +37,8 @@ private:
     static constexpr int64_t Never = -1;
 
     void Tick();
-    /// Does one step of a tick. One that fails doesn't keep the others from theirs, and is logged once, not each
-    /// second.
+    /// Runs one step of Tick(). An exception doesn't stop the other steps. If a step fails repeatedly, only the first
+    /// exception is logged.
     template <class Work>
     void Do(const char* step, Work work);
     void TryStartRefresh();
@@ -48,15 +48,17 @@ private:
 
     Ref<IIntervalTimer> _timer;
     Ref<AllianceLoader> _alliance;
-    HashSet<String> _failing = HashSet<String>::New();  // steps, since they last worked
+    HashSet<String> _failing = HashSet<String>::New();  // the steps that failed the last time
     std::atomic<bool> _autoRefreshEnabled;
     std::atomic<bool> _autoRefreshAllowed = true;
     std::atomic<bool> _suspended = false;
-    AtomicRef<IHttpCmd> _refreshCmd;              // on its way
-    std::atomic<int64_t> _refreshTimeMs = Never;  // when the last one started or failed; it holds the next one back
+    AtomicRef<IHttpCmd> _refreshCmd;              // the running request, or null
+    // When the last refresh started or failed; the next one must wait after that.
+    std::atomic<int64_t> _refreshTimeMs = Never;
 };
 
-/// Asks the server for news. Weak: a program may do without.
+/// Creates the command that requests updates from the server. This is a weak symbol, because some programs are linked
+/// without it.
 [[gnu::weak]] Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver);
 
 }

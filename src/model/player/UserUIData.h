@@ -18,7 +18,7 @@ VANTREL_ENUM(UserNotificationCategory, int32_t, DevelopementFinish = 10, ReturnU
              InventoryItemUpgrade = 80, InventoryItemPowdering = 90, AllianceHelpResponse = 110,
              AllianceHelpAttackRequestExpired = 120, TierUpgrade = 130)
 
-/// Which battle reports the player wants to be notified of.
+/// The battle reports about which the player wants to be notified.
 class BattlePreferences : public Object {
     VANTREL_OBJECT(BattlePreferences)
     BattleReportPreference AttackReports{};
@@ -28,7 +28,7 @@ class BattlePreferences : public Object {
 
 class UserNotificationPreference : public Object {
     VANTREL_OBJECT(UserNotificationPreference)
-    std::optional<bool> Enabled;  // absent: not chosen
+    std::optional<bool> Enabled;  // null if the player hasn't chosen
     Ref<BattlePreferences> Battle;
 };
 
@@ -39,7 +39,7 @@ class UserNotificationPreferenceData : public Object {
     void Update(UserEditGuard& user, const Ref<UserNotificationPreferenceData>& other);
 };
 
-/// Which notifications the player wants.
+/// The notifications that the player wants to receive.
 class UserUIData : public Object {
     VANTREL_OBJECT(UserUIData)
     Ref<UserNotificationPreferenceData> UserNotificationSettings;

@@ -8,7 +8,8 @@
 #include "model/player/UserPart.h"
 
 extern "C" {
-// Given by the linker: the pointers that VANTREL_USER_PART and VANTREL_USER_RECORD put into these sections.
+// Start and end of the sections in which VANTREL_USER_PART and VANTREL_USER_RECORD put their pointers. The linker
+// defines these symbols.
 extern const vantrel::UserPart* const __start_vantrel_user_parts[] __attribute__((weak));
 extern const vantrel::UserPart* const __stop_vantrel_user_parts[] __attribute__((weak));
 extern const vantrel::UserRecord* const __start_vantrel_user_records[] __attribute__((weak));
@@ -17,7 +18,7 @@ extern const vantrel::UserRecord* const __stop_vantrel_user_records[] __attribut
 
 namespace vantrel {
 
-/// Those with a name of their own first. Also tells `UserPartIndex` where each is.
+/// Collects the features, beginning with those in `VANTREL_USER_WRAPPERS`. Also sets `UserPartIndex` for each of them.
 static std::vector<const UserPart*> Gather() {
     std::vector<const UserPart*> parts;
 #define X(Name, Wrapper, Queries) UserPartIndex<Wrapper> = static_cast<int32_t>(parts.size()), parts.push_back(nullptr);

@@ -12,8 +12,8 @@ namespace vantrel {
 class FeatureWrapper;
 class User;
 
-/// The player's state with one wrapper for each feature, from sign-in until the model stops. Reached through
-/// `UserReadGuard` and `UserEditGuard`, which hold its lock.
+/// The state of the signed-in player, with one wrapper for each feature. It exists from sign-in to sign-out. Use
+/// `UserReadGuard` and `UserEditGuard` to access it, because they hold its lock.
 class UserWrapper : public Object {
 public:
     UserWrapper(Ref<vantrel::User> user, List<int64_t> friendIds);
@@ -24,9 +24,9 @@ public:
     const Ref<vantrel::User> User;
     const List<int64_t> FriendIds;
 
-    /// In the order in which they are built.
+    /// Returns the wrappers in the order of their creation.
     const List<Ref<FeatureWrapper>>& Parts() const noexcept { return _parts; }
-    /// Throws while that one isn't built yet.
+    /// Throws if the wrapper hasn't been created yet.
     template <class Wrapper>
     Wrapper& Get() const {
         return *static_cast<Wrapper*>(Part(UserPartIndex<Wrapper>));
@@ -42,7 +42,7 @@ public:
     void* Part(int32_t index) const;
 
 protected:
-    /// Builds the feature wrappers: they refer to this object.
+    /// Creates the feature wrappers. This can't happen in the constructor, because the wrappers refer to this object.
     void SetUp() override;
 
 private:

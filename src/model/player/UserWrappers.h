@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-/// The features that have names of their own, as `user.Skills()`, which is short for `user.Get<SkillWrapper>()`:
-/// X(name, class, its queries). They are built first, in this order, and each may read those before it. All of the
-/// client includes this list, so new features do without; see `UserPart.h`.
+/// The features that have a short name: `user.Skills()` returns `user.Get<SkillWrapper>()`. Each entry is X(name,
+/// wrapper, class with the queries). Their wrappers are created first, in this order, and each of them can use the
+/// previous ones. Don't add new features here, because almost all files include this list. See `UserPart.h` instead.
 #define VANTREL_USER_WRAPPERS(X) \
     X(Resources, ResourceWrapper, ResourceWrapperReadOnly) \
     X(Messages, MessageWrapper, MessageWrapperReadonly) \
@@ -77,7 +77,7 @@ namespace vantrel {
 VANTREL_USER_WRAPPERS(X)
 #undef X
 
-/// Where `UserWrapper` has that feature; -1 before the first player's state is made.
+/// The index of the wrapper in `UserWrapper`. It is -1 until the first player has signed in.
 template <class Wrapper>
 inline int32_t UserPartIndex = -1;
 

@@ -44,7 +44,7 @@ private:
     Ref<INEvent> (*_next)(UserEditGuard&, DateTime);
 };
 
-/// One way of the state through time.
+/// Advances the player's state to a target time, event by event.
 class Run {
 public:
     Run(UserEditGuard& user, DateTime target)
@@ -53,7 +53,8 @@ public:
             if (const auto source = part.As<INormalizable>()) _sources.Add(source);
     }
 
-    /// Whether anything happened. The state may then still be on its way, when that takes too long.
+    /// Returns true if at least one event was processed. Stops early if this takes too long. IsOver() returns false
+    /// then.
     bool Go() {
         const auto start = System::Clock().Elapsed();
         bool happened = false;
@@ -91,7 +92,8 @@ public:
     }
 
 private:
-    /// Others wait for the player's state. The next run goes on where this one stops.
+    /// The maximum duration of one run, because other threads wait for the player's state. The next run continues where
+    /// this one has stopped.
     static constexpr TimeSpan Patience = TimeSpan(TimeSpan::TicksPerSecond / 5);
 
     Ref<INEvent> GetNextEvent() {
@@ -105,7 +107,7 @@ private:
                 next = event;
                 bound = event->Time();
             } catch (...) {
-                // It would throw at each step; the others go on without it.
+                // Ignore this source for the rest of the run, because it would fail in each step.
                 _sources[i] = nullptr;
                 _user.Normalization().Report(Format("Source {0} fails", i), ExceptionRef::Current());
             }
@@ -125,7 +127,8 @@ public:
     void Save(UserEditGuard& user) override { user.Normalization().Save(); }
     void Restore(UserEditGuard& user) override { user.Normalization().Restore(); }
 
-    /// Screens ask for them also while the clock hasn't passed the time of a state that has just come.
+    /// Computes the production rates for a new state. Screens need them even if the state doesn't have to be advanced
+    /// yet.
     static void CacheFirstRates(UserEditGuard& user) {
         if (user.Resources().ResourcesLimit != Resources::Empty()) return;
         try {
@@ -155,7 +158,8 @@ public:
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }
-        // What an estimate passes over happens, and is told, when the state comes there in full.
+        // Don't show notifications after a `Light` normalization, because it only estimates. They follow when the
+        // events are processed.
         if (mode == NormalizationMode::Full) user.Notifications().SetNormalizationTime(normalization.Time());
         normalization.OnNormalized.Enqueue();
         return normalization.Time();

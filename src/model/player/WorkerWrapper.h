@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Builders. Only an upgraded one works on the buildings of the future.
+/// The workers that construct buildings. Only upgraded workers can construct buildings in the future city.
 class WorkerWrapperReadOnly : public BaseWorkerWrapper {
 public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
@@ -13,7 +13,7 @@ public:
     bool MaxWorkersUpgradeCountReached() const;
     bool MaxAdditionalWorkersCountReached() const;
     int32_t GetAdditionalWorkersCount() const { return GetAdditional().Count(); }
-    /// Decor and repairs need none.
+    /// Returns false for decorations and repairs.
     static bool IsBuildingNeedWorker(const SceneObject& so);
 
     Ref<const Resources> GetWorkerNextPrice() const override;
