@@ -9,12 +9,12 @@
 
 namespace vantrel {
 
-/// A request about the player's alliance. It goes to the alliance's own segment.
+/// A request about the player's alliance. It is sent to the segment of the game server that stores the alliance.
 class BaseAllianceRequest : public GameRequest {
 public:
     using GameRequest::GameRequest;
 
-    /// The player's when it was sent.
+    /// The player's alliance at the time when the request was sent.
     int64_t AllianceId = 0;
 
 protected:
@@ -22,7 +22,8 @@ protected:
     virtual Ref<AllianceRequestDto> NewDto() const { return New<AllianceRequestDto>(); }
 };
 
-/// With the input of a command: its own copy, as the caller may go on changing his.
+/// An alliance request with the input of a command. It contains a copy, so that the caller can change the original
+/// afterwards.
 template <class T>
 class AllianceRequestOf : public BaseAllianceRequest {
 public:
@@ -47,7 +48,7 @@ class AllianceResponse : public GameResponse {
 public:
     int64_t AllianceId = 0;
     Ref<AllianceResponseDto> Dto;
-    /// The state is the server's now. If not, the command must make its change itself.
+    /// True if the server has sent the complete alliance. If false, the command must apply its change itself.
     bool FullAllianceRefresh = false;
 
 protected:
@@ -56,7 +57,7 @@ protected:
     virtual void TakeValue() {}
 };
 
-/// With the output of a command.
+/// An alliance response with the output of a command.
 template <class T>
 class AllianceResponseOf : public AllianceResponse {
 public:
@@ -74,9 +75,9 @@ public:
     BaseAllianceCmd() { EventCategory = vantrel::EventCategory::Alliance; }
 
 protected:
-    /// The alliance's state is the server's.
+    /// Called after the server has sent the complete alliance, which already contains the command's change.
     virtual void OnOkFull() {}
-    /// It is the client's own, and lacks what the command has changed.
+    /// Called if the server hasn't sent the alliance. The command must apply its change to the client's copy.
     virtual void OnOkPartial() {}
 
     bool InitJsonOnOk() final;
@@ -84,8 +85,8 @@ protected:
     Ref<AllianceResponse> Response() const noexcept;
 };
 
-/// A command about the player's alliance. It waits for no other, and changes nothing before the answer. `Void` stands
-/// for a missing input or output:
+/// A command about the player's alliance. It runs independently of other commands, and changes nothing before the
+/// server has answered. Use `Void` if there is no input or output:
 ///
 ///     class RefuseRequestCmd : public AllianceCmd<RefuseRequestCmd, int64_t, Void> {
 ///     public:

@@ -9,14 +9,15 @@ class AllianceGameData;
 class AllianceUserTroopsStats;
 class KnownAllianceData;
 
-/// What travels with every request about the player's alliance: which one it is, and what the client knows of it.
+/// The data that each request about the player's alliance contains. It identifies the alliance and the version that the
+/// client has.
 class AllianceRequestDto : public Object {
     VANTREL_OBJECT(AllianceRequestDto)
     int64_t AllianceId = 0;
     int64_t KnownAllianceRevision = 0;
 };
 
-/// With the input of a command.
+/// The data of a request, with the input of a command.
 template <class T>
 class AllianceRequestDtoOf : public AllianceRequestDto {
     VANTREL_OBJECT(AllianceRequestDtoOf)
@@ -25,8 +26,8 @@ class AllianceRequestDtoOf : public AllianceRequestDto {
 VANTREL_TEMPLATE_TYPE((class T), AllianceRequestDtoOf, (T), AllianceRequestDto, nullptr,
     FIELD(Value, "o"))
 
-/// What comes with every answer about the alliance. All of it belongs to `AllianceGameData`, the alliance's whole
-/// state, which comes when the client's is old.
+/// The data that each response about the player's alliance contains. If the client's copy is outdated,
+/// `AllianceGameData` contains the complete alliance. Otherwise it is null, and so are the other fields.
 class AllianceResponseDto : public Object {
     VANTREL_OBJECT(AllianceResponseDto)
     String Name;
@@ -35,11 +36,11 @@ class AllianceResponseDto : public Object {
     // By member.
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStats;
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStatsLastWeek;
-    /// By tower, then by user.
+    /// By tower, and then by user.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUnitsStats;
 };
 
-/// With the output of a command.
+/// The data of a response, with the output of a command.
 template <class T>
 class AllianceResponseDtoOf : public AllianceResponseDto {
     VANTREL_OBJECT(AllianceResponseDtoOf)

@@ -40,9 +40,9 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
     const auto& alliance = user.Alliance();
     const bool isTheSame =
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
-    if (!isTheSame) return true;  // left while the answer was on its way
+    if (!isTheSame) return true;  // the player has left the alliance while the request was running
     if (!dto->AllianceGameData) return false;
-    // One that a later answer has overtaken lacks what the player has changed since.
+    // Ignore this version if a later response has arrived first, because it doesn't contain the changes since then.
     const int64_t revision = dto->AllianceGameData->Revision;
     if (revision != 0 && revision <= alliance.Revision()) return false;
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);

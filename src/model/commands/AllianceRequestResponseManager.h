@@ -8,14 +8,14 @@ namespace vantrel {
 class AllianceRequestDto;
 class AllianceResponseDto;
 
-/// Keeps the state of the player's alliance in step with the server's: fills the envelope of each request about it and
-/// applies that of each answer. From any thread.
+/// Keeps the client's copy of the player's alliance up to date. Adds the common data to each request about the
+/// alliance, and applies the data of each response. The class is thread-safe.
 class AllianceRequestResponseManager : public Object {
 public:
-    /// Throws when the player's alliance isn't loaded.
+    /// Throws if the player's alliance isn't loaded.
     void InitRequestDto(AllianceRequestDto& dto) const;
-    /// False when the answer brought no new state: the command must then make its change itself. True also when the
-    /// player has left that alliance, so that there is nothing to change any more.
+    /// Returns false if the response doesn't contain the complete alliance. Then the command must apply its change
+    /// itself. Returns true if the player has left the alliance meanwhile, because there is nothing left to change.
     bool ProcessResponseDto(int64_t allianceId, const Ref<AllianceResponseDto>& dto) const;
 };
 

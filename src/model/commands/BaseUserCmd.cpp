@@ -23,11 +23,13 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
     try {
         BaseGameCmd::OnHttpOk(fromCommandCache);
     } catch (...) {
-        // The transport would take some errors for those of the connection, and try again.
+        // Don't pass the exception on if the server has accepted the command. The caller could mistake it for a
+        // connection error and send the command again.
         if (!Response()->IsAccepted) throw;
         if (!IsCurrentSession()) return;
         const auto e = ExceptionRef::Current();
-        // With this one a command refuses what the server told, as the code of a gift that is used up.
+        // Commands throw a `ClientLogicException` if the response says that something isn't possible, for example that
+        // a gift code was already used. This isn't an error of the client.
         if (!_isRead || !e.As<ClientLogicException>()) {
             Log.ErrorFormat(e, "{0}: accepted by the server, but not taken in", Tag());
             AppModel::ServerRequestResponse().SetFullRefresh();

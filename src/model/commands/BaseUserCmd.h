@@ -7,22 +7,24 @@ namespace vantrel {
 class UserEditGuard;
 class UserResponse;
 
-/// A command about the player's state. The answer first brings that up to date; then comes the command's own step.
+/// Base class of commands about the player's state. When the response arrives, the player's state is updated first.
+/// Then the command's own functions are called.
 ///
-/// What the server has accepted is done: when the client then fails to take it in, the command fails, but is never sent
-/// again, and the whole state is fetched.
+/// If the server has accepted a command but the client fails to process the response, the command fails. It isn't sent
+/// again. Instead, the client requests the complete state.
 class BaseUserCmd : public BaseGameCmd {
 protected:
-    /// The state is the server's.
+    /// Called after the server has sent the complete state, which already contains the command's change.
     virtual void OnOkFull() {}
-    /// The state is the client's own, and lacks what the command has changed.
+    /// Called if the server hasn't sent the complete state. The command must apply its change to the client's state.
     virtual void OnOkPartial() {}
 
     void OnHttpOk(bool fromCommandCache) override;
     void OnOk() final;
 
     Ref<UserResponse> Response() const noexcept;
-    /// Brings the state up to the present. The command has done its part: if this fails, it hasn't.
+    /// Advances the player's state to the current time. A failure is only logged, because the command itself has
+    /// succeeded.
     static void Normalize(UserEditGuard& user);
 
 private:

@@ -50,7 +50,7 @@ void BaseUserEditCmd::ExecuteImpl() {
 
 bool BaseUserEditCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
-    // What begins now begins there in this second, too, though the state's last step may be from the one before.
+    // The state may still be that of the previous second, but the action begins now.
     Normalize(user);
     try {
         RunValidate(user);
@@ -72,7 +72,7 @@ void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     if (!IsCurrentSession()) return;
     const bool isReplaced = IsStateReplaced();
     if (isReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    // An answer with the whole state has left the estimate behind already.
+    // If the response contained the complete state, it has already replaced the estimated resources.
     Normalizer::SetMode(user, NormalizationMode::Full, !isReplaced);
     RunEdit(user, isFullUserRefresh || isReplaced);
     Normalize(user);
@@ -90,7 +90,7 @@ void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
 void BaseUserEditCmd::HandleError(const Ref<FaultDto>& faultDto) { BaseUserCmd::OnError(faultDto); }
 
 void BaseUserEditCmd::OnOver() {
-    // Whatever went wrong on the way here, those behind this one must get their turn.
+    // If an error has occurred before, this makes sure that the next action in the queue can start.
     if (_isItsTurn && IsCurrentSession()) {
         try {
             auto user = WaitForUser();
@@ -105,9 +105,10 @@ void BaseUserEditCmd::OnOver() {
 void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     if (!std::exchange(_isItsTurn, false)) return;
     auto& queue = AppModel::UserEditCmdQueue();
-    if (_isTooMany) return queue.ExecutePendingCommand(*this);  // nothing depends on it
+    if (_isTooMany) return queue.ExecutePendingCommand(*this);  // no other action depends on this one
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
-    Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());  // unless that is done
+    // Does nothing if the mode is already `Full`.
+    Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
     queue.ExecutePendingCommand(*this);
 }
 
@@ -134,7 +135,7 @@ void BaseUserEditCmd::UndoImpl() {
     Normalizer::SetMode(user, NormalizationMode::Full, !isReplaced);
     if (!_userRefreshesBefore) return;
     auto& manager = AppModel::ServerRequestResponse();
-    if (isReplaced || _isPreEditing) manager.SetFullRefresh();  // nobody knows what is left, or was done, of the change
+    if (isReplaced || _isPreEditing) manager.SetFullRefresh();  // it is unknown which changes the state contains
     if (isReplaced) return;
     if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
     if (RunUndo(user)) manager.SetFullRefresh();

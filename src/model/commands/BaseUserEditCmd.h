@@ -13,33 +13,37 @@ namespace vantrel {
 class UserEditGuard;
 class UserReadGuard;
 
-/// An action of the player. It changes his state at once, waits for the server, and then adds what the server told or
-/// takes its change back. `UserEditCmdQueue` lets one run at a time. See `UserEditCmd`, which has its types and steps.
+/// An action of the player. It changes the player's state at once and sends a request to the server. When the response
+/// arrives, it either completes the change or undoes it. `UserEditCmdQueue` runs one action at a time. Derive commands
+/// from `UserEditCmd`, which adds the types of input and output.
 ///
-/// Who taps again before the answer may ask for what he then has already. When the rules refuse that, it was one tap
-/// too many: he isn't told, and what else he has done meanwhile goes on.
+/// If the player taps twice before the server has answered, the second action may no longer be possible. It is ignored
+/// then. The player sees no error, and the following actions are executed.
 class BaseUserEditCmd : public Implements<BaseUserCmd, IUserEditCmdQueueable> {
 public:
-    /// Starts the action, or lets it wait for its turn. Its first steps are done when this returns, or come when those
-    /// before it are through.
+    /// Starts the action, or adds it to the queue if another action is running. If it can start now, Validate() and
+    /// PreEdit() have been called when this function returns.
     void Execute() final;
 
 protected:
-    /// Notes how to take a change back, right after it was made. If the action fails, what was noted last comes first.
+    /// Adds a step that undoes a change. Call this right after the change was made. If the action fails, the steps are
+    /// executed in reverse order.
     void OnUndo(Action<UserEditGuard&> step);
 
-    /// Its turn has come: starts it. An override may hold the request back, and with it all actions behind this one.
+    /// Starts the action when it reaches the front of the queue. A derived class can delay the request, which also
+    /// delays all following actions.
     void ExecuteImpl() override;
-    /// Reacts to the failure, when all is taken back. The base opens the error popup.
+    /// Handles a failure after all changes were undone. The default implementation shows an error popup.
     virtual void HandleError(const Ref<FaultDto>& faultDto);
 
     void BlockUi();
     void Hide();
     void NotCancel() noexcept { _isCancellable = false; }
 
-    // The steps with their records.
-    /// What it asks for. While the same is under way already, this is a tap too many. All that is sent, unless some of
-    /// that changes on the way, as a price does.
+    // These functions call the functions of the derived command with their input and output.
+    /// Returns what the action is about. If an action with an equal subject is still running, the new one counts as a
+    /// repeated tap. The default is the complete input. Override this if a part of the input, such as a price, can
+    /// differ between two taps.
     virtual String Subject() const = 0;
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
@@ -63,10 +67,10 @@ private:
 
     void Reconcile(bool isFullUserRefresh);
     void EndTurn(UserEditGuard& user);
-    /// From now on there is something to take back.
+    /// Call this when the action starts to change the state.
     void NoteChange();
-    /// Whether the whole state has been replaced since, and not by this command's answer: nobody knows then whether it
-    /// has the change.
+    /// Returns true if the complete state has been replaced since the action's first change, and not by the response to
+    /// this action. Then it is unknown if the new state contains the change.
     bool IsStateReplaced() const;
 
     bool _isUiBlocker = false;
@@ -74,11 +78,12 @@ private:
     bool _isCancellable = true;
     std::atomic<bool> _isExecuted = false;
     bool _isItsTurn = false;
-    bool _isRepeated = false;                     // the same was under way when this was asked for
-    bool _isTooMany = false;                      // and has brought all there was
-    bool _isPreEditing = false;                   // still, when that step has failed
-    std::optional<int64_t> _userRefreshesBefore;  // before its first change; absent as long as there is none
-    List<Action<UserEditGuard&>> _undo;           // absent for none
+    bool _isRepeated = false;                     // an equal action was running when this one was requested
+    bool _isTooMany = false;                      // the action isn't possible any more because of an equal one before
+    bool _isPreEditing = false;                   // remains true if PreEdit() has thrown an exception
+    // The number of state refreshes before the first change; null if nothing was changed.
+    std::optional<int64_t> _userRefreshesBefore;
+    List<Action<UserEditGuard&>> _undo;           // null if there is nothing to undo
 };
 
 }

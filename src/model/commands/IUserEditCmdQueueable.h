@@ -4,27 +4,29 @@
 
 namespace vantrel {
 
-/// An action of the player, as the queue sees it. All of this is called under the player's edit guard, except for
-/// `DropImpl`.
+/// An action of the player in the `UserEditCmdQueue`. All functions except DropImpl() are called while the player's
+/// state is locked for editing.
 class IUserEditCmdQueueable : public Interface {
 public:
-    /// The player waits for it.
+    /// Returns true if the screen is blocked until the action has finished.
     virtual bool IsUiBlocker() const noexcept = 0;
-    /// The player doesn't know of it.
+    /// Returns true if the player doesn't notice the action.
     virtual bool IsHidden() const noexcept = 0;
-    /// Whether it may be dropped while it waits.
+    /// Returns true if the action can be removed from the queue before it has started.
     virtual bool IsCancellable() const noexcept = 0;
 
-    /// Whether both ask the server for the same.
+    /// Returns true if both actions have an equal request.
     virtual bool IsSame(const IUserEditCmdQueueable& other) const { return false; }
 
-    /// Its turn has come. It ends the turn itself, with `ExecutePendingCommand` or `UndoCommands`.
+    /// Starts the action. When it has finished, the action must call `ExecutePendingCommand` or `UndoCommands` of the
+    /// queue.
     virtual void ExecuteImpl() = 0;
-    /// Takes back what it changed.
+    /// Undoes the changes of the action.
     virtual void UndoImpl() = 0;
-    /// An action before it failed. Told to those that stay in the queue as well.
+    /// Called if an action before this one has failed. This is also called for actions that can't be cancelled and stay
+    /// in the queue.
     virtual void CancelImpl() = 0;
-    /// It has left the queue for good without having had its turn, or in the middle of it.
+    /// Called if the action is removed from the queue before it has finished.
     virtual void DropImpl() = 0;
 };
 

@@ -16,14 +16,15 @@ class ReadAchievementDto;
 class UserChatSettings;
 class UserGameSettings;
 
-/// What a request asks to be refreshed besides the player's state.
+/// Says which data the server should send in addition to the player's state.
 class RefreshRequestsDto : public Object {
     VANTREL_OBJECT(RefreshRequestsDto)
     bool RefreshKnownUserNotes = false;
 };
 
-/// What travels with every request about the player's state: what the client knows of it, and the player's small
-/// actions since the last request, which have no request of their own. Each member has an owner, see `RequestField`.
+/// The data that each request about the player's state contains. It describes the version of the state that the client
+/// has. It also contains small actions of the player since the last request, for which there is no command.
+/// `RequestField.h` explains how the members are filled.
 class RequestDto : public Object {
     VANTREL_OBJECT(RequestDto)
     int64_t KnownUserRevision = 0;
@@ -35,7 +36,7 @@ class RequestDto : public Object {
     List<int64_t> MessagesMarkAsReadIds;
     List<int32_t> GlobalMessagesMarkAsReadIds;
     List<Ref<ReadAchievementDto>> ReadAchievementDtos;
-    /// Changed ones; a type id of -1 removes one.
+    /// The changed entries; a type id of -1 removes an entry.
     List<Ref<FavoriteUser>> FavoriteUsers;
     List<Ref<FavoriteLocation>> FavoriteLocations;
     Ref<UserGameSettings> UpdatedSettings;
@@ -46,17 +47,17 @@ class RequestDto : public Object {
     List<Ref<ClickedBuildingInfo>> ClickedResourceBuildingIds;
     List<Ref<OpenedBoxInfo>> OpenedBoxes;
     std::optional<int32_t> DragonHitsMade;
-    /// Asks for the whole state.
+    /// True to request the complete state.
     bool IsForceRefresh = false;
     List<int64_t> MarkedQuestsAsRead;
     bool DenyLowLevelUserSendMessage = false;
     std::optional<DateTime> KnownAllianceEffectsUpdateTime;
     List<int32_t> KnownServiceMessageIds;
-    /// How often the whole state had been replaced when the actions were taken along. Not told.
+    /// The number of complete refreshes when this request was filled. It isn't sent.
     int64_t UserRefreshes = 0;
 };
 
-/// With the input of a command.
+/// The data of a request, with the input of a command.
 template <class T>
 class RequestDtoOf : public RequestDto {
     VANTREL_OBJECT(RequestDtoOf)

@@ -5,15 +5,16 @@
 #include "model/commands/RequestDto.h"
 
 /// \file
-/// How members of the envelope `RequestDto` get their values. Each comes in by a line in the source file of whoever has
-/// what it tells, outside of functions:
+/// Fills the members of `RequestDto`. Each feature registers the member that it owns. Write this in a source file,
+/// outside of functions:
 ///
 ///     VANTREL_REQUEST_FIELD(MessagesMarkAsReadIds,
 ///         .Purge = [](UserEditGuard& user) { return user.Messages().PurgeReadMessages(); },
 ///         .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeReadMessages(ids); },
 ///         .Apply = [](UserEditGuard& user) { user.Messages().ApplyReadMessages(); })
 
-/// These members, in the order in which a request is filled. All others are filled by `RequestResponseManager`.
+/// The members that features can register, in the order in which they are filled. `RequestResponseManager` fills all
+/// others.
 #define VANTREL_REQUEST_FIELDS(X)     \
     X(MessagesMarkAsReadIds)          \
     X(MessagesRemoveIds)              \
@@ -47,32 +48,33 @@ enum class RequestFieldId : uint8_t {
 
 template <class T>
 struct RequestFieldSteps {
-    /// The value for a request; absent when there is nothing to tell. Actions of the player are taken out of their
-    /// store: from now on they are only in the request.
+    /// Returns the value for a request, or null if there is nothing to send. Actions of the player must be removed from
+    /// the place where they are stored, because the request now contains them.
     T (*Purge)(UserEditGuard& user) = nullptr;
-    /// The request has failed: takes them back, to be told with the next one.
+    /// Called if the request has failed. Stores the actions again, so that the next request contains them.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
-    /// The same after the server has replaced the state, which lacks the actions. By default `Undo` and then `Apply`,
-    /// for actions that can be laid over a state twice.
+    /// Called instead of `Undo` if the complete state was replaced meanwhile, so that it no longer contains the
+    /// actions. The default calls `Undo` and then `Apply`. Set this if applying an action twice would give a wrong
+    /// result.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
-    /// The state was replaced by the server's: lays the actions in the store over it.
+    /// Called after the complete state was replaced. Applies the stored actions to the new state.
     void (*Apply)(UserEditGuard& user) = nullptr;
 };
 
-/// A member as `RequestResponseManager` knows it.
+/// The information that `RequestResponseManager` has about a member.
 struct RequestField {
     RequestFieldId Id;
     void (*Purge)(UserEditGuard& user, RequestDto& dto);
     void (*TakeBack)(UserEditGuard& user, RequestDto& dto, bool isNewState);
     void (*Apply)(UserEditGuard& user);
-    /// Whether the request has taken any such actions along.
+    /// Returns true if the request contains actions of the player in this member.
     bool (*HasActions)(const RequestDto& dto);
 
     template <auto Member, const auto& Steps>
     static constexpr RequestField Of(RequestFieldId id) {
         return {id, [](UserEditGuard& user, RequestDto& dto) { dto.*Member = Steps.Purge(user); },
                 [](UserEditGuard& user, RequestDto& dto, bool isNewState) {
-                    // Never given back twice.
+                    // Clear the member, so that the actions aren't restored twice.
                     if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}), isNewState);
                 },
                 Steps.Apply, [](const RequestDto& dto) { return Steps.Undo && dto.*Member; }};
@@ -89,7 +91,7 @@ private:
 
 }
 
-/// The linker gathers these pointers from all sources.
+/// The linker collects these pointers from all source files.
 #define VANTREL_REQUEST_FIELD(Name, ...)                                                                             \
     static constexpr ::vantrel::RequestFieldSteps<decltype(::vantrel::RequestDto::Name)> requestFieldSteps##Name = { \
         __VA_ARGS__};                                                                                                \

@@ -16,7 +16,8 @@
 #include "net/ServerTimeManager.h"
 
 extern "C" {
-// Given by the linker: the pointers that VANTREL_REQUEST_FIELD and VANTREL_RESPONSE_STEP put into these sections.
+// Start and end of the sections in which VANTREL_REQUEST_FIELD and VANTREL_RESPONSE_STEP put their pointers. The linker
+// defines these symbols.
 extern const vantrel::RequestField* const __start_vantrel_request_fields[] __attribute__((weak));
 extern const vantrel::RequestField* const __stop_vantrel_request_fields[] __attribute__((weak));
 extern const vantrel::ResponseStep* const __start_vantrel_response_steps[] __attribute__((weak));
@@ -64,14 +65,14 @@ constexpr RequestFieldId ApplyOrder[] = {
     MarkedQuestsAsRead,
 };
 
-/// Null for one whose owner this program doesn't have.
+/// Returns null if the program was linked without the feature that owns this member.
 const RequestField* Find(RequestFieldId id) {
     for (auto* entry = __start_vantrel_request_fields; entry != __stop_vantrel_request_fields; ++entry)
         if ((*entry)->Id == id) return *entry;
     return nullptr;
 }
 
-/// One that fails doesn't keep the others from theirs.
+/// Runs a step for each field. If it fails for one field, the exception is logged and the other fields follow.
 template <class Step>
 void ForEach(std::span<const RequestFieldId> fields, const char* tag, Step step) {
     for (const auto id : fields) {
@@ -155,7 +156,7 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
     try {
         return UpdateUser(user, dto);
     } catch (...) {
-        SetFullRefresh();  // half of it may have been applied
+        SetFullRefresh();  // a part of the response may already have been applied
         throw;
     }
 }
@@ -184,7 +185,8 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
 void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
     _fullRefresh = false;
     dto.UserRefresh = ++_userRefreshes;
-    // An action on its way can't go back to the state it saved any more, so the new one mustn't get estimates.
+    // A running action can't restore its saved resources any more. So leave the `Light` mode, because it would write
+    // estimates into the new state.
     Normalizer::SetMode(user, NormalizationMode::Full, false);
     user.UpdateOnFullUserRefresh(dto.UserGameData);
     ForEach(ApplyOrder, "RefreshUser", [&](const RequestField& field) {

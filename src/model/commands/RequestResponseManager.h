@@ -14,33 +14,35 @@ class ResponseDto;
 class UserEditGuard;
 enum class ResponseStepId : uint8_t;
 
-/// Keeps the player's state in step with the server's: fills the envelope of each request about it and applies that of
-/// each answer. From any thread; what changes the state takes the edit guard.
+/// Keeps the player's state up to date with the server. Adds the common data to each request, and applies the data of
+/// each response. The class is thread-safe.
 class RequestResponseManager : public Object {
 public:
-    /// Takes along what the server is owed. When that fails, `dto` holds what was taken.
+    /// Fills the common data of a request, including the stored actions of the player. If this fails, `dto` contains
+    /// the actions that were already taken from their store.
     void InitRequestDto(RequestDto& dto);
-    /// The request has failed: what it took along is owed again. An absent one took nothing.
+    /// Call this if a request has failed. Stores the player's actions again for the next request. `dto` may be null.
     void UndoRequestDto(const Ref<RequestDto>& dto);
-    /// The request was accepted, with this answer. If another one has replaced the state meanwhile, that may lack what
-    /// the request took along: the next request asks for all of it. Under a guard.
+    /// Call this if the server has accepted a request. If the complete state was replaced meanwhile, the new state may
+    /// lack the actions of this request. Then the next request asks for the complete state. The caller must hold a
+    /// guard.
     void ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer);
-    /// Applies an answer, to the player's own state only if `updateUser`. False for a partial refresh: the command must
-    /// then make its change itself.
+    /// Applies the data of a response. The player's state is only changed if `updateUser` is true. Returns false if the
+    /// response doesn't contain the complete state. Then the command must apply its change itself.
     bool ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser);
-    /// Runs a step that belongs to no envelope alone.
+    /// Calls the functions that features have registered for this step.
     static void Run(ResponseStepId step, UserEditGuard& user, const Ref<ResponseDto>& dto);
 
-    /// The state isn't what the server's is: the next request asks for all of it.
+    /// Call this if the client's state may differ from the server's. The next request asks for the complete state.
     void SetFullRefresh() noexcept { _fullRefresh = true; }
-    /// How often the whole state was replaced. Under a guard.
+    /// Returns how often the complete state was replaced. The caller must hold a guard.
     int64_t UserRefreshes() const noexcept { return _userRefreshes; }
 
-    /// How long notes of other players are good for; 0 before the server has told.
+    /// Returns how long the public data of other players is valid. Returns 0 until the server has sent the value.
     int64_t KnownUserNotesRefreshTimeoutMs() const noexcept { return _knownUserNotesRefreshTimeoutMs; }
     bool IsRefreshKnownUserNotesNeeded(DateTime now) const;
 
-    /// In server time, when the player signed in.
+    /// Returns when the player has signed in, in server time.
     std::optional<DateTime> SessionStartTime() const noexcept;
     void SetSessionStartTime(DateTime time) noexcept { _sessionStartTime = time; }
 
@@ -51,7 +53,7 @@ private:
     std::atomic<bool> _fullRefresh = false;
     std::atomic<int64_t> _knownUserNotesRefreshTimeoutMs = 0;
     std::atomic<DateTime> _sessionStartTime = DateTime();
-    // Under the guard.
+    // The caller must hold the edit guard to use these members.
     DateTime _knownUserNotesLastUpdateTime;
     int64_t _userRefreshes = 0;
 };

@@ -21,8 +21,9 @@ class RefreshResultsDto : public Object {
     List<Ref<UserNote>> UserNotes;
 };
 
-/// What comes with every answer about the player's state. Its new revision alone is a partial refresh: the client's own
-/// change was all there was to it. Otherwise the whole state comes along.
+/// The data that each response about the player's state contains. If the client's state only lacks the command's own
+/// change, the server sends just a new revision. This is called a partial refresh. Otherwise it sends the complete
+/// state.
 class ResponseDto : public Object {
     VANTREL_OBJECT(ResponseDto)
     DateTime ServerTime;
@@ -32,7 +33,7 @@ class ResponseDto : public Object {
     List<Ref<Quest>> Quests;
     List<Ref<Message>> Messages;
     Ref<vantrel::AllianceTacticsNormalizableData> AllianceTacticsNormalizableData;
-    /// 0 when nothing has changed.
+    /// 0 if nothing has changed
     int64_t UserRevision = 0;
     std::optional<int64_t> LastJournalClientId;
     std::optional<DateTime> UserNormalizationTime;
@@ -40,11 +41,11 @@ class ResponseDto : public Object {
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
     Ref<vantrel::UserGameData> UserGameData;
 
-    /// When it has replaced the whole state: which refresh that was. Not sent.
+    /// The number of this refresh if the response has replaced the complete state. It isn't received from the server.
     int64_t UserRefresh = 0;
 };
 
-/// With the output of a command.
+/// The data of a response, with the output of a command.
 template <class T>
 class ResponseDtoOf : public ResponseDto {
     VANTREL_OBJECT(ResponseDtoOf)

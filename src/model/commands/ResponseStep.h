@@ -5,8 +5,8 @@
 #include "base/Ref.h"
 
 /// \file
-/// Who takes what from the envelope `ResponseDto`, and what else follows an answer. Each comes in by a line in the
-/// source file of its owner, outside of functions:
+/// Calls functions of the features when a response arrives. Each feature registers its function with a line in its
+/// source file, outside of functions:
 ///
 ///     VANTREL_RESPONSE_STEP(Quests, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
 ///         if (dto->Quests) user.Quests().Update(dto->Quests);
@@ -17,23 +17,23 @@ namespace vantrel {
 class ResponseDto;
 class UserEditGuard;
 
-/// In their order.
+/// The steps in the order in which they run.
 enum class ResponseStepId : uint8_t {
-    // Every answer.
+    // These steps run for each response.
     UserNotes,
     Quests,
     AllianceTactics,
     Messages,
     ServiceMessages,
-    // One that replaces the whole state: before that,
+    // This step runs before the complete state is replaced.
     AllianceRank,
-    // right after it,
+    // These steps run right after the complete state was replaced.
     OwnNote,
     Journal,
-    // and when the new state has been normalized.
+    // These steps run after the new state was normalized.
     KnownNotes,
     CooperativeAttack,
-    // Every answer, once its command has done with it. The envelope may be absent.
+    // This step runs for each response after the command has finished. `dto` may be null.
     SideNotifications,
 };
 
@@ -44,7 +44,7 @@ struct ResponseStep {
 
 }
 
-/// The linker gathers these pointers from all sources.
+/// The linker collects these pointers from all source files.
 #define VANTREL_RESPONSE_STEP(Name, ...)                                                                          \
     static constexpr ::vantrel::ResponseStep responseStep##Name = {::vantrel::ResponseStepId::Name, __VA_ARGS__}; \
     [[gnu::section("vantrel_response_steps"),                                                                     \

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// A command about the player's state that isn't an action of his: it waits for no other, and changes nothing before
-/// the answer. `Void` stands for a missing input or output:
+/// A command about the player's state that isn't an action of the player. It runs independently of other commands, and
+/// changes nothing before the server has answered. Use `Void` if there is no input or output:
 ///
 ///     class GetRadarLocationsCmd : public UserCmd<GetRadarLocationsCmd, Void, GetRadarLocationsOutput> {
 ///     public:

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// The arguments that a record gives to the steps of an action: one, or none for `Void`.
+/// The parameters that a command's functions have for an input or output: one, or none for `Void`.
 template <class...>
 struct CmdArguments {};
 template <class T>
@@ -19,16 +19,18 @@ class UserEditSteps;
 template <class Base, class... In, class... Out>
 class UserEditSteps<Base, CmdArguments<In...>, CmdArguments<Out...>> : public Base {
 protected:
-    /// Throws a `ClientLogicException` if the rules forbid the action. Nothing is changed yet.
+    /// Throws a `ClientLogicException` if the rules don't allow the action. Must not change anything.
     virtual void Validate(const UserReadGuard& user, In... input) {}
-    /// Changes the state before the server has answered. Each change notes with `OnUndo` how it is taken back.
+    /// Changes the state before the server has answered. Pass a step that undoes the change to OnUndo() after each
+    /// change.
     virtual void PreEdit(UserEditGuard& user, In... input) {}
-    /// Adds what the server told. It has accepted the action, which can't be taken back any more.
+    /// Applies the output of the server, which has accepted the action. The action can't be undone any more.
     virtual void Edit(UserEditGuard& user, In... input, Out... output) {}
-    /// In place of `Edit` when the state is the server's, with the action in it: only what a refresh doesn't bring.
+    /// Called instead of Edit() if the server has sent the complete state, which already contains the action. Do only
+    /// what a refresh doesn't do.
     virtual void EditOnFullUserRefresh(UserEditGuard& user, In... input, Out... output) {}
-    /// The action has failed, and what `OnUndo` noted is done. True when the state still isn't what it was, so that all
-    /// of it must be fetched.
+    /// Called if the action has failed, after the steps of OnUndo() were executed. Return true if the previous state
+    /// couldn't be restored. Then the client requests the complete state.
     virtual bool Undo(UserEditGuard& user, In... input) { return false; }
 
     String Subject() const override {
@@ -59,8 +61,8 @@ private:
     bool RunUndo(UserEditGuard& user) final { return Undo(user, Input<In>()...); }
 };
 
-/// An action of the player: its server method, its input and output, and its steps. Those without an input or output,
-/// for which `Void` stands, leave it out of the steps too:
+/// An action of the player. Define the server's method, the types of input and output, and the functions that change
+/// the state. Use `Void` if there is no input or output. The functions then have one parameter less:
 ///
 ///     class RenameCmd : public UserEditCmd<RenameCmd, String, Void> {
 ///     public:
@@ -80,14 +82,14 @@ class UserEditCmd
                       UserEditSteps<GameCmdOf<Self, UserRequestOf<TIn>, UserResponseOf<TOut>, BaseUserEditCmd>,
                                     CmdArgumentsOf<TIn>, CmdArgumentsOf<TOut>>> {
 public:
-    /// The player sees that he has to wait.
+    /// Blocks the screen and shows the player that the action is running.
     Ref<Self> BlockUi() { return BaseUserEditCmd::BlockUi(), this->This(); }
-    /// The player needn't know.
+    /// Runs the action without any sign on the screen.
     Ref<Self> Hide() { return BaseUserEditCmd::Hide(), this->This(); }
-    /// Runs even if an action before it fails. It is told of that as if it were cancelled.
+    /// Runs the action even if an action before it fails. The callback of IfCancelled() is still called then.
     Ref<Self> NotCancel() { return BaseUserEditCmd::NotCancel(), this->This(); }
 
-    /// An action before it failed while this one waited.
+    /// Sets a callback for the case that an action before this one fails while this one is waiting.
     Ref<Self> IfCancelled(const CmdCallback<Self>& handler) {
         return this->Notifier.SetOnCancelled(handler), this->This();
     }

@@ -57,7 +57,7 @@ void UserEditCmdQueue::Clear() {
     const auto pending = std::exchange(_pending, List<Ref<IUserEditCmdQueueable>>::New());
     if (executing) executing->DropImpl();
     for (const auto& cmd : pending) cmd->DropImpl();
-    OnStateChanged();  // after the notices that are still to be told
+    OnStateChanged();  // after all actions have notified their callers
 }
 
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
@@ -77,7 +77,7 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     try {
         cmd->ExecuteImpl();
     } catch (...) {
-        // It can't be counted on to end its turn.
+        // The action has failed to start, so it may not call the queue itself.
         Log.Error("ExecuteCommand", ExceptionRef::Current());
         UndoCommands(*cmd);
         cmd->DropImpl();

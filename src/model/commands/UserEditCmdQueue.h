@@ -5,32 +5,35 @@
 
 namespace vantrel {
 
-/// Lets one action of the player run at a time, so that their changes to his state are made and taken back in order.
-/// The others wait; when an action fails, they are cancelled. Meanwhile the state isn't refreshed by itself, and the
-/// screens hold back what the player touches.
+/// Runs one action of the player at a time, so that changes are made and undone in order. Other actions wait. If an
+/// action fails, the waiting ones are cancelled. While an action is running, there is no automatic refresh, and the
+/// screens ignore some taps.
 ///
-/// Used under the edit guard, which is the only lock it needs. Each operation first brings the queue in order and then
-/// calls out, so that whoever is called may execute further actions.
+/// The caller must hold the edit guard, so the queue needs no lock of its own. Each function updates the queue before
+/// it calls an action, because the action may add further actions.
 class UserEditCmdQueue : public Object {
 public:
-    /// Starts an action, or lets it wait for its turn. One that comes up while the state is being normalized waits for
-    /// the end of that: what the normalization still changes would be lost with the action's answer.
+    /// Starts an action, or adds it to the queue if another one is running. If the state is being normalized, the
+    /// action waits until this has ended. Otherwise the response to the action would overwrite the changes of the
+    /// normalization.
     void ExecuteCommand(const Ref<IUserEditCmdQueueable>& cmd);
 
-    // An action ends its turn with one of these. They do nothing when it isn't its turn.
+    // An action must call one of these functions when it has finished. They do nothing if the action isn't the current
+    // one.
 
-    /// It succeeded: the next one starts.
+    /// Call this if the action has succeeded. Starts the next action.
     void ExecutePendingCommand(const IUserEditCmdQueueable& finished);
-    /// It failed: takes back what it changed and cancels those that wait. Those that can't be cancelled go on.
+    /// Call this if the action has failed. Undoes its changes and cancels the waiting actions. Actions that can't be
+    /// cancelled are still executed.
     void UndoCommands(const IUserEditCmdQueueable& failed);
 
-    /// The state has been normalized: starts what came up on the way.
+    /// Call this when the state has been normalized. Starts an action that was added meanwhile.
     void OnNormalized();
 
-    /// Whether the same was asked for before, and isn't answered yet.
+    /// Returns true if an equal action is running or waiting.
     bool IsUnderWay(const IUserEditCmdQueueable& cmd) const;
 
-    /// Whether such an action waits for its turn.
+    /// Returns true if an action of type TCmd for which `test` returns true is waiting.
     template <class TCmd, class Test>
     bool IsPending(Test test) const {
         return _pending.Any([&](const auto& cmd) {
@@ -39,11 +42,11 @@ public:
         });
     }
 
-    /// The player's session is over. Nothing is taken back.
+    /// Removes all actions without undoing them. Call this when the player's session ends.
     void Clear();
 
 private:
-    /// Gives the turn to the first one that waits. The caller starts it when all else is done.
+    /// Makes the first waiting action the current one and returns it. The caller must start the action.
     Ref<IUserEditCmdQueueable> TakeNext();
     void Start(const Ref<IUserEditCmdQueueable>& cmd);
     void OnStateChanged() const;

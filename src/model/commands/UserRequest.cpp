@@ -8,10 +8,10 @@
 namespace vantrel {
 
 void UserRequest::OnSending() {
-    // The envelope holds records of the state itself: they are written before anybody can change them.
+    // Create the JSON text while the state is locked, because the data refers to objects of the state.
     const auto user = AppModel::EditUserOrUseCurrent();
     auto& manager = AppModel::ServerRequestResponse();
-    manager.UndoRequestDto(Dto);  // of an attempt that failed here
+    manager.UndoRequestDto(Dto);  // if a previous attempt has failed, restore its data first
     Dto = NewDto();
     manager.InitRequestDto(*Dto);
     Json = JsonMain::ToJsonStr(Dto);

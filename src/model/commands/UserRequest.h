@@ -8,12 +8,13 @@
 
 namespace vantrel {
 
-/// A request about the player's state, which travels in its envelope.
+/// A request about the player's state.
 class UserRequest : public GameRequest {
 public:
     using GameRequest::GameRequest;
 
-    /// Absent until the request is on its way. What it took along is in here until the server has it, or has it back.
+    /// The data that is sent. Null until the request is sent. It contains the player's stored actions until the request
+    /// has succeeded or they are stored again.
     Ref<RequestDto> Dto;
 
 protected:
@@ -21,7 +22,7 @@ protected:
     virtual Ref<RequestDto> NewDto() const { return New<RequestDto>(); }
 };
 
-/// With the input of a command: its own copy, as the caller may go on changing his.
+/// A request with the input of a command. It contains a copy, so that the caller can change the original afterwards.
 template <class T>
 class UserRequestOf : public UserRequest {
     static_assert(!std::is_base_of_v<RequestDto, T>, "the envelope is put around the input");

@@ -5,13 +5,13 @@
 
 namespace vantrel {
 
-/// The answer to a request about the player's state, which it brings up to date.
+/// The response to a request about the player's state. It updates the state.
 class UserResponse : public GameResponse {
 public:
     Ref<ResponseDto> Dto;
-    /// The state is the server's now. If not, the command must make its change itself.
+    /// True if the server has sent the complete state. If false, the command must apply its change itself.
     bool FullUserRefresh = false;
-    /// The server has done what it was asked for, whatever becomes of its answer here.
+    /// True if the server has executed the request, even if the client fails to process the response.
     bool IsAccepted = false;
 
 protected:
@@ -21,7 +21,7 @@ protected:
     virtual void TakeValue() {}
 };
 
-/// With the output of a command.
+/// A response with the output of a command.
 template <class T>
 class UserResponseOf : public UserResponse {
 public:

@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// The edit guard for what an answer of the server demands, which can't be left undone: however long another thread
-/// has the state, this waits. Throws when the player is gone. May be opened inside another guard of the same thread.
+/// Returns an edit guard for the player's state. Use this to process a response of the server, because this work must
+/// not be skipped. Waits as long as necessary if another thread uses the state. Throws if the player has signed out.
+/// The calling thread may already hold a guard.
 UserEditGuard WaitForUser();
 
 }
