@@ -15,7 +15,7 @@ class Alliance : public Object {
     VANTREL_OBJECT(Alliance)
     int64_t Id = 0;
     String Name;
-    int32_t SegmentId = 0;  // of the servers, where its requests go
+    int32_t SegmentId = 0;  // the segment of the game server that handles requests about this alliance
     int32_t RatingLevelPos = 0;
     double RatingValue = 0;
     Ref<AllianceGameData> GameData;

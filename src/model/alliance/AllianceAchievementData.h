@@ -24,7 +24,7 @@ private:
     mutable Ref<const AllianceAchievementType> _type;
 };
 
-/// The alliance's achievements, and what each member did for them.
+/// The alliance's achievements, and the contributions of each member.
 class AllianceAchievementData : public Object {
     VANTREL_OBJECT(AllianceAchievementData)
     bool AchievementLevelsEnabled = false;

@@ -14,7 +14,7 @@ class AllianceActivityDayHistory : public Object {
     int32_t ActivityPercent = 0;
     bool Closed = false;
 
-    /// Whether the day is closed doesn't count.
+    /// Ignores `Closed`.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

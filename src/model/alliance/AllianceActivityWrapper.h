@@ -17,8 +17,8 @@ class RewardUndoState;
 class UserAllianceActivityData;
 class UserPrize;
 
-/// How active the alliance is, day by day, as the server measured it. A good day brings each member a bonus, which he
-/// can claim on the next one.
+/// The daily activity of the alliance, as the server has measured it. After an active day, each member can claim a
+/// bonus on the next day.
 class AllianceActivityWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
@@ -27,21 +27,22 @@ public:
 
     bool IsEnabled() const;
     std::optional<DateTime> LastActivityDate() const;
-    /// Of the latest day that is known.
+    /// Returns the activity on the last known day, in percent.
     std::optional<int32_t> Percents() const;
-    // Null when there is none.
+    // These functions return null if there is no data.
     Ref<UserAllianceActivityData> UserActivityData() const;
     Ref<AllianceActivityDayHistory> GetTodayHistory() const { return GetHistory(Today()); }
     Ref<AllianceActivityDayHistory> GetYesterdayHistory() const { return GetHistory(Today().AddDays(-1)); }
-    /// Yesterday, if it was good enough.
+    /// Returns yesterday's entry if the alliance was active enough for the bonus, and null otherwise.
     Ref<AllianceActivityDayHistory> GetLastAllianceActiveBonusDay() const;
     bool HasActiveAward() const;
 
-    /// When the alliance is shut down, and when its leader is replaced, unless they become active.
+    /// Return when an inactive alliance will be deleted, and when an inactive leader will be replaced. They return null
+    /// if this isn't planned.
     std::optional<DateTime> GetClanShutownTime() const;
     std::optional<DateTime> GetClanleadReelectionTime() const;
     bool IsActiveAllianceMember(const AllianceMember& member) const;
-    /// Black market items that the player doesn't get with the bonus.
+    /// Returns the black market items that are left out of the player's bonus.
     List<int32_t> GetAllianceActiveBonusFilter() const;
 
 protected:

@@ -4,7 +4,7 @@
 #include "model/quests/AllianceAchievementType.h"
 
 /// \file
-/// What players give their alliance, and what they get from it.
+/// Commands to support the alliance, and to receive bonuses from it.
 
 namespace vantrel {
 
@@ -16,7 +16,7 @@ class AddAllianceMobilizerInput : public Object {
     int32_t MobilizersCount = 0;
 };
 
-/// Mobilizers make room for more members.
+/// Uses mobilizers of the player to raise the maximum number of members.
 class AddAllianceMobilizerCmd : public UserEditCmd<AddAllianceMobilizerCmd, AddAllianceMobilizerInput, Void> {
 public:
     AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount);
@@ -32,7 +32,7 @@ class AllianceExtendInput : public Object {
     int32_t ExtensionId = 0;
 };
 
-/// So does an extension, which is bought.
+/// Buys an extension, which raises the maximum number of members.
 class AllianceExtendCmd : public UserEditCmd<AllianceExtendCmd, AllianceExtendInput, Void> {
 public:
     AllianceExtendCmd(int64_t allianceId, const Ref<const AllianceExtension>& extension);
@@ -61,7 +61,7 @@ protected:
     }
 };
 
-/// The player has seen today's bonuses.
+/// Remembers that the player has seen the bonuses of today.
 class AllianceBonusesWindowShownCmd : public UserEditCmd<AllianceBonusesWindowShownCmd, Void, Void> {
 public:
     AllianceBonusesWindowShownCmd();

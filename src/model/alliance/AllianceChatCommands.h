@@ -8,7 +8,7 @@
 #include "model/commands/AllianceCmd.h"
 
 /// \file
-/// Rooms of the alliance's chat. Who may change them is the server's to say.
+/// Commands for the rooms of the alliance's chat. The server checks if the player may change them.
 
 namespace vantrel {
 

@@ -30,10 +30,11 @@ class AllianceChatRoomData : public Object {
     Dictionary<int64_t, Ref<AllianceChatBannedMember>> BannedMembers;
 
     AllianceChatRoomData() = default;
-    /// With a list of its own.
+    /// Copies the list of ranks.
     AllianceChatRoomData(String name, const List<int32_t>& allowedRanks)
         : Name(std::move(name)), AllowedRanks(allowedRanks ? allowedRanks.Clone() : List<int32_t>::New()) {}
-    /// The common room has no list: it is only there for those who are barred from it.
+    /// Returns true if members of this rank can use the room. Returns false for the common room, because it has no list
+    /// of ranks. The common room only stores who is banned from it.
     bool Admits(AllianceMemberRankId rank) const;
 };
 

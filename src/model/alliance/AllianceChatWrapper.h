@@ -19,21 +19,21 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // Absent without any.
-    /// As the alliance's state has them; the next one: as the player's own.
+    // These functions return null if there are no rooms.
+    /// Rooms() reads the alliance's state, and RoomsFromUser() reads the player's own state.
     ById Rooms() const;
     ById RoomsFromUser() const;
 };
 
-/// Follows what the server has agreed to.
+/// Applies changes that the server has accepted.
 class AllianceChatWrapper : public AllianceChatWrapperReadOnly {
 public:
     using AllianceChatWrapperReadOnly::AllianceChatWrapperReadOnly;
 
-    /// Who is banned from the room stays so.
+    /// Creates or changes a room. The list of banned members stays unchanged.
     void SetRoom(AllianceChatRoomId roomId, const Ref<AllianceChatRoomData>& room);
     void RemoveRoom(AllianceChatRoomId roomId);
-    /// Throws when there is no such room; the common one is made then.
+    /// Throws if the room doesn't exist. Only the common room is created automatically.
     void AddChatBan(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime);
     void RemoveChatBan(int64_t userId, AllianceChatRoomId roomId);
 

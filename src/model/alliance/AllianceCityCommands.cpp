@@ -89,7 +89,7 @@ VANTREL_TYPE(RenameCityOutput, Object, nullptr,
 VANTREL_TYPE(TeleportCityOutput, Object, nullptr,
     FIELD(UsedItemTypeId, "i"))
 
-// The server refuses with these texts, too, and has its own for some of the commands.
+// These functions check the conditions of the commands. The error texts are equal to those of the server.
 
 static void RequireAlliance(const UserReadGuard& user, const char* refusal = "Not in alliance") {
     if (!user.Alliance().HasAlliance())
@@ -144,10 +144,11 @@ UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
 
 void ShowWhatWasDone(const UserEditGuard& user) {
     user.Alliance().City().LoadCity();
-    AllianceLoader::Update();  // has what is left of its cash and points
+    AllianceLoader::Update();  // loads the remaining cash and points of the alliance
 }
 
-// The city goes on and researches one thing at a time: that has to show before the city comes, as more may be tapped.
+// These functions show the start of an upgrade or research before the city is loaded again. Otherwise the player could
+// try to start another one.
 
 static void BeginUpgrade(UserEditGuard& user) {
     auto& city = user.Alliance().City();
@@ -226,7 +227,7 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
     _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
 }
 
-/// Of a purchase with which something is begun at once if `begins`.
+/// Checks the conditions for a purchase. `begins` is true if the purchase also starts an upgrade or a research.
 static void ValidateAllianceCity(const UserReadGuard& user, bool begins) {
     RequireAlliance(user);
     RequireCity(user);

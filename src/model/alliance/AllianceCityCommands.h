@@ -14,7 +14,7 @@
 #include "services/game/GameCmd.h"
 
 /// \file
-/// What is done with the alliance's city. The city itself changes when the server tells of it.
+/// Commands for the alliance's city. The data of the city changes only when the server sends an update.
 
 namespace vantrel {
 
@@ -37,7 +37,7 @@ class CitySearchItem : public Object {
 };
 class AllianceCitySearchInput : public Object {
     VANTREL_OBJECT(AllianceCitySearchInput)
-    int32_t CityLevel = 0;  // of the player's alliance
+    int32_t CityLevel = 0;  // the level of the player's alliance city
     int32_t SearchLevel = 0;
     vantrel::OrderTypeId OrderTypeId{};
     bool Desc = false;
@@ -72,7 +72,8 @@ protected:
     void OnOkPartial() override;
 };
 
-/// All members learn from the server what happens to their city. Whoever does something there sees it at once.
+/// Loads the city and the alliance again. The server notifies all members about changes of the city, but the member who
+/// has made the change should see it at once.
 void ShowWhatWasDone(const UserEditGuard& user);
 
 class UpgradeCityCmd : public AllianceCmd<UpgradeCityCmd, Void, AllianceResources> {
@@ -89,7 +90,7 @@ class UpgradeCityTechnologyInput : public Object {
     int64_t AllianceCityId = 0;
     int32_t TechnologyId = 0;
 };
-/// Throws without a city.
+/// Throws if the alliance has no city.
 class UpgradeTechnologyCmd : public AllianceCmd<UpgradeTechnologyCmd, UpgradeCityTechnologyInput, Void> {
 public:
     explicit UpgradeTechnologyCmd(int32_t technologyId);
@@ -105,7 +106,7 @@ class UpdateCityPermissionsInput : public Object {
     int64_t UserId = 0;
     bool CanPerformCityOperations = false;
 };
-/// Lets a member decide for the city, whatever his rank.
+/// Allows a member to manage the city, independently of the member's rank.
 class UpdateCityPermissionsCmd : public AllianceCmd<UpdateCityPermissionsCmd, UpdateCityPermissionsInput, Void> {
 public:
     UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations);
@@ -114,7 +115,8 @@ protected:
     void OnOkPartial() override;
 };
 
-/// What players pay for the city out of their own pockets. The server tells what it charged.
+/// Base class of commands with which a player pays for something in the city. The server returns the price that it has
+/// charged.
 template <class Self, class TIn, class TOut = Resources, class TArguments = CmdArgumentsOf<TIn>>
 class CityPurchaseCmd;
 template <class Self, class TIn, class TOut, class... In>
@@ -136,9 +138,9 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, In... in, const Ref<TOut>&) override {
         _payment.Report();
         Begin(user, in...);
-        ShowWhatWasDone(user);  // that was the player's own state only
+        ShowWhatWasDone(user);  // the refresh has only updated the player's own state
     }
-    /// Notes what the alliance begins with it.
+    /// Override this if the purchase also starts an upgrade or a research.
     virtual void Begin(UserEditGuard&, In...) {}
 
     Payment _payment;
@@ -168,7 +170,8 @@ class BuyCashInput : public Object {
     VANTREL_OBJECT(BuyCashInput)
     bool UpgradeCity = false;
 };
-/// As much as the city's next level lacks; the server begins it at once if asked to.
+/// Buys the alliance cash that is missing for the city's next level. If `upgradeCity` is true, the upgrade starts at
+/// once.
 class BuyCashCmd : public CityPurchaseCmd<BuyCashCmd, BuyCashInput> {
 public:
     explicit BuyCashCmd(bool upgradeCity);
@@ -183,7 +186,8 @@ class BuyTechPointsInput : public Object {
     int32_t TypeId = 0;
     bool UpgradeTechnology = false;
 };
-/// The same for a technology.
+/// Buys the technology points that are missing for the next level of a technology. If `upgradeTechnology` is true, the
+/// research starts at once.
 class BuyTechPointsCmd : public CityPurchaseCmd<BuyTechPointsCmd, BuyTechPointsInput> {
 public:
     BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology);
@@ -227,7 +231,7 @@ class TeleportCityOutput : public Object {
     VANTREL_OBJECT(TeleportCityOutput)
     int32_t UsedItemTypeId = 0;
 };
-/// Takes an item of the player.
+/// Moves the city. This uses an item of the player.
 class TeleportCityCmd : public UserEditCmd<TeleportCityCmd, CityPositionInput, TeleportCityOutput> {
 public:
     explicit TeleportCityCmd(const Ref<MapPos>& pos);

@@ -81,7 +81,7 @@ Ref<AllianceResourcesHistoryItem> AllianceResourcesHistory::Add(Ref<AllianceReso
 
 Ref<AllianceResourcesHistoryItem> AllianceCityData::AddResources(const AllianceResources& change) {
     if (change.IsEmpty()) return nullptr;
-    // A new record: others may still show the old one.
+    // Create a new object, because screens may still show the old one.
     Resources = Resources ? *Resources + change : change.Clone();
     if (!ResourcesHistory) ResourcesHistory = New<AllianceResourcesHistory>();
     return ResourcesHistory->Add(change.Clone());

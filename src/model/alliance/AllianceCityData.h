@@ -54,7 +54,7 @@ class ResourcesBuyItem : public Object {
     int64_t UserId = 0;
 };
 
-/// A change of the alliance's resources, with the one part that tells its reason.
+/// A change of the alliance's resources. One of the members below says the reason.
 class AllianceResourcesHistoryItem : public Object {
     VANTREL_OBJECT(AllianceResourcesHistoryItem)
     int64_t TransactionId = 0;
@@ -81,11 +81,11 @@ class AllianceResourcesHistory : public Object {
 
     static constexpr int32_t HistoryItemsLimit = 100;
 
-    /// Drops the oldest one when there are too many.
+    /// Adds an entry, and removes the oldest one if the list is too long.
     Ref<AllianceResourcesHistoryItem> Add(Ref<AllianceResources> change);
 };
 
-/// The alliance's side of its city; the city itself is a location.
+/// The alliance's data about its city. The city itself is a `Location`.
 class AllianceCityData : public Object {
     VANTREL_OBJECT(AllianceCityData)
     std::optional<int64_t> AllianceCityId;
@@ -93,11 +93,12 @@ class AllianceCityData : public Object {
     Ref<AllianceResources> Resources;
     Ref<AllianceResourcesHistory> ResourcesHistory;
     List<int64_t> PermittedUserIds = List<int64_t>::New();
-    /// Of enemy cities, by the level they fell to.
+    /// How many cities of enemies were downgraded by the alliance. The keys are the levels after the downgrade.
     Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     bool AllianceCityUpgrading = false;
 
-    /// Adds to the resources and notes it. Gives the note, for its reason; none when nothing changes.
+    /// Change the resources and add an entry to the history. The caller must set the reason in the returned entry. The
+    /// functions return null if `change` is empty.
     Ref<AllianceResourcesHistoryItem> AddResources(const AllianceResources& change);
     Ref<AllianceResourcesHistoryItem> SubstractResources(const AllianceResources& change);
 };

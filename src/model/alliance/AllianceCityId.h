@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// The place of an alliance's city, by which `LocationNotes` knows it; absent for none. What the server sends may have
-/// either sign.
+/// Returns the id of the alliance's city in `LocationNotes`, or null if there is no city. The server sends this id as a
+/// positive or a negative number.
 inline std::optional<int64_t> GetCityLocationId(const Ref<const AllianceNote>& alliance) {
     return alliance && alliance->AllianceCityId ? std::optional(std::abs(*alliance->AllianceCityId)) : std::nullopt;
 }

@@ -104,7 +104,7 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
     auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
-    // That of the player's city may have come with the sign-in; that of a former one is over.
+    // Keep the history from the sign-in if the city has none. Drop it if it belongs to a previous city.
     if (history || isReplaced) _levelsHistory = std::move(history);
     OnChanged.Enqueue();
 }

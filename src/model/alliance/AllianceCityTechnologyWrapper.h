@@ -22,33 +22,37 @@ public:
 
     const UserEvent<> OnChanged{"AllianceCity.Technologies.OnChanged"};
 
-    /// Those that were ever begun. Never absent.
+    /// Returns the technologies that the alliance has ever started to research. Returns an empty list if there are
+    /// none.
     List<Ref<AllianceCityTechnology>> Technologies() const;
     List<Ref<AllianceCityTechnology>> ResearchingTechnologies() const;
-    /// One that was never begun is the one for sale; null without a city.
+    /// If the research was never started, returns the object that is for sale. Returns null if there is no city.
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
-    // In percent. No technology is worth more than one of the city's level; who is on trial gets nothing but influence.
+    // These functions return bonuses in percent. If a technology has a higher level than the city, only the city's
+    // level counts. Members in their trial period don't get these bonuses, except for the influence.
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;
     double GetTechnInfluencePercents() const;
 
-    /// The levels that counted from each date on, oldest first; may be absent.
+    /// Returns the technology levels and the dates from which they counted, with the oldest first. The list may be
+    /// null.
     const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }
-    /// Less upkeep of the troops, in percent, by the levels up to which the state is advanced.
+    /// Returns by how many percent the upkeep of troops is reduced. Uses the levels at the time up to which the
+    /// player's state has been advanced.
     double GetResourcesConsumptionBonusPercent() const;
 
 protected:
-    /// Null without a city.
+    /// Returns null if there is no city.
     Ref<LocationCityData> CityData() const;
 
     Ref<Location> _city;
     List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
 
 private:
-    /// What its technologies count as.
+    /// Returns the level data of each technology. A technology counts at most with the level of the city.
     List<Ref<const AllianceCityTechnologyLevelInfo>> GetLevelInfos() const;
     double GetTroopsBonus(const SceneObjectType& troopsType, double AllianceCityTechnologyLevelInfo::* bonus) const;
 };
@@ -57,21 +61,21 @@ class AllianceCityTechnologyWrapper : public AllianceCityTechnologyWrapperReadon
 public:
     using AllianceCityTechnologyWrapperReadonly::AllianceCityTechnologyWrapperReadonly;
 
-    /// After it was loaded, or null when it is gone.
+    /// Call this after the city was loaded. Pass null if the city no longer exists.
     void SetCity(const Ref<Location>& city);
 
-    // What the server tells. Each does nothing without a city.
+    // These functions apply updates from the server. They do nothing if there is no city.
     void UpgradeStarted(int32_t typeId, DateTime start, DateTime finish);
     void UpgradeFinished(int32_t typeId, int32_t level);
     void AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels);
 
-    /// The history that comes with the sign-in, as long as the city isn't loaded.
+    /// Sets the history that is received at sign-in. It is used until the city is loaded.
     void UpdateEffectiveTechnologies(const List<Ref<EffectiveTechnologyLevelHistoryItem>>& history) {
         _levelsHistory = history;
     }
 
 private:
-    /// Null without a city.
+    /// Returns null if there is no city.
     Ref<ConstructionObjInfo> GetOrAdd(int32_t typeId);
 };
 

@@ -25,8 +25,8 @@ class AllianceCityLevelInfo : public Object {
     double UpgradeTimeHrs = 0;
     std::optional<int32_t> RequiredEmittersCount;
     std::optional<int32_t> RequiredEmittersMinLevel;
-    std::optional<int32_t> RequiredAllianceRank;  // the worst place in the ratings
-    Dictionary<int32_t, int32_t> RequiredDowngrades;  // of enemy cities, by their level
+    std::optional<int32_t> RequiredAllianceRank;  // the lowest allowed position in the ranking
+    Dictionary<int32_t, int32_t> RequiredDowngrades;  // how many cities of enemies must be downgraded, by their level
     int32_t MinDowngradeLevel = 0;
     int32_t BonusHelpMembers = 0;
     int32_t StaticInfluenceBonus = 0;
@@ -51,7 +51,7 @@ class AllianceResourcesPack : public Object {
     Ref<const Resources> Price;
     Ref<const vantrel::AllianceResources> AllianceResources;
 
-    /// Which of the currencies it holds.
+    /// Returns which currencies the pack contains.
     AllianceResourcePackType GetPackType() const;
 };
 
@@ -82,7 +82,7 @@ class AllianceCityTechnologyType : public Object {
     std::optional<AllianceCityTechnologyGroupId> GroupId;
     List<Ref<const AllianceCityTechnologyLevelInfo>> LevelInfos;
 
-    /// Here the first level is 0.
+    /// The index of the first level is 0.
     Ref<const AllianceCityTechnologyLevelInfo> GetLevelInfo(int32_t index) const;
 };
 

@@ -215,7 +215,8 @@ void AllianceCityWrapperReadonly::Clear() {
     const auto alliance = Alliance();
     BaseAllianceWrapper::Clear();
     if (!_city) return;
-    // It falls with its alliance. One that the player has only left keeps it, and the map goes on showing it.
+    // The city is removed together with its alliance. If the player has only left the alliance, the map still shows the
+    // city.
     const auto end =
         alliance && alliance->GameData->DeletionInProgress ? alliance->GameData->DeletionTime : std::nullopt;
     if (end && *end <= AppModel::ServerTime().UtcNow()) AppModel::LocationNotes().FinalizeLocation(_city->Id);
@@ -243,18 +244,18 @@ void AllianceCityWrapper::Fetch() {
     const auto cmd = New<GetAllianceCityCmd>(*user->AllianceId, Revision(), note->SegmentId);
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([held = Ref(this), wanted = _wanted.load()] {
         held->_answered = wanted;
-        if (!held->_city) held->_load->Fail();  // there is none after all
+        if (!held->_city) held->_load->Fail();  // the server has no city
     }));
 }
 
 void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
     const auto own = OwnData();
-    if (!own || own->AllianceCityId != city->Id) return;  // the player has changed the alliance
+    if (!own || own->AllianceCityId != city->Id) return;  // the player has joined another alliance meanwhile
     if (_city && _city->Id == city->Id)
         _city->GameData = city->GameData;
     else
         _city = city;
-    AppModel::LocationNotes().Update(*_city);  // it may have moved or grown
+    AppModel::LocationNotes().Update(*_city);  // the position or the level may have changed
     _technology->SetCity(_city);
     CalculateTowerTroopsStats();
     OnChanged.Enqueue();
@@ -317,7 +318,7 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     city->GameData->OccupantAllianceId = data->AllianceId;
     city->GameData->AllianceCityData = data;
     UpdateCity(city);
-    // Without its note it couldn't be loaded later on.
+    // Load the city's public data, because Fetch() needs its server segment.
     const auto none = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
         New<GetNotesCmd>(none, none, List<int64_t>{cityId}, false, true, true)->Execute();
@@ -353,7 +354,7 @@ void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     EndUpgrade(*city, *OwnData(), level);
     if (city->HighestLevel < level) {
         city->HighestLevel = level;
-        OwnData()->EnemyDowngrades = Dictionary<int32_t, int32_t>::New();  // the next level asks for new ones
+        OwnData()->EnemyDowngrades = Dictionary<int32_t, int32_t>::New();  // the next level requires new ones
     }
     OnChanged.Enqueue();
 }

@@ -30,18 +30,18 @@ class MapPos;
 class Unit;
 enum class CityPermissions : int32_t;
 
-/// The city of the player's alliance. Without one, or until it is loaded, everything is 0 or empty.
+/// The city of the player's alliance. If there is no city or it isn't loaded yet, numbers are 0 and lists are empty.
 class AllianceCityWrapperReadonly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
     ~AllianceCityWrapperReadonly() override;
 
     const UserEvent<> OnChanged{"AllianceCity.OnChanged"};
-    /// Whether the next level can be bought. Kept up to date by the `BuyingWrapper`.
+    /// Says whether the city can be upgraded. The `BuyingWrapper` keeps it up to date.
     const Ref<AllianceObjBuyable> Buyable = New<AllianceObjBuyable>();
 
     bool HasAllianceCity() const { return CityData() != nullptr; }
-    /// Known even before the city is loaded.
+    /// Returns the id even if the city isn't loaded yet.
     std::optional<int64_t> Id() const;
     String Name() const;
     Ref<vantrel::MapPos> MapPos() const;
@@ -50,41 +50,42 @@ public:
     std::optional<DateTime> LastTeleportationTime() const;
     int32_t Level() const;
     int32_t HighestLevel() const;
-    /// That every city of its level gives.
+    /// Returns the influence that each city of this level has.
     int32_t GetCityInfluenceBonus() const;
-    /// Other alliances can't attack it yet; the next one: can't bring it down again.
+    /// A new city can't be attacked. After a downgrade, a city can't be downgraded again for a while.
     bool IsUnderProtection() const;
     bool IsUnderDowngradeProtection() const;
-    /// The number that screens know the skin by that shows; absent for the usual look.
+    /// Returns the id of the active skin in the client, or null for the default skin.
     std::optional<int32_t> ActiveSkinId() const;
 
     bool IsAllianceCityUpgrading() const;
     std::optional<DateTime> UpgradeStartTime() const;
     std::optional<DateTime> UpgradeFinishTime() const;
-    /// How much of the upgrade is done, as a part of 1.
+    /// Returns the progress of the upgrade from 0 to 1.
     double Progress() const;
-    /// How many enemy cities the alliance brought down to each level.
+    /// Returns how many cities of enemies the alliance has downgraded, by the level after the downgrade.
     Dictionary<int32_t, int32_t> EnemyDowngrades() const;
     Ref<AllianceResources> Resources() const;
-    /// Null without any changes.
+    /// Returns null if there were no changes.
     Ref<AllianceResourcesHistory> ResourcesHistory() const;
 
-    /// There or on the way. Never absent.
+    /// Returns the units in the city and on their way to it. Returns an empty list if there are none.
     List<Ref<Unit>> GetUnits() const;
-    /// What members have in the city, by their ids.
+    /// Returns the statistics of the members' troops in the city, by user id.
     const Dictionary<int64_t, Ref<AllianceUserTroopsStats>>& UserTroopsStats() const noexcept { return _troopsStats; }
-    /// Of a member's troops, as the city's own statistics tell it. Not each server has these.
+    /// Returns the defensive power of a member's troops in the city. Returns 0 if the server doesn't send this data.
     double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
 
-    /// Absent without a tournament. The lists below have what belongs to the one that runs.
+    /// Returns null if there is no tournament data. The functions below only return data of the active tournament.
     Ref<AllianceCityTournamentData> TournamentData() const;
     List<Ref<AllianceCityFlag>> TournamentFlags() const;
     List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations() const;
     bool IsAllianceFlagInCity() const;
 
-    /// Whether the alliance allows that for its city at all.
+    /// Returns true if the alliance has enabled this action for its city.
     bool HasPermission(CityPermissions permissions) const;
-    /// Whether the player may decide for the city; the next one: whether a member was allowed that by name.
+    /// Returns true if the player can manage the city. The second function only checks the list of permitted members,
+    /// not the rank.
     bool HasCityPermissions() const;
     bool HasCityPermissions(int64_t userId) const;
 
@@ -95,7 +96,7 @@ public:
 
 protected:
     void SetUp() override;
-    /// Null without a city.
+    /// Returns null if there is no city.
     Ref<LocationCityData> CityData() const;
     Ref<AllianceCityData> OwnData() const;
 
@@ -111,26 +112,26 @@ public:
 
     AllianceCityTechnologyWrapper& Technology() const { return *_technology; }
 
-    /// Fetches the city: now, or as soon as that can be.
+    /// Loads the city from the server, now or as soon as possible.
     void LoadCity();
-    /// Takes it once it was fetched.
+    /// Stores the city after it was loaded.
     void UpdateCity(const Ref<Location>& city);
-    /// Fetches the city when that is due.
+    /// Loads the city if this is due.
     void Refresh() override;
 
     int64_t Revision() const;
     void SetRevision(int64_t revision);
     void SetName(const String& name);
-    /// By name. Does nothing without a city.
+    /// Allows or forbids a member to manage the city. Does nothing if there is no city.
     void SetCityPermission(int64_t userId, bool isPermitted);
 
-    // What the server tells. Each but the first does nothing without a city.
-    /// Without a name it has the usual one.
+    // These functions apply updates from the server. All except Created() do nothing if there is no city.
+    /// The city gets the default name if `name` is null.
     void Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos);
     void Teleported(const Ref<vantrel::MapPos>& pos, DateTime time);
     void UpgradeStarted(DateTime start, DateTime finish);
     void UpgradeFinished(int32_t level);
-    /// The alliance gets its resources back.
+    /// The alliance gets the resources of the upgrade back.
     void UpgradeInterrupted(int32_t level, const AllianceResources& resources);
     void Downgraded(int32_t level, DateTime time, const AllianceResources& resources);
     void ResourcesChanged(const Ref<AllianceResources>& resources);
@@ -140,7 +141,7 @@ private:
     void Fetch();
     void CalculateTowerTroopsStats();
 
-    /// Of the fetches: the last one asked for, and the last one that the server has answered.
+    /// The numbers of the last request to load the city, and of the last one that was answered.
     std::atomic<int32_t> _wanted = 0, _answered = 0;
     const Ref<QuietRequest> _load = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };

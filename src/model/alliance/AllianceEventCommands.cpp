@@ -99,7 +99,7 @@ public:
         : GameCmd("Alliance.GetProposalSearchItems", input) {}
 };
 
-/// With their leaders. Null when all are known.
+/// Creates a request for the missing public data of alliances and their leaders. Returns null if nothing is missing.
 Ref<GetNotesCmd> GetNotesOf(const List<int64_t>& allianceIds) { return GetNotesCmd::ForUnknown(nullptr, allianceIds); }
 
 }

@@ -10,7 +10,7 @@
 #include "model/alliance/NotesLoadingCmd.h"
 
 /// \file
-/// Wars and other events between alliances, as everybody may see them.
+/// Commands that load the public data of wars and other events between alliances.
 
 namespace vantrel {
 
@@ -27,7 +27,7 @@ class AlliancesPublicEventInfo : public Object {
     List<Ref<EventStatisticsValue>> Values;
     double FirstAllianceScores = 0;
     double SecondAllianceScores = 0;
-    int64_t SearchScores = 0;  // by which events are ordered
+    int64_t SearchScores = 0;  // the sort key of events
 };
 
 class AllianceEvent : public Object {
@@ -44,13 +44,13 @@ class EventsFilter : public Object {
     std::optional<bool> Active;
     std::optional<bool> LastWeek;
 
-    /// Whether such an event may be shown; `LastWeek` is up to the server.
+    /// Returns true if an event matches the filter. Ignores `LastWeek`, which only the server can check.
     bool ConditionFit(KnownAllianceType eventType, bool active) const {
         return EventType.value_or(eventType) == eventType && Active.value_or(active) == active;
     }
 };
 
-/// From where the next page goes on.
+/// The position at which the next page starts.
 class EventsPosition : public Object {
     VANTREL_OBJECT(EventsPosition)
     std::optional<KnownAllianceType> EventType;
@@ -87,7 +87,7 @@ protected:
     Ref<GetNotesCmd> FindMissingNotes(const GetAllianceEventsOutput& output) const override;
 };
 
-/// An alliance that looks for a relation.
+/// An alliance that has offered a relation, such as a war, to other alliances.
 class AllianceEventProposalSearchItem : public Object {
     VANTREL_OBJECT(AllianceEventProposalSearchItem)
     int64_t AllianceId = 0;
@@ -107,7 +107,7 @@ class GetAllianceProposalsInput : public Object {
 class GetAllianceProposalsOutput : public Object {
     VANTREL_OBJECT(GetAllianceProposalsOutput)
     List<Ref<AllianceEventProposalSearchItem>> Items;
-    int64_t MinValue = 0;  // of the keys on this page
+    int64_t MinValue = 0;  // the lowest search key on this page
     int64_t MaxValue = 0;
     bool ContainsMoreForward = false;
     bool ContainsMoreBack = false;
@@ -116,7 +116,7 @@ class GetAllianceProposalsOutput : public Object {
 class GetAllianceProposalsCmd
     : public NotesLoadingCmd<GetAllianceProposalsCmd, GetAllianceProposalsInput, GetAllianceProposalsOutput> {
 public:
-    /// Those around an alliance.
+    /// Loads the alliances whose rating is similar to that of this alliance.
     GetAllianceProposalsCmd(int64_t allianceId, double allianceRating, int32_t count);
     GetAllianceProposalsCmd(int64_t maxRating, int64_t minRating, int32_t count);
     void Execute() override;
@@ -135,7 +135,7 @@ class EnemyUserStatistics : public Object {
 class EnemyAllianceItem : public Object {
     VANTREL_OBJECT(EnemyAllianceItem)
     List<int64_t> MemberIds;
-    Dictionary<int32_t, Dictionary<int64_t, double>> UsersByStatsType;  // a `WarStatisticsType`
+    Dictionary<int32_t, Dictionary<int64_t, double>> UsersByStatsType;  // by `WarStatisticsType`, then by user id
 };
 
 class GetAllianceEnemyUserStatisticsInput : public Object {
@@ -151,7 +151,7 @@ class GetAllianceEnemyUserStatisticsOutput : public Object {
     List<Ref<UserNote>> UserNotes;
 };
 
-/// What the members of hostile alliances did to the player's.
+/// Loads statistics about what members of hostile alliances have done to the player's alliance.
 class GetAllianceEnemyUserStatisticsCmd
     : public GameCmd<GetAllianceEnemyUserStatisticsCmd, GetAllianceEnemyUserStatisticsInput,
                      GetAllianceEnemyUserStatisticsOutput> {

@@ -1,4 +1,4 @@
-// What the alliance changes in the player's state as time goes on.
+// Events of the alliance that change the player's state over time.
 
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
@@ -21,7 +21,7 @@
 
 namespace vantrel {
 
-/// Stops at each entry of a history, whose bonuses count from its time on.
+/// Returns an event for the next entry of a history. From the time of this entry on, other bonuses count.
 template <class Item>
 static Ref<INEvent> NextOf(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                            std::optional<DateTime> UserAllianceData::*processed, DateTime time) {
@@ -58,7 +58,7 @@ bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
            resources->ResourcesConfirmed->GreaterOrEquals(*resources->ResourcesRequested);
 }
 
-/// Requests for help of which nothing more can come.
+/// Removes or completes requests for help that have expired or are fulfilled.
 class NEventAllianceHelpProcessExpiredUserRequests : public NEvent {
 public:
     using NEvent::NEvent;
@@ -72,7 +72,7 @@ protected:
             case AllianceHelpRequestTypeId::AttackSector:
             case AllianceHelpRequestTypeId::AttackTower:
             case AllianceHelpRequestTypeId::AttackAllianceCity:
-                request->State = AllianceHelpRequestState::Completed;  // the player closes it
+                request->State = AllianceHelpRequestState::Completed;  // the player must close the request
                 break;
             default: requests.Remove(request);
             }

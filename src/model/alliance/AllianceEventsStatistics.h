@@ -30,7 +30,7 @@ class EventStatisticsValue : public Object {
     Dictionary<int64_t, double> OppositeAllianceValueByUsers;
 };
 
-/// A war or another event with an alliance, seen from the other side.
+/// The statistics of a war or another event between the player's alliance and another one.
 class AllianceEventsStatistics : public Object {
     VANTREL_OBJECT(AllianceEventsStatistics)
     int64_t AllianceId = 0;

@@ -35,7 +35,7 @@ static List<Ref<AllianceCityFlag>> FlagsOf(const LocationNote& city, int32_t tou
     });
 }
 
-/// Null when the quest isn't a tournament.
+/// Returns null if the quest isn't a tournament.
 static Ref<QuestCompletionTournament> TournamentOf(const QuestState& state) {
     const auto completion =
         OrEmpty(state.Completions).FirstOrDefault([](const auto& each) { return !!each->Tournament; });
@@ -78,7 +78,7 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
     if (!tournamentId || !allianceId || !alliance.City().HasAllianceCity() || !city || !city->CityInfo ||
         !city->CityInfo->CooloffData || city->Id == alliance.City().Id())
         return std::nullopt;
-    // The alliance may always fetch its own flag.
+    // The alliance can always take its own flag back.
     if (FlagsOf(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
@@ -127,7 +127,7 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
-    // As long as its own flag isn't listed, it is there and counts by the league.
+    // If the city's own flag isn't listed, it is in the city. Its points depend on the league.
     const bool isListed = leagueId && city->CityInfo->ShouldHaveDummyFlag(city->Id, *tournamentId);
     double points = FlagsOf(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
     if (leagueId && !isListed) points += GetFlagPointsWeightByLeagueId(*leagueId);
@@ -182,7 +182,7 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;
-    const int32_t last = TournamentOf(*state)->AllianceLeague + 2;  // two below the alliance's own
+    const int32_t last = TournamentOf(*state)->AllianceLeague + 2;  // two leagues below that of the alliance
     return last > 2 && last < Weights().Count() ? std::optional(last) : std::nullopt;
 }
 

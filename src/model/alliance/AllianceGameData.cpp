@@ -83,7 +83,7 @@ void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& 
     HelpData = other->HelpData;
     AlliancesEventData = other->AlliancesEventData;
     UpdatableUtils::Update(user, MembershipData, other->MembershipData);
-    // As a rule these come beside it.
+    // The server usually sends this data separately.
     if (other->KnownAllianceData) UpdatableUtils::Update(user, KnownAllianceData, other->KnownAllianceData);
     UpdatableUtils::Update(user, PermissionData, other->PermissionData);
     if (other->MissionData) other->MissionData->Cache();
@@ -91,7 +91,7 @@ void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& 
     UpdatableUtils::Update(user, TowerData, other->TowerData);
     UpdatableUtils::Update(user, AllianceCityData, other->AllianceCityData);
     UpdatableUtils::Update(user, ActivityData, other->ActivityData);
-    // Last: should anything fail before, the server is asked for the same change again.
+    // Set the revision last. If something fails before, the server sends the changes again.
     Revision = other->Revision;
     const auto& alliance = user.Alliance();
     alliance.Chat().OnRoomsChanged.Enqueue();

@@ -41,12 +41,12 @@ class AllianceAcademyData : public Object {
     int32_t CurrentCapacity = 0;
     std::optional<int32_t> MinUserLevel;
 
-    /// Beginners may join at once.
+    /// Returns true if beginners can join without an invitation.
     bool IsOpen() const noexcept { return AcademyEnabled && CurrentCapacity != 0; }
     Ref<AllianceAcademyData> Clone() const { return New<AllianceAcademyData>(*this); }
 };
 
-/// How many messages to all members were sent today.
+/// Counts the messages to all members that were sent today.
 class AllianceMessageData : public Object {
     VANTREL_OBJECT(AllianceMessageData)
     DateTime MessageSentDate;
@@ -54,7 +54,7 @@ class AllianceMessageData : public Object {
     int32_t DeputiesDailyMessagesSent = 0;
 };
 
-/// The state of an alliance, as its members see it.
+/// The state of an alliance, as far as its members can see it.
 class AllianceGameData : public Object {
     VANTREL_OBJECT(AllianceGameData)
     int64_t Revision = 0;
@@ -77,7 +77,7 @@ class AllianceGameData : public Object {
     Ref<vantrel::AllianceCityData> AllianceCityData;
     Ref<AllianceTacticsData> TacticsData;
     Ref<AllianceHelpData> HelpData;
-    Ref<AllianceCooperativeAttackData> CooperativeAttackData;  // refreshed on its own, never with the rest
+    Ref<AllianceCooperativeAttackData> CooperativeAttackData;  // updated separately from the other members
     Ref<vantrel::AlliancesEventData> AlliancesEventData;
     Ref<AllianceActivityData> ActivityData;
 

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Fetches notes of alliances into their cache, or, of another game world, only as its result.
+/// Loads the public data of alliances and stores it in the cache. Set `updateNotes` to false for alliances of other
+/// game worlds, which must not be cached.
 class AllianceGetNotesCmd : public GameCmd<AllianceGetNotesCmd, List<int64_t>, List<Ref<AllianceNote>>> {
 public:
     explicit AllianceGetNotesCmd(const List<int64_t>& allianceIds, bool updateNotes = true)

@@ -191,7 +191,7 @@ AddDragonAbilityAllianceHelpRequestCmd::AddDragonAbilityAllianceHelpRequestCmd(i
                                                                                const String& description)
     : AddSceneObjectRequestAllianceHelpCmd(abilityTypeId, important, description, RequestType::DragonAbility) {}
 
-/// -1 for requests that aren't about an object.
+/// Returns -1 if requests of this type aren't about an object.
 static Kind KindOf(RequestType typeId) {
     switch (typeId) {
     case RequestType::Buildings: return Kind::Building;
@@ -298,7 +298,8 @@ RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
                   MakeInput<RemoveRequestAllianceHelpInput>([&](auto& input) { input.RequestId = requestId; })),
       _own(AppModel::ReadUserOrUseCurrent().Alliance().Help().GetUserRequest(requestId, true)) {}
 
-/// The alliance's state lacks the player's own list, which comes with a later answer.
+/// Removes the player's own request. The server's answer contains the alliance's state, but not the player's list of
+/// requests.
 void RemoveRequestAllianceHelpCmd::OnOkFull() {
     if (!_own) return;
     auto user = WaitForUser();

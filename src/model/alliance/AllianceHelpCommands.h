@@ -21,17 +21,17 @@ class AddAllianceHelpRequestInput : public Object {
     AllianceHelpRequestTypeId TypeId{};
     bool Important = false;
     String Description;
-    std::optional<int32_t> DurationIndex;  // of those that the type has
+    std::optional<int32_t> DurationIndex;  // index in the list of durations that the request type allows
     std::optional<int32_t> DurationMinutes;
-    std::optional<int64_t> UpgradableObjectId;  // the type's of technologies and abilities
+    std::optional<int64_t> UpgradableObjectId;  // the type id for technologies and abilities
     Ref<Resources> ResourcesRequested;
-    std::optional<int64_t> AttackEntityId;  // a player, or a location with its sign inverted
+    std::optional<int64_t> AttackEntityId;  // the id of a player, or the negative id of a location
     std::optional<int64_t> UnitId;
     std::optional<int64_t> OwnerUserId;
     std::optional<int64_t> TargetUserId;
 };
 
-/// Asks the alliance for help.
+/// Asks the members of the alliance for help.
 class BaseAddRequestAllianceHelpCmd
     : public UserEditCmd<BaseAddRequestAllianceHelpCmd, AddAllianceHelpRequestInput, Void> {
 protected:
@@ -44,12 +44,12 @@ protected:
     void Edit(UserEditGuard& user, const Input& input) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Input& input) override { Edit(user, input); }
 
-    /// Adds to the request what it asks for.
+    /// Adds the data that is specific to this type of request.
     virtual void BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,
                               UserAllianceHelpRequest& request) = 0;
 };
 
-/// For something that members do when they have the time; until then the request stays open.
+/// A request for help that stays open for a limited time, for example for an attack.
 class TimedAllianceHelpRequestCmd : public BaseAddRequestAllianceHelpCmd {
 protected:
     using BaseAddRequestAllianceHelpCmd::BaseAddRequestAllianceHelpCmd;
@@ -87,10 +87,10 @@ protected:
                       UserAllianceHelpRequest& request) override;
 };
 
-/// To speed up what is being built, researched or destroyed. Once for each level.
+/// Asks for help to speed up construction, research or dismantling. This is possible once for each level.
 class AddSceneObjectRequestAllianceHelpCmd : public BaseAddRequestAllianceHelpCmd {
 public:
-    /// An object's `Key`.
+    /// `objectId` is the `Key` of the object.
     AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important, const String& description,
                                          AllianceHelpRequestTypeId typeId);
 
@@ -102,7 +102,7 @@ protected:
 
 private:
     UpgradableObjectKindId _kindId{};
-    int32_t _typeId = 0;  // of the object
+    int32_t _typeId = 0;  // type id of the object
     Ref<ConstructionObjInfo> _work;
 };
 
@@ -111,7 +111,7 @@ public:
     AddDragonAbilityAllianceHelpRequestCmd(int32_t abilityTypeId, bool important, const String& description);
 };
 
-/// The player has seen that a request of his is completed.
+/// Closes a completed request after the player has seen the result.
 class CloseRequestAllianceHelpCmd : public UserEditCmd<CloseRequestAllianceHelpCmd, int64_t, Void> {
 public:
     explicit CloseRequestAllianceHelpCmd(int64_t requestId) : UserEditCmd("AllianceHelp.CloseRequest", requestId) {}
@@ -131,7 +131,8 @@ class RemoveRequestAllianceHelpInput : public Object {
     int64_t RequestId = 0;
 };
 
-/// Nobody can answer it any more. The server decides who may remove those of others.
+/// Removes a request, so that nobody can answer it any more. The server checks if the player may remove the requests of
+/// others.
 class RemoveRequestAllianceHelpCmd
     : public AllianceCmd<RemoveRequestAllianceHelpCmd, RemoveRequestAllianceHelpInput, Void> {
 public:
@@ -142,7 +143,7 @@ protected:
     void OnOkPartial() override;
 
 private:
-    const Ref<UserAllianceHelpRequest> _own;  // null for another member's
+    const Ref<UserAllianceHelpRequest> _own;  // null if the request belongs to another member
 };
 
 class RespondAllianceHelpInput : public Object {
@@ -165,7 +166,7 @@ class RespondAllAllianceHelpInput : public Object {
     List<int32_t> RequestTypeIds;
 };
 
-/// Answers as many open requests of these types as the player still may today.
+/// Answers all open requests of these types, up to the player's limit for today.
 class RespondAllAllianceHelpCmd : public UserEditCmd<RespondAllAllianceHelpCmd, RespondAllAllianceHelpInput, Void> {
 public:
     explicit RespondAllAllianceHelpCmd(const List<AllianceHelpRequestTypeId>& typeIds);

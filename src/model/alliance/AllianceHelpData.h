@@ -16,16 +16,16 @@ class Resources;
 class UserEditGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// Approved ones are known to the alliance, completed ones wait for the player to close them.
+/// The alliance can see a request after it was approved. After a request was completed, the player must close it.
 VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Completed = 9)
 
 VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,
              InventoryItem = 5, ExternalBuilding = 6, DragonAbility = 7)
 
-/// What a construction is asked to be sped up of.
+/// The object whose construction or research members should speed up.
 class AllianceHelpObjUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpObjUpgradableObjectInfo)
-    int64_t ObjId = 0;  // the type's of technologies and abilities
+    int64_t ObjId = 0;  // the type id for technologies and abilities
     UpgradableObjectKindId KindId{};
     int32_t TypeId = 0;
     int32_t ObjLevel = 0;
@@ -42,17 +42,17 @@ class AllianceHelpObjResourcesInfo : public Object {
 
 class AllianceHelpObjAttackInfo : public Object {
     VANTREL_OBJECT(AllianceHelpObjAttackInfo)
-    int64_t EntityId = 0;  // a player, or a location with its sign inverted
+    int64_t EntityId = 0;  // the id of a player, or the negative id of a location
 };
 
 class AllianceHelpTypeCountInfo : public Object {
     VANTREL_OBJECT(AllianceHelpTypeCountInfo)
     AllianceHelpRequestTypeId TypeId{};
     int32_t Count = 0;
-    DateTime ActualDate;  // the day that it counts
+    DateTime ActualDate;  // the day to which `Count` belongs
 };
 
-/// An object at the level at which help was asked for it.
+/// An object and its level at the time when the player asked for help with it.
 class AllianceHelpUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpUpgradableObjectInfo)
     int64_t ObjectId = 0;
@@ -63,10 +63,10 @@ class AllianceHelpUpgradableObjectInfo : public Object {
     Ref<AllianceHelpUpgradableObjectInfo> Clone() const { return New<AllianceHelpUpgradableObjectInfo>(*this); }
 };
 
-/// A request of the player's own.
+/// A request of the signed-in player.
 class UserAllianceHelpRequest : public Object {
     VANTREL_OBJECT(UserAllianceHelpRequest)
-    int64_t Id = 0;  // 0 until the server approves it
+    int64_t Id = 0;  // 0 until the server has approved it
     int64_t AllianceId = 0;
     int64_t PersonalRequestId = 0;
     AllianceHelpRequestTypeId TypeId{};
@@ -81,7 +81,7 @@ class UserAllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// None when requests of this type can't be made.
+    /// Returns null if the configuration doesn't allow requests of this type.
     Ref<const AllianceHelpRequestType> Type() const;
     void Update(UserEditGuard& user, const Ref<UserAllianceHelpRequest>& other);
 
@@ -101,7 +101,7 @@ class UserAllianceHelpData : public Object {
     void Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other);
 };
 
-/// A member's request, as the alliance sees it.
+/// A request of any member, as the alliance sees it.
 class AllianceHelpRequest : public Object {
     VANTREL_OBJECT(AllianceHelpRequest)
     int64_t Id = 0;
@@ -117,7 +117,7 @@ class AllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// None when requests of this type can't be made.
+    /// Returns null if the configuration doesn't allow requests of this type.
     Ref<const AllianceHelpRequestType> Type() const;
 
 private:

@@ -89,7 +89,7 @@ void RemoveRequests(UserEditGuard& user, Test test) {
     if (auto requests = user.Alliance().Help().GetUserRequests()) requests.RemoveAll(test);
 }
 
-/// Moves running work that much earlier. False when there is none.
+/// Moves the start and the end of the current work to an earlier time. Returns false if there is no work in progress.
 bool SpeedUp(const Ref<ConstructionObjInfo>& work, double seconds) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime) return false;
     work->ConstructionStartTime = work->ConstructionStartTime->AddSeconds(-seconds);
@@ -97,7 +97,7 @@ bool SpeedUp(const Ref<ConstructionObjInfo>& work, double seconds) {
     return true;
 }
 
-/// A member has answered. Tells whether nobody else can.
+/// Adds the answer of a member to a request. Returns true if no more members can answer it.
 bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t maxMembers, DateTime workFinish,
                  DateTime now) {
     if (!request.RespondedUserIds) request.RespondedUserIds = List<int64_t>::New();
@@ -168,7 +168,7 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     if (AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *object->ConstructionInfo->ConstructionFinishTime,
                     Time))
         Notify<AllianceHelpMaxRequestsRespondedNotification>(user);
-    Normalizer::Normalize(user, Time);  // the work may be done now
+    Normalizer::Normalize(user, Time);  // the work may be finished now
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
     Notify<AllianceHelpUserRequestRespondedNotification>(user);

@@ -5,7 +5,7 @@
 #include "model/messages/JournalRecord.h"
 
 /// \file
-/// What the server tells of the player's requests for the alliance's help.
+/// Events that the server sends about the player's requests for help.
 
 namespace vantrel {
 
@@ -15,7 +15,7 @@ enum class UpgradableObjectKindId : int32_t;
 
 class JuEventAllianceHelpApproveUserRequest : public JEvent {
     VANTREL_OBJECT(JuEventAllianceHelpApproveUserRequest)
-    Ref<vantrel::AllianceHelpRequest> AllianceRequest;  // as the alliance sees it
+    Ref<vantrel::AllianceHelpRequest> AllianceRequest;  // the request as the alliance sees it
     int64_t PersonalRequestId = 0;
 
     void Apply(UserEditGuard& user) override;
@@ -24,7 +24,7 @@ class JuEventAllianceHelpApproveUserRequest : public JEvent {
 class JuEventAllianceHelpRejectUserRequest : public JEvent {
     VANTREL_OBJECT(JuEventAllianceHelpRejectUserRequest)
     int64_t PersonalRequestId = 0;
-    int32_t Code = 0;  // why: an `ErrorCode`
+    int32_t Code = 0;  // the reason, an `ErrorCode`
 
     void Apply(UserEditGuard& user) override;
 };
@@ -44,14 +44,14 @@ class JuEventAllianceHelpRespondAttackTarget : public JEvent {
     void Apply(UserEditGuard& user) override;
 };
 
-/// A member has speeded up the work on one of the player's objects.
+/// A member has sped up the work on an object of the player.
 class JuEventAllianceHelpRespondSceneObjectTarget : public JEvent {
     VANTREL_OBJECT(JuEventAllianceHelpRespondSceneObjectTarget)
-    int64_t SceneObjectId = 0;  // the type's of a technology
+    int64_t SceneObjectId = 0;  // the type id for technologies
     vantrel::UpgradableObjectKindId UpgradableObjectKindId{};
     double BoostSeconds = 0;
     int64_t RequestId = 0;
-    int64_t OriginUserId = 0;  // the member
+    int64_t OriginUserId = 0;  // the member who has helped
     int32_t MaxMembersAbleToRespond = 0;
 
     void Apply(UserEditGuard& user) override;
@@ -72,12 +72,12 @@ class JuEventAllianceHelpConfirmResources : public JEvent {
     VANTREL_OBJECT(JuEventAllianceHelpConfirmResources)
     int64_t RequestId = 0;
     int64_t AllianceId = 0;
-    Ref<vantrel::Unit> Unit;  // the caravan that brought them
+    Ref<vantrel::Unit> Unit;  // the caravan that has brought the resources
 
     void Apply(UserEditGuard& user) override;
 };
 
-/// How often the player has helped others.
+/// The number of times that the player has helped others has changed.
 class JuEventAllianceHelpUpdateResponsesGiven : public JEvent {
     VANTREL_OBJECT(JuEventAllianceHelpUpdateResponsesGiven)
     int32_t Change = 0;

@@ -6,7 +6,7 @@ namespace vantrel {
 
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// The player asked for help, or needs no more.
+/// The player has asked for help, or has removed a request.
 class AllianceHelpRequestNotification : public BaseNotification {
 public:
     AllianceHelpRequestNotification(AllianceHelpRequestTypeId typeId, bool isCompleted)
@@ -16,17 +16,17 @@ public:
     const bool IsCompleted;
 };
 
-// What became of the player's requests for the alliance's help.
+// These notifications are about the player's requests for help.
 
 class AllianceHelpRequestRespondedNotification : public BaseNotification {};
 class AllianceHelpUserRequestRespondedNotification : public BaseNotification {};
-/// Nobody else can answer it.
+/// The maximum number of members has answered the request.
 class AllianceHelpMaxRequestsRespondedNotification : public BaseNotification {};
-/// All resources that were asked for are there.
+/// All requested resources have arrived.
 class AllianceHelpMaxResourcesRequestRespondedNotification : public BaseNotification {};
 class AllianceHelpUserRequestExpiredNotification : public BaseNotification {};
 class AllianceHelpRequestRejectedNotification : public BaseNotification {};
-/// The tower that was to be attacked has another owner now.
+/// The request to attack a tower was removed, because the tower has a new owner.
 class AllianceHelpTowerRequestRejectedNotification : public BaseNotification {};
 
 }

@@ -1,4 +1,4 @@
-// Whom the player may ask for help, and how often.
+// Rules that say who can ask for help, for what, and how often.
 
 #include <algorithm>
 
@@ -127,7 +127,7 @@ bool AllianceHelpWrapperReadOnly::IsAsked(int64_t objectId, UpgradableObjectKind
     return asked && asked->Level == level;
 }
 
-/// What is there at once needs no help.
+/// Returns false if the next level is finished at once, because help isn't possible then.
 static bool TakesTime(const Ref<const SaleableLevelInfo>& next) { return next->ConstructionSeconds >= 1; }
 
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {

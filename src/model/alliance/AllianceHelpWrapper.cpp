@@ -127,7 +127,7 @@ std::optional<DateTime> AllianceHelpWrapperReadOnly::ResponsesGivenActualDate() 
     return UserHelpData() ? UserHelpData()->ResponsesGivenCountActualDate : std::nullopt;
 }
 
-/// Null when none was made yet.
+/// Returns null if the player hasn't created a request of this type yet.
 static Ref<AllianceHelpTypeCountInfo> FindCount(const Ref<UserAllianceHelpData>& data,
                                                 AllianceHelpRequestTypeId typeId) {
     if (!data || !data->RequestsCountByTypeByDate) return nullptr;
@@ -243,7 +243,7 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
         if (!AllowedRespondAllRequestTypes().Contains(request->TypeId) || !info || info->ObjId != object.Key() ||
             info->TypeId != object.TypeId || info->ObjLevel != object.Level())
             continue;
-        // An item has other requests while it is being destroyed.
+        // There are different requests for upgrading and dismantling an item.
         if (info->KindId != UpgradableObjectKindId::InventoryItem ||
             info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
             request->ValidTill = finish;

@@ -25,8 +25,9 @@ class UserEditGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 enum class UpgradableObjectKindId : int32_t;
 
-/// What members ask their alliance for: to speed up what they build, resources, troops, attacks. The player's own
-/// requests are part of his state, those of all members of the alliance's.
+/// Requests for help between the members of an alliance. Members can ask for faster construction, resources, troops and
+/// attacks. The player's own requests are stored in the player's state. The requests of all members are stored in the
+/// alliance's state.
 class AllianceHelpWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
@@ -34,28 +35,28 @@ public:
 
     const UserEvent<> OnChanged{"AllianceHelpWrapper.OnChanged"};
 
-    /// The feature is on, and the alliance loaded.
+    /// Returns true if the feature is enabled and the alliance is loaded.
     bool IsEnabled() const;
-    /// Absent where the alliance's members can't help one another.
+    /// Returns null if the feature is disabled or the player has no alliance.
     Ref<UserAllianceHelpData> UserHelpData() const;
 
     // The player's own requests.
 
-    /// Absent without an alliance.
+    /// Returns null if the player has no alliance.
     List<Ref<UserAllianceHelpRequest>> GetUserRequests() const;
-    // With the completed ones, which only wait for the player to close them, or without.
+    // Set `returnCompleted` to include completed requests, which the player only has to close.
     List<Ref<UserAllianceHelpRequest>> GetUserRequestsByTypeId(TypeId typeId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequest(int64_t requestId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequestByPersonalId(int64_t personalRequestId, bool returnCompleted) const;
-    /// For an object that is worked on; a technology by its type.
+    /// Returns the request for help with this object. `id` is the type id for technologies.
     Ref<UserAllianceHelpRequest> GetUserRequestById(int64_t id, UpgradableObjectKindId kindId) const;
-    /// Not completed yet.
+    /// Returns true if there is a request that isn't completed yet.
     bool HasActiveRequest(int64_t objectId, TypeId typeId, UpgradableObjectKindId kindId) const;
 
-    // Those of the others that are still open.
+    // The open requests of the other members.
 
     List<Ref<AllianceHelpRequest>> GetAllianceRequests() const;
-    /// That the player hasn't answered.
+    /// Returns only requests that the player hasn't answered yet.
     List<Ref<AllianceHelpRequest>> GetAllianceRequestsByTypeId(TypeId typeId) const;
 
     int32_t GetAllianceRequestsCount(TypeId typeId) const { return GetAllianceRequestsByTypeId(typeId).Count(); }
@@ -63,50 +64,53 @@ public:
     int32_t GetRequestsCount(TypeId typeId) const {
         return GetAllianceRequestsCount(typeId) + GetUserRequestsCount(typeId);
     }
-    /// Of the others, to speed something up.
+    /// Returns the number of requests of other members to speed up work.
     int32_t GetDevelopmentRequestsCount() const;
-    /// Of all, to attack that player, or location, whose id is negated.
+    /// Returns the number of requests to attack this target. `id` is the id of a player, or the negative id of a
+    /// location.
     int32_t GetAttackRequestsCount(int64_t id) const;
-    /// The types that ask for that, which can be answered all at once.
+    /// Returns the request types that ask to speed up work. The player can answer all of them with one tap.
     static const List<TypeId>& AllowedRespondAllRequestTypes();
 
-    // Limits.
+    // Limits for requests and answers.
 
     int32_t ResponsesGivenCount() const;
     std::optional<DateTime> ResponsesGivenActualDate() const;
     bool CheckResponsesGivenLimitReached() const;
-    /// Today.
+    /// Returns how many requests of this type the player has created today.
     int32_t GetActualRequestsCreatedCount(TypeId typeId) const;
     bool CheckAttackRequestsLimitReached() const;
-    /// Null when requests of this type can't be made.
+    /// Returns null if the configuration doesn't allow requests of this type.
     static Ref<const AllianceHelpRequestType> GetRequestType(TypeId typeId);
-    /// How many the player may have open at once.
+    /// Returns how many requests of this type the player can have open at the same time.
     int32_t GetRequestLimit(TypeId typeId) const;
-    // The target is a player or a location, for requests to attack it.
+    // `targetId` is the target of a request for an attack: the id of a player, or the negative id of a location.
     bool IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const;
     bool IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const;
     bool HasRequestPermissions(TypeId typeId) const;
     bool CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const;
-    /// How many members may answer one request of the player.
+    /// Returns how many members can answer one request of the player.
     int32_t GetMaxResponsesCount() const;
-    /// The most that can be asked for, of each resource.
+    /// Returns the maximum amount of each resource in one request.
     Ref<Resources> GetResourceRequestLimit() const;
 
-    // Objects that can be sped up. Help is given once for each level.
+    // Objects whose construction or research members can speed up. The player can ask for help once for each level.
 
-    /// Null when there is none. A technology by its type.
+    /// Returns null if the object doesn't exist. `id` is the type id for technologies.
     Ref<SceneObject> FindObject(UpgradableObjectKindId kindId, int64_t id) const;
-    /// At which level help was last asked for; null when it never was.
+    /// Returns the object and its level at the last request for help. Returns null if there was no request.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
                                                                         UpgradableObjectKindId kindId) const;
-    // Whether the player may ask. Objects of another kind throw.
+    // These functions return true if the player can ask for help with this object. They throw if it is of a different
+    // kind.
     bool IsBuildingHelpAvailable(const Ref<SceneObject>& building) const;
     bool IsTechHelpAvailable(const Ref<SceneObject>& technology) const;
     bool IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const;
     bool IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const;
 
 protected:
-    /// Answered by the player; the server's state doesn't show it yet. How many refreshes it may take.
+    /// The requests that the player has answered, but that the server still sends as open. The value says how many more
+    /// refreshes this is ignored.
     Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
 
 private:
@@ -119,13 +123,13 @@ public:
 
     void Clear() override;
 
-    // These leave `OnChanged` to the caller.
+    // These functions don't raise `OnChanged`. The caller must do this.
 
-    /// Made when the player has none. Throws when the feature is off.
+    /// Creates the data if it doesn't exist. Throws if the feature is disabled.
     UserAllianceHelpData& GetOrInitUserHelpData();
     void AddUserRequest(const Ref<UserAllianceHelpRequest>& request);
     void UndoAddUserRequest(const Ref<UserAllianceHelpRequest>& request);
-    /// Null when there is none.
+    /// Returns null if there is no request with this id.
     Ref<UserAllianceHelpRequest> RemoveUserRequest(int64_t requestId);
     void UndoRemoveUserRequest(const Ref<UserAllianceHelpRequest>& request);
     void RemoveAllianceRequest(int64_t requestId);
@@ -133,19 +137,19 @@ public:
     void RemoveRequestedUpgradableObject(const Ref<AllianceHelpUpgradableObjectInfo>& info);
     void SetResponsesGiven(int32_t count, std::optional<DateTime> date);
 
-    /// Of today. Gives the undo.
+    /// Counts a new request for today. Returns the step that undoes this.
     [[nodiscard]] Action<UserEditGuard&> IncrementRequestsCreatedCount(TypeId typeId);
 
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
-    /// After each refresh of the alliance, failed ones too.
+    /// Call this after each refresh of the alliance, even if it has failed.
     void ProcessTemporaryResponses();
 
-    // The player's requests follow what they are for.
+    // These functions update the player's requests after the work on an object has changed.
 
     void SceneObjectBoosted(const SceneObject& object);
     void DragonAbilityBoosted(const Ability& ability);
-    /// A technology or ability has its type for an id.
+    /// `objectId` is the type id for technologies and abilities.
     void ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level);
 };
 

@@ -139,7 +139,7 @@ void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();
-    alliance.RemoveUserRequest(_allianceId);  // the server's own takes its place
+    alliance.RemoveUserRequest(_allianceId);  // the server's version replaces it
     if (output->AllianceRequest) alliance.AddUserRequest(output->AllianceRequest);
     if (output->AllianceMember) {
         alliance.SetUserAllianceId(_allianceId);

@@ -9,7 +9,7 @@
 #include "services/game/GameCmd.h"
 
 /// \file
-/// How a player gets into an alliance and out of it. The alliance itself is loaded soon after he has joined.
+/// Commands to join and leave an alliance. After the player has joined, the alliance is loaded automatically.
 
 namespace vantrel {
 
@@ -30,7 +30,7 @@ class CreateAllianceOutput : public Object {
     Ref<vantrel::AllianceNote> AllianceNote;
 };
 
-/// The player pays when the server has accepted the names.
+/// Creates an alliance. The player pays after the server has accepted the names.
 class CreateAllianceCmd : public UserEditCmd<CreateAllianceCmd, CreateAllianceInput, CreateAllianceOutput> {
 public:
     CreateAllianceCmd(const String& name, const String& shortName, const String& flag);
@@ -54,10 +54,11 @@ class AddAllianceRequestInput : public Object {
 class AddAllianceRequestOutput : public Object {
     VANTREL_OBJECT(AddAllianceRequestOutput)
     Ref<UserAllianceRequest> AllianceRequest;
-    Ref<vantrel::AllianceMember> AllianceMember;  // the player has become one at once
+    Ref<vantrel::AllianceMember> AllianceMember;  // set if the player has become a member at once
 };
 
-/// The player has asked as soon as this begins, so that no screen lets him ask again before the answer.
+/// Asks to join an alliance. The request is already added before the server has answered, so that the player can't send
+/// it twice.
 class AddAllianceRequestCmd : public GameCmd<AddAllianceRequestCmd, AddAllianceRequestInput, AddAllianceRequestOutput> {
 public:
     explicit AddAllianceRequestCmd(int64_t allianceId);
@@ -103,7 +104,7 @@ class LeaveAllianceOutput : public Object {
     std::optional<DateTime> DeletionTime;
 };
 
-/// When the leader leaves, the alliance is dissolved, which takes a while.
+/// Leaves the alliance. If the leader leaves, the alliance is deleted after a while.
 class LeaveAllianceCmd : public GameCmd<LeaveAllianceCmd, int64_t, LeaveAllianceOutput> {
 public:
     explicit LeaveAllianceCmd(int64_t allianceId);
@@ -112,7 +113,7 @@ protected:
     void OnOk(const Ref<LeaveAllianceOutput>& output) override;
 };
 
-/// The leader keeps the alliance after all.
+/// Stops the deletion of the alliance. Only the leader can do this.
 class CancelDeleteAllianceCmd : public GameCmd<CancelDeleteAllianceCmd, int64_t, Void> {
 public:
     explicit CancelDeleteAllianceCmd(int64_t allianceId);
@@ -156,7 +157,7 @@ class AllianceRespondJoinAcademyInput : public Object {
     bool Cancelled = false;
 };
 
-/// The player was asked whether he wants to join an academy; he isn't asked again for a while.
+/// Stores the player's answer to the question whether to join an academy. The question isn't shown again for a while.
 class AllianceRespondJoinAcademyCmd
     : public GameCmd<AllianceRespondJoinAcademyCmd, AllianceRespondJoinAcademyInput, Void> {
 public:

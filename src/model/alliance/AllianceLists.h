@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-// Lists of the alliance's records come only when there is something in them.
+// Lists in the alliance's records are null if they are empty. These functions work with such lists.
 
 template <class T>
 List<T> OrEmpty(const List<T>& items) {
@@ -17,7 +17,7 @@ void AddTo(List<Ref<T>>& items, const Ref<T>& item) {
     items.Add(item);
 }
 
-/// Removes all whose member has this value. Gives the first of them; null when there was none.
+/// Removes all items whose member has this value. Returns the first removed item, or null if there was none.
 template <class T, class Member>
 Ref<T> RemoveFrom(List<Ref<T>>& items, Member T::*member, const std::type_identity_t<Member>& value) {
     if (!items) return nullptr;

@@ -17,12 +17,12 @@ namespace vantrel {
 
 namespace {
 
-/// The answer's envelope brings what has changed.
+/// Has no input or output. The response contains the changes of the alliance, as all responses to alliance commands do.
 class AllianceRefreshCmd : public AllianceCmd<AllianceRefreshCmd, Void, Void> {
 public:
     AllianceRefreshCmd() : AllianceCmd("Alliance.Refresh") {
         EventCategory = EventCategory::None;
-        SetFailover(HttpFailover::Disabled());  // the next one comes soon anyway
+        SetFailover(HttpFailover::Disabled());  // no retry is needed, because the next refresh follows soon
     }
 
 protected:
@@ -40,7 +40,7 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     if (_allianceId != allianceId) {
         if (_allianceId) user.Alliance().Clear();
         _allianceId = allianceId;
-        _load = New<QuietRequest>(Interval);  // the player needn't wait because he was in another one just now
+        _load = New<QuietRequest>(Interval);  // don't wait for the interval after a change of the alliance
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
@@ -49,7 +49,7 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
             EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
         });
     } else if (data->RankId != AllianceMemberRankId::Invited && _load->CanSend()) {
-        if (const auto note = AppModel::AllianceNotes()[*allianceId])  // tells the segment
+        if (const auto note = AppModel::AllianceNotes()[*allianceId])  // the note contains the server segment
             _load->Send(New<GetAllianceCmd>(note)->SwitchNotifierToSyncMode());
     }
 }

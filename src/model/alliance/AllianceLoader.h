@@ -11,18 +11,19 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// Has the player's alliance loaded and up to date, whichever it is at the time. For as long as the player plays.
+/// Loads the player's alliance and keeps it up to date while the player is signed in. Also notices when the player
+/// joins or leaves an alliance.
 class AllianceLoader : public Object {
 public:
-    /// Each second. The servers are asked twice a minute at most, and once at a time.
+    /// Call this each second. It sends a request at most every 30 seconds, and only one at a time.
     void Refresh(const UserEditGuard& user);
-    /// At once, as the player has just done something that the alliance's own data tells.
+    /// Requests an update immediately. Call this after an action of the player that changes the alliance's data.
     static void Update();
 
 private:
     static constexpr TimeSpan Interval{30 * TimeSpan::TicksPerSecond};
 
-    std::optional<int64_t> _allianceId;  // that the wrappers show, or will
+    std::optional<int64_t> _allianceId;  // the alliance that is loaded or being loaded
     Ref<QuietRequest> _load = New<QuietRequest>(Interval), _update = New<QuietRequest>(Interval);
 };
 

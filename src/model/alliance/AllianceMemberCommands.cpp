@@ -12,7 +12,7 @@ VANTREL_TYPE(AllianceInviteUserOutput, Object, nullptr,
     FIELD(Member, "m"))
 
 void AllianceInviteUserCmd::OnOkFull(const Ref<AllianceInviteUserOutput>& output) {
-    if (output && output->Member) return;  // he had asked to join
+    if (output && output->Member) return;  // the user had asked to join and is now a member
     WaitForUser().Notifications().Enqueue(New<AllianceInvitationSentNotification>());
 }
 
@@ -24,7 +24,7 @@ void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& out
             membership.AddInvitation(output->Invitation);
             user.Notifications().Enqueue(New<AllianceInvitationSentNotification>());
         }
-        if (output->Member) {  // he had asked to join
+        if (output->Member) {  // the user had asked to join
             membership.RemoveRequestReceived(output->Member->UserId);
             membership.AddMember(output->Member);
         }

@@ -4,14 +4,14 @@
 #include "model/commands/AllianceCmd.h"
 
 /// \file
-/// How the player's alliance takes members in and removes them.
+/// Commands to accept, invite and remove members of the player's alliance.
 
 namespace vantrel {
 
 class AllianceInviteUserOutput : public Object {
     VANTREL_OBJECT(AllianceInviteUserOutput)
     Ref<AllianceInvitation> Invitation;
-    Ref<AllianceMember> Member;  // had asked to join
+    Ref<AllianceMember> Member;  // set if the user had already asked to join and is now a member
 };
 
 class AllianceInviteUserCmd : public AllianceCmd<AllianceInviteUserCmd, int64_t, AllianceInviteUserOutput> {

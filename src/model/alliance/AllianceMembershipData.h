@@ -41,14 +41,15 @@ class AllianceMember : public Object {
     std::optional<DateTime> JoinDate;
     std::optional<DateTime> LastActivityDate;
     Ref<vantrel::MapPos> MapPos;
-    Ref<AllianceUserTroopsStats> UserTroopsStats;  // come beside the members, in answers to alliance commands
+    // Received separately from the members, in responses to alliance commands.
+    Ref<AllianceUserTroopsStats> UserTroopsStats;
     Ref<AllianceUserTroopsStats> UserTroopsStatsLastWeek;
 
     int64_t Key() const noexcept { return UserId; }
     void Update(UserEditGuard& user, const Ref<AllianceMember>& other);
 };
 
-/// A player's request to join, as the alliance received it.
+/// A player's request to join the alliance, as the alliance has received it.
 class AllianceRequest : public Object {
     VANTREL_OBJECT(AllianceRequest)
     int64_t UserId = 0;
@@ -81,7 +82,7 @@ class AllianceMembershipData : public Object {
     int32_t AllianceMembersLevel = 0;
     List<Ref<AllianceRequest>> RequestsReceived;
     List<Ref<AllianceInvitation>> InvitationsSent;
-    List<int32_t> AllowedToSeeTroopsStats;  // ranks
+    List<int32_t> AllowedToSeeTroopsStats;  // ids of ranks
     Dictionary<int64_t, DateTime> RemovedMembers;
     std::optional<DateTime> LastTimeMembersUpdated;
     List<Ref<MobilizerHistory>> MobilizersHistory;

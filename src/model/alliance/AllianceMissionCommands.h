@@ -15,7 +15,7 @@ class UserAllianceMissionStateInput : public Object {
     AllianceMissionState State{};
 };
 
-/// The player has seen how a mission ended.
+/// Stores that the player has seen the start or the end of a mission.
 class SetUserAllianceMissionStateCmd
     : public GameCmd<SetUserAllianceMissionStateCmd, UserAllianceMissionStateInput, Void> {
 public:

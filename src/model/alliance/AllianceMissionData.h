@@ -39,7 +39,7 @@ class AllianceMission : public Object {
     void Update(UserEditGuard& user, const Ref<AllianceMission>& other);
 };
 
-/// What a member saw of a mission.
+/// Stores what a member has already seen of a mission.
 class AllianceMissionForUser : public Object {
     VANTREL_OBJECT(AllianceMissionForUser)
     int64_t AllianceId = 0;
@@ -50,12 +50,12 @@ class AllianceMissionForUser : public Object {
 
 class AllianceMissionData : public Object {
     VANTREL_OBJECT(AllianceMissionData)
-    int64_t CurrentMisssionId = 1;  // follows the latest one's
-    List<Ref<AllianceMission>> Missions;  // as received: they move to `MissionsById`
+    int64_t CurrentMisssionId = 1;  // the id of the next mission; that of the latest one is lower by 1
+    List<Ref<AllianceMission>> Missions;  // as received from the server; Cache() moves them to `MissionsById`
     std::optional<DateTime> MissionNormalizationTime;
     Dictionary<int64_t, Ref<AllianceMission>> MissionsById;
 
-    /// Moves the missions received to where they are looked up.
+    /// Moves the received missions to `MissionsById`.
     void Cache();
     void Update(UserEditGuard& user, const Ref<AllianceMissionData>& other);
 };

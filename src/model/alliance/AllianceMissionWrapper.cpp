@@ -103,7 +103,7 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
 }
 
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
-    // Also while the alliance itself is still being loaded.
+    // This must also work while the alliance is being loaded.
     const bool isMember = Owner().Alliance().UserRankId().value_or(AllianceMemberRankId::Invited) <
                           AllianceMemberRankId::Invited;
     const auto level = isMember && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;

@@ -15,8 +15,8 @@ class AllianceMissionForUser;
 class SceneObjectType;
 enum class AllianceMissionStatsType : int32_t;
 
-/// What the alliance does together for a time. What isn't there is null. Progress has the player's own deeds in it that
-/// the alliance hasn't counted yet.
+/// The missions that the alliance's members complete together. Functions return null if something doesn't exist. The
+/// progress also includes actions of the player that the server hasn't counted yet.
 class AllianceMissionWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
@@ -27,15 +27,15 @@ public:
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
 
     bool HasData() const;
-    /// Never absent.
+    /// Returns an empty list if there are none.
     List<Ref<AllianceMission>> GetAllianceMissions() const;
     Ref<AllianceMission> GetAllianceMission(int64_t id) const;
     Ref<AllianceMission> GetLastAllianceMission() const;
-    /// The last one, while it runs.
+    /// Returns the last mission if it is still in progress, and null otherwise.
     Ref<AllianceMission> GetCurrentMission() const;
-    /// What the player saw of it.
+    /// Returns what the player has already seen of this mission.
     Ref<AllianceMissionForUser> GetUserAllianceMission(int64_t allianceId, int64_t missionId) const;
-    /// What each step takes; absent for a mission that the configuration doesn't know.
+    /// Returns the required value for each step. Returns null if the configuration doesn't contain the mission.
     static List<int32_t> GetAllianceMissionSteps(const AllianceMission& mission);
 
     double GetAllProgress(const AllianceMission& mission) const;
@@ -43,7 +43,7 @@ public:
 
 private:
     Ref<AllianceMissionData> Data() const;
-    /// What the player did that the alliance doesn't know.
+    /// Returns the player's progress that the alliance's data doesn't include yet.
     double GetDiffProgress(AllianceMissionStatsType type) const;
     bool IsCurrent(const AllianceMission& mission) const;
 };

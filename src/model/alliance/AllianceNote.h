@@ -15,7 +15,7 @@ class AllianceTacticsEffect;
 class TacticsEffectsBonuses;
 enum class Language : int32_t;
 
-/// What everybody may know of an alliance.
+/// The public data of an alliance.
 class AllianceNote : public Object {
     VANTREL_OBJECT(AllianceNote)
     int64_t Id = 0;

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// The alliances of which the client knows something.
+/// The cache of the public data of alliances.
 class AllianceNoteManager : public NoteManager<int64_t, AllianceNote> {};
 
 }

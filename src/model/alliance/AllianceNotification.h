@@ -36,7 +36,7 @@ class AllianceNotificationData : public Object {
     String Name;
 };
 
-/// Something that happened to the alliance, told by the server.
+/// An event in the alliance, as reported by the server.
 class AllianceNotification : public Object {
     VANTREL_OBJECT(AllianceNotification)
     AllianceNotificationType Type{};

@@ -6,7 +6,7 @@ namespace vantrel {
 
 enum class AllianceAchievementTypeId : int32_t;
 
-/// The player is a member now.
+/// The player has become a member of an alliance.
 class AllianceInvitationAcceptedNotification : public BaseNotification {};
 class AllianceInvitationSentNotification : public BaseNotification {};
 class AllianceMissionStartedNotification : public BaseNotification {};

@@ -10,18 +10,19 @@ namespace vantrel {
 enum class AllianceMemberRankId : int32_t;
 enum class AlliancePermissionType : int32_t;
 
-/// What members may do. A right that stands for several is there when any of them is.
+/// Checks the permissions of the alliance's members. If a check contains several permissions, one of them is enough.
 class AlliancePermissionWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
-    /// Of the player, by his rank.
+    /// Returns true if the player's rank has this permission.
     bool HasPermission(AlliancePermissionType permission) const;
-    /// The leader has every right. The configuration's rights count only where the alliance has set none of its own.
+    /// Returns true if members of this rank have the permission. The leader has all permissions. If the alliance has no
+    /// permissions of its own, the configuration's permissions apply.
     bool HasPermission(AllianceMemberRankId rankId, AlliancePermissionType permission) const;
-    /// Of a member, whatever the rank: those that were given to him alone. The leader needs none.
+    /// Returns true if this member has the permission independently of the rank. The leader has all permissions.
     bool HasPermission(int64_t userId, AlliancePermissionType permission) const;
-    /// By member; may be absent.
+    /// Returns the additional permissions of single members, by user id. May be null.
     Dictionary<int64_t, int32_t> PermissionsByUserId() const;
 };
 
@@ -29,7 +30,7 @@ class AlliancePermissionWrapper : public AlliancePermissionWrapperReadOnly {
 public:
     using AlliancePermissionWrapperReadOnly::AlliancePermissionWrapperReadOnly;
 
-    // An absent one changes nothing.
+    // These functions do nothing if the argument is null.
     void SetPermissions(const Dictionary<int32_t, int32_t>& byRank);
     void SetPermissionsByUserId(const Dictionary<int64_t, int32_t>& byUserId);
 };

@@ -112,7 +112,7 @@ void AllianceWrapper::LoadNotes() const {
     if (!users && alliances.Count() == 0 && locations.Count() == 0) return;
     New<GetNotesCmd>(users ? users.ToList() : List<int64_t>::New(), alliances.ToList(), locations.ToList(), false, true,
                      true)
-        ->DisableErrorPopup()  // nobody has asked for it
+        ->DisableErrorPopup()  // the player hasn't triggered this request
         ->Execute();
 }
 

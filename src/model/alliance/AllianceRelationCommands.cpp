@@ -16,7 +16,7 @@ VANTREL_TYPE(AddAllianceKnownProposalInput, Object, nullptr,
     FIELD(Type, "t"),
     FIELD(IsFromAttackWindow, "a"))
 
-/// Made when there was none.
+/// Returns the relation to this alliance. Creates it if there is none.
 static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t allianceId) {
     if (auto known = alliance.GetKnownAllianceById(allianceId)) return known;
     auto known = New<KnownAlliance>();

@@ -8,8 +8,8 @@
 #include "model/commands/AllianceCmd.h"
 
 /// \file
-/// How the player's alliance stands to others. The server knows the rules; what the others do comes with the alliance's
-/// refresh.
+/// Commands for the relations between the player's alliance and others. The server checks the rules. Actions of the
+/// other alliances arrive with the next refresh of the alliance.
 
 namespace vantrel {
 
@@ -20,7 +20,7 @@ class InitiateAllianceRelationshipInput : public Object {
     bool IsFromAttackWindow = false;
 };
 
-/// Asks another alliance for a relation.
+/// Offers a relation, such as a war, to another alliance.
 class InitiateAllianceRelationshipCmd
     : public AllianceCmd<InitiateAllianceRelationshipCmd, InitiateAllianceRelationshipInput, Void> {
 public:
@@ -39,7 +39,7 @@ protected:
     void OnOkPartial() override;
 };
 
-/// Declines what the other alliance asked for, and withdraws what this one did.
+/// Declines an offer of the other alliance, or withdraws the offer of this one.
 class CancelAllianceRelationshipCmd : public AllianceCmd<CancelAllianceRelationshipCmd, int64_t, Void> {
 public:
     explicit CancelAllianceRelationshipCmd(int64_t allianceId)
@@ -49,7 +49,8 @@ protected:
     void OnOkPartial() override;
 };
 
-/// Begins to end a relation, or agrees to it when the other alliance has begun. Gives when it ends; absent for at once.
+/// Ends a relation. If the other alliance has already asked for this, the command agrees to it. Returns when the
+/// relation ends, or null if it has ended at once.
 class TerminateAllianceRelationshipCmd
     : public AllianceCmd<TerminateAllianceRelationshipCmd, int64_t, std::optional<DateTime>> {
 public:
@@ -71,7 +72,7 @@ protected:
     void OnOkPartial() override;
 };
 
-/// What members should think of another alliance. `None` removes it.
+/// Marks another alliance as a friend or an enemy, as information for the members. `None` removes the mark.
 class SetAllianceDiplomaticStatusCmd : public AllianceCmd<SetAllianceDiplomaticStatusCmd, DiplomaticStatus, Void> {
 public:
     explicit SetAllianceDiplomaticStatusCmd(const Ref<DiplomaticStatus>& status)
@@ -87,7 +88,7 @@ class AddAllianceKnownProposalInput : public Object {
     bool IsFromAttackWindow = false;
 };
 
-/// Tells all alliances that this one looks for such a relation.
+/// Publishes that the alliance is looking for this kind of relation.
 class AddAllianceKnownProposalCmd
     : public AllianceCmd<AddAllianceKnownProposalCmd, AddAllianceKnownProposalInput, KnownAllianceProposal> {
 public:

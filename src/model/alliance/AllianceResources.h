@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The alliance's currencies.
+/// Amounts of the two currencies of an alliance.
 class AllianceResources : public Object {
     VANTREL_OBJECT(AllianceResources)
     double Cash = 0;
@@ -19,19 +19,19 @@ class AllianceResources : public Object {
     static Ref<AllianceResources> FromTechPoints(double amount) { return New<AllianceResources>(0.0, amount); }
 
     Ref<AllianceResources> Clone() const { return New<AllianceResources>(Cash, TechPoints); }
-    /// A copy times `sign`.
+    /// Returns a copy whose amounts are multiplied by `sign`.
     Ref<AllianceResources> Sign(int32_t sign) const { return New<AllianceResources>(Cash * sign, TechPoints * sign); }
     friend Ref<AllianceResources> operator+(const AllianceResources& a, const AllianceResources& b) {
         return New<AllianceResources>(a.Cash + b.Cash, a.TechPoints + b.TechPoints);
     }
 
-    // These change the record.
+    // The following functions change the object.
     Ref<AllianceResources> Change(const AllianceResources& by, int32_t sign);
     Ref<AllianceResources> Substract(const AllianceResources& other) { return Change(other, -1); }
     void Add(const Ref<const AllianceResources>& other) {
         if (other) Change(*other, 1);
     }
-    /// Rounds down.
+    /// Multiplies the amounts and rounds down.
     void Scale(double coef);
 
     bool IsEmpty() const noexcept { return Cash == 0 && TechPoints == 0; }

@@ -59,7 +59,7 @@ VANTREL_TYPE(AllianceSetPermissionsByUserIdInput, Object, nullptr,
     FIELD(PermissionByRank, "p"),
     FIELD(PermissionByUserId, "u"))
 
-/// Changes a member, unless he is gone.
+/// Changes the data of a member. Skips the change if the member has left the alliance.
 template <class Change>
 static void EditMember(int64_t userId, Change change) {
     EditAlliance([&](UserEditGuard& user) {

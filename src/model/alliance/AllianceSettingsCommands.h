@@ -10,7 +10,7 @@
 #include "model/commands/UserEditCmd.h"
 
 /// \file
-/// How an alliance is run: its names and settings, and what its members may do.
+/// Commands to change the alliance's names and settings, and the rights of its members.
 
 namespace vantrel {
 
@@ -24,7 +24,7 @@ class AllianceRenameInput : public Object {
     String NewShortName;
 };
 
-/// A name that is absent stays as it is.
+/// Renames the alliance. A name that is null stays unchanged.
 class AllianceRenameCmd : public UserEditCmd<AllianceRenameCmd, AllianceRenameInput, Void> {
 public:
     AllianceRenameCmd(int64_t allianceId, const String& newName, const String& newShortName);
@@ -44,7 +44,8 @@ class UpdateAllianceSettingsInput : public Object {
     Ref<AllianceAcademyData> AcademyData;
 };
 
-/// What is absent stays as it is. With a description, so does whether new members are taken.
+/// Changes the settings of the alliance. Settings that are null stay unchanged. `newMembersEnabled` is ignored if there
+/// is a description.
 class UpdateAllianceSettingsCmd : public AllianceCmd<UpdateAllianceSettingsCmd, UpdateAllianceSettingsInput, Void> {
 public:
     UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription, int32_t requiredMemberLevel,
@@ -69,7 +70,7 @@ class ChangeRankInput : public Object {
     AllianceMemberRankId RankId{};
 };
 
-/// A leader who makes another member leader becomes his deputy.
+/// Changes the rank of a member. If the leader makes somebody else the leader, the old leader becomes a deputy.
 class ChangeRankCmd : public AllianceCmd<ChangeRankCmd, ChangeRankInput, Void> {
 public:
     ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId);
@@ -116,7 +117,7 @@ class AllianceMemberStateInput : public Object {
     String StateComment;
 };
 
-/// What a member tells the others that he is doing.
+/// Sets the current activity that the other members see.
 class ChangeAllianceMemberStateCmd : public AllianceCmd<ChangeAllianceMemberStateCmd, AllianceMemberStateInput, Void> {
 public:
     ChangeAllianceMemberStateCmd(int64_t userId, AllianceMemberStateId stateId, const String& comment);
@@ -162,7 +163,7 @@ class AllianceSetPermissionsByUserIdCmd
     : public AllianceCmd<AllianceSetPermissionsByUserIdCmd, AllianceSetPermissionsByUserIdInput, Void> {
 public:
     explicit AllianceSetPermissionsByUserIdCmd(const Dictionary<int64_t, int32_t>& permissionByUserId);
-    /// Gives a member these rights, or takes away those that he has.
+    /// Gives these permissions to a member, or removes them if the member already has them.
     AllianceSetPermissionsByUserIdCmd(int64_t userId, AlliancePermissionType permissions);
 
 protected:

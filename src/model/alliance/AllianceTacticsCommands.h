@@ -22,7 +22,7 @@ class ApplyEffectsInput : public Object {
     List<int64_t> EffectTypesIds;
 };
 
-/// Puts effects on an alliance, one for each id. `CanApplyEffects` tells whether that is allowed.
+/// Applies effects to an alliance, one for each type id. Check `CanApplyEffects` before.
 class ApplyEffectsCmd : public AllianceCmd<ApplyEffectsCmd, ApplyEffectsInput, Void> {
 public:
     ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds);
@@ -36,7 +36,7 @@ VANTREL_ENUM(AllianceRatingDirection, int32_t, Prev = -1, Next = 1)
 class TournamentRatingPageInput : public Object {
     VANTREL_OBJECT(TournamentRatingPageInput)
     int32_t PrototypeId = 0;
-    std::optional<int32_t> AllianceId;  // the page begins after it
+    std::optional<int32_t> AllianceId;  // the page starts after this alliance
     std::optional<int32_t> League;
     int32_t Count = 0;
     AllianceRatingDirection Direction{};
@@ -81,7 +81,7 @@ class ReturnAllianceFlagInput : public Object {
     int64_t FlagOwnerCityId = 0;
     int64_t OnwCityId = 0;
 };
-/// Gives a flag back to the city that it was taken from.
+/// Returns a captured flag to the city that owns it.
 class ReturnAllianceFlagToOwnerCmd : public AllianceCmd<ReturnAllianceFlagToOwnerCmd, ReturnAllianceFlagInput, Void> {
 public:
     ReturnAllianceFlagToOwnerCmd(int32_t tournamentId, int64_t flagOwnerCityId, int64_t ownCityId);

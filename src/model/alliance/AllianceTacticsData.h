@@ -11,7 +11,7 @@ namespace vantrel {
 
 class Resources;
 
-/// Effects that the alliance earned in a tournament and may still apply.
+/// The effects that the alliance has earned in a tournament and can still apply.
 class TacticsEffectsBonuses : public Object {
     VANTREL_OBJECT(TacticsEffectsBonuses)
     int32_t TournamentPrototypeId = 0;
@@ -22,7 +22,7 @@ class TacticsEffectsBonuses : public Object {
     int32_t League = 0;
 };
 
-/// An effect placed on an alliance.
+/// An effect that was applied to an alliance.
 class AllianceTacticsEffect : public Object {
     VANTREL_OBJECT(AllianceTacticsEffect)
     int64_t TypeId = 0;
@@ -36,26 +36,26 @@ class AllianceTacticsEffect : public Object {
 
 class AllianceTacticsData : public Object {
     VANTREL_OBJECT(AllianceTacticsData)
-    List<int32_t> PrototypeIds;  // of tournaments; the last one is the current
+    List<int32_t> PrototypeIds;  // of tournaments; the last one is the current tournament
     List<Ref<TacticsEffectsBonuses>> EffectsBonuses;
     List<Ref<AllianceTacticsEffect>> ActiveEffects;
 };
 
-/// The production bonus from that time on.
+/// The production bonus that applies from `Time` on.
 class HistoryItem : public Object {
     VANTREL_OBJECT(HistoryItem)
     DateTime Time;
     Ref<Resources> ResourcesProductionBonus;
 };
 
-/// A change of the production bonus.
+/// A future change of the production bonus.
 class HistoryDelta : public Object {
     VANTREL_OBJECT(HistoryDelta)
     DateTime Time;
     Ref<Resources> ResourcesProductionBonus;
 };
 
-/// How tactics change the player's production.
+/// The past and future production bonuses from the alliance's tactics.
 class AllianceTacticsNormalizableData : public Object {
     VANTREL_OBJECT(AllianceTacticsNormalizableData)
     DateTime UpdateTime;

@@ -37,7 +37,7 @@ Ref<AllianceTacticsData> AllianceTacticsWrapperReadOnly::TacticsData() const {
     return Alliance() ? Alliance()->GameData->TacticsData : nullptr;
 }
 
-/// The one that can be used longest.
+/// Returns the entry that expires last, without those that have already expired.
 static Ref<TacticsEffectsBonuses> GetAvailableBonus(const List<Ref<TacticsEffectsBonuses>>& bonuses) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     return OrEmpty(bonuses)
@@ -81,7 +81,7 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
     const auto bonus = EffectsBonus();
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
     if (!note || !bonus || !configuration || !HasTacticsPermissions() || alliance.UserIsTrial()) return false;
-    // What the own alliance has is known without its note, which may be older.
+    // Use the alliance's own data instead of its note, because the note may be older.
     if (alliance.UserAllianceId() == note->Id)
         return bonus->BuffsCount > 0 &&
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
@@ -107,7 +107,7 @@ AllianceTacticsWrapperReadOnly::Effects AllianceTacticsWrapperReadOnly::GetActiv
     return note ? InForce(note->ActiveTacticsEffects) : nullptr;
 }
 
-/// Null when the configuration lacks it.
+/// Returns null if the configuration doesn't contain this type.
 static Ref<const AllianceTacticsEffectType> FindType(const AllianceTacticsEffect& effect) {
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
     return configuration ? configuration->EffectTypesById().GetValueOrDefault(effect.TypeId) : nullptr;

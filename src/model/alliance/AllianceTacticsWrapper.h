@@ -35,28 +35,29 @@ public:
 
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
 
-    // What an alliance may still apply. Null when that is nothing.
+    // Return the effects that an alliance can still apply, or null if there are none.
     Ref<TacticsEffectsBonuses> EffectsBonus() const;
     Ref<TacticsEffectsBonuses> GetEffectsBonus(int64_t allianceId) const;
-    /// Of the player's alliance, in the current tournament: buffs, or debuffs.
+    /// Returns how many buffs or debuffs the player's alliance can still apply in the current tournament.
     int32_t GetEffectsCount(bool isPositiveEffects) const;
-    /// The one in which the alliance earns effects; absent without any.
+    /// Returns the tournament in which the alliance earns effects, or null if there is none.
     std::optional<int32_t> GetTacticsTournamentPrototypeId() const;
     bool HasTacticsPermissions() const;
-    /// Whether the player may apply some to that alliance now: buffs to his own, debuffs to others.
+    /// Returns true if the player can apply an effect to this alliance now. The player's own alliance gets buffs, and
+    /// others get debuffs.
     bool CanApplyEffects(const Ref<const AllianceNote>& note) const;
 
-    // Effects on alliances. Absent lists have none.
+    // Functions for the effects on alliances. A null list is treated like an empty one.
     using Effects = List<Ref<AllianceTacticsEffect>>;
-    /// Those in force now; absent when nothing is known of the alliance.
+    /// Returns the effects that are active now, or null if nothing is known about the alliance.
     Effects GetActiveEffects(int64_t allianceId) const;
     static int32_t GetActiveEffectsCount(const Effects& effects, AllianceEffectApplyingType applyingType);
-    // What they add up to now, in percent; debuffs take away.
+    // Return the sum of the active bonuses of this type in percent. Debuffs are subtracted.
     static int32_t GetActiveBonusesValueByType(const Effects& effects, AllianceEffectBonusType bonusType);
     int32_t GetActiveBonusesValueByType(int64_t allianceId, AllianceEffectBonusType bonusType) const;
-    /// On the player's alliance.
+    /// Returns the sum for the player's alliance.
     int32_t GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const;
-    /// For such troops of the player; nothing while he is on trial.
+    /// Return the bonus for the player's troops of this type. It is 0 while the player is in the trial period.
     int32_t GetMoveSpeedBonus(const SceneObjectType& troopsType) const;
     int32_t GetAttackBonus(const SceneObjectType& troopsType) const;
     int32_t GetDefenceBonus(const SceneObjectType& troopsType) const;
@@ -64,26 +65,30 @@ public:
     int32_t GetAirDefenceBonus(const SceneObjectType& troopsType) const;
     int32_t GetArtileryAttackBonus(const SceneObjectType& troopsType) const;
     int32_t GetArtileryDefenceBonus(const SceneObjectType& troopsType) const;
-    /// Of a group of either age: the defence of defensive troops, the attack of all others.
+    /// Returns the bonus for a group of troops. This is the defence bonus for defensive troops, and the attack bonus
+    /// for all others.
     int32_t GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const;
-    /// More production, in percent, up to which the state is advanced; the caller's own. Null for nothing.
+    /// Returns by how many percent the player's production is increased at the time up to which the state has been
+    /// advanced. Returns null if there is no bonus. The result is a new object.
     Ref<Resources> GetResourcesProductionBonus() const;
-    /// When the server last told the history of that bonus. It wants to know.
+    /// Returns when the server last sent the history of the bonus. Requests contain this time, so that the server can
+    /// send changes.
     std::optional<DateTime> KnownAllianceEffectsUpdateTime() const noexcept { return _updateTime; }
 
     void Clear() override;
 
-    // The tournament for the flags of alliance cities, in `AllianceFlagsTournament.cpp`. While there is none, nothing
-    // is there and everything is 0. Leagues count from 1, and are absent for those who are in none.
+    // Functions for the tournament in which cities capture flags, in `AllianceFlagsTournament.cpp`. If there is no such
+    // tournament, they return null, 0 or an empty list. Leagues start at 1, and are null for alliances without a
+    // league.
 
     Ref<QuestState> GetTournamentQuestState() const;
     std::optional<int32_t> GetActiveTournamentPrototypeId() const;
     using City = Ref<const LocationNote>;
     bool IsAllianceCityInTournament(const City& city) const;
-    /// Until when the player's alliance can't attack the city; absent when it can.
+    /// Returns when the player's alliance can attack this city again, or null if it can already.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
-    // Points of a flag by its league, and the categories of flags with equal points.
+    // Return the points of a flag by its league. Flags with equal points form a category.
     static int32_t GetFlagPointsWeightByLeagueId(int32_t leagueId);
     static int32_t GetFlagWeightByLeagueId(int32_t leagueId);
     static List<int32_t> GetUniqueAllianceFlagWeights();
@@ -99,20 +104,21 @@ public:
     int32_t GetFlagsAmount(int64_t allianceId) const;
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
-    /// Flags that the player's alliance may take from the city: all, or those up to a league.
+    /// Returns the flags that the player's alliance can take from this city. If `leagueId` isn't null, only those up to
+    /// this league.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 
 protected:
-    /// Null without an alliance.
+    /// Returns null if the player has no alliance.
     Ref<AllianceTacticsData> TacticsData() const;
-    List<Ref<HistoryItem>> _history;  // what held from each time on
-    List<Ref<HistoryDelta>> _deltas;  // still to come
+    List<Ref<HistoryItem>> _history;  // past bonuses and the times from which they applied
+    List<Ref<HistoryDelta>> _deltas;  // changes in the future
     std::optional<DateTime> _updateTime;
 
 private:
     bool IsAvailable(const SceneObjectType& troopsType) const;
-    /// Nothing for troops of other groups.
+    /// Returns 0 if the troops belong to another group.
     int32_t GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId, AllianceEffectBonusType bonusType) const;
 };
 
@@ -120,11 +126,13 @@ class AllianceTacticsWrapper : public AllianceTacticsWrapperReadOnly {
 public:
     using AllianceTacticsWrapperReadOnly::AllianceTacticsWrapperReadOnly;
 
-    /// What the player's alliance has just put on one, out of what it won. The alliance's next data tells the same.
+    /// Updates the effects after the player has applied some of them. The next refresh of the alliance contains these
+    /// changes too.
     void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
-    /// With the sign-in and with answers that bring it.
+    /// Stores the bonuses that the server has sent at sign-in or with a response.
     void Update(const AllianceTacticsNormalizableData& data);
-    /// Makes the changes until `time` history. Gives it all; may be absent.
+    /// Moves the changes up to this time from `_deltas` to the history. Returns the complete history, which may be
+    /// null.
     const List<Ref<HistoryItem>>& NormalizeHistory(DateTime time);
 };
 

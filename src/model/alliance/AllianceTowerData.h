@@ -14,7 +14,7 @@ class UserEditGuard;
 class AllianceTowerData : public Object {
     VANTREL_OBJECT(AllianceTowerData)
     List<int64_t> OccupiedTowerIds;
-    /// By tower, then by user.
+    /// By tower, and then by user.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats;
     Dictionary<int64_t, int32_t> TowerLevels;
     List<int64_t> MembersPermittedToReturnTowerTroops;

@@ -12,16 +12,17 @@ class AllianceTowerWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
-    // Absent without an alliance or towers.
+    // Returns null if the player has no alliance or the alliance has no towers.
 
     List<int64_t> OccupiedTowerIds() const;
-    /// Who may call troops back from the towers, and from their slots.
+    /// Return the members who can send the troops of others home. The first list is for whole towers, the second one
+    /// for single slots.
     List<int64_t> MembersPermittedToReturnTowerTroops() const;
     List<int64_t> MembersPermittedToReturnTowerTroopsFromSlots() const;
 
     bool IsNullData() const { return !Data(); }
     double OccupiedTeritoryPure() const;
-    /// By tower, then by user. Never absent.
+    /// Returns the statistics by tower, and then by user. Returns an empty dictionary if there are none.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats() const;
 
 protected:

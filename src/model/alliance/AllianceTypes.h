@@ -47,7 +47,7 @@ class AllianceHelpTypeInventoryInfo : public Object {
 class AllianceHelpRequestType : public Object {
     VANTREL_OBJECT(AllianceHelpRequestType)
     AllianceHelpRequestTypeId TypeId{};
-    List<double> DurationHours;  // to choose from
+    List<double> DurationHours;  // the durations from which the player can choose
     int32_t MaxSimultaneousRequestsCount = 0;
     Ref<const AllianceHelpTypeSceneObjectInfo> SceneObjectInfo;
     Ref<const AllianceHelpTypeDragonAbilityInfo> DragonAbilityInfo;

@@ -13,7 +13,7 @@ class TroopsStats : public Object {
     double Power = 0;
 };
 
-/// The troops of a player, by troops group.
+/// Statistics about a player's troops, by troop group.
 class AllianceUserTroopsStats : public Object {
     VANTREL_OBJECT(AllianceUserTroopsStats)
     Dictionary<int32_t, Ref<TroopsStats>> AttackPowerByGroup;

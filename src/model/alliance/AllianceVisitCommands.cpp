@@ -93,7 +93,7 @@ Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& o
     const auto note = AppModel::AllianceNotes()[Dto];
     if (const auto city = GetCityLocationId(note)) {
         if (!locations) locations = HashSet<int64_t>::New();
-        locations.Add(*city);  // it may have changed
+        locations.Add(*city);  // load it even if it is cached, because it may have changed
     }
     if (!users && !alliances && !locations) return nullptr;
     const auto ids = [](const HashSet<int64_t>& unknown) { return unknown ? unknown.ToList() : List<int64_t>::New(); };

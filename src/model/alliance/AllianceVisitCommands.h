@@ -6,7 +6,7 @@
 #include "model/alliance/NotesLoadingCmd.h"
 
 /// \file
-/// Looking at other alliances, and for one to join.
+/// Commands to look at other alliances, and to find one to join.
 
 namespace vantrel {
 
@@ -33,7 +33,7 @@ protected:
     Ref<GetNotesCmd> FindMissingNotes(const AllianceVisitOutput& output) const override;
 
 private:
-    /// The note tells the segment.
+    /// Requests the alliance. This needs its note, which contains the server segment.
     void Visit();
 };
 
@@ -43,7 +43,7 @@ class VisitAllianceMembersOutput : public Object {
     Ref<vantrel::MapPos> MapPos;
 };
 
-/// Where the members of an alliance live.
+/// Returns the positions of the alliance members' bases.
 class VisitAllianceMembersCmd
     : public GameCmd<VisitAllianceMembersCmd, int64_t, List<Ref<VisitAllianceMembersOutput>>> {
 public:
@@ -80,7 +80,7 @@ class FindAppropriateAlliancesOutput : public Object {
     List<Ref<AllianceNote>> AllianceNotes;
 };
 
-/// Alliances that the player could join.
+/// Searches for alliances that the player can join.
 class FindAppropriateAlliancesCmd
     : public GameCmd<FindAppropriateAlliancesCmd, FindAppropriateAlliancesInput, FindAppropriateAlliancesOutput> {
 public:

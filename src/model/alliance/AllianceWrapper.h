@@ -10,7 +10,8 @@
 
 namespace vantrel {
 
-/// The sides of the alliance, in the order in which they learn of it. X(property, editable type, read-only type)
+/// The wrappers for the parts of an alliance. They are initialized in this order. Each entry is X(property, editable
+/// type, read-only type).
 #define VANTREL_ALLIANCE_WRAPPERS(X) \
     X(Membership, MembershipWrapper, MembershipWrapperReadOnly) \
     X(Permissions, AlliancePermissionWrapper, AlliancePermissionWrapperReadOnly) \
@@ -62,14 +63,14 @@ public:
 
     const UserEvent<> OnChanged{"Alliance.OnChanged"};
 
-    // How the player stands to alliances.
+    // The player's own data about alliances.
 
     std::optional<int64_t> UserAllianceId() const;
     std::optional<AllianceMemberRankId> UserRankId() const;
     bool UserInAlliance() const { return UserAllianceId().has_value(); }
-    /// The player is in one, and it is loaded.
+    /// Returns true if the player has an alliance and it is loaded.
     bool HasAlliance() const { return UserInAlliance() && Alliance(); }
-    /// And isn't just invited.
+    /// Returns true if HasAlliance() is true and the player isn't only invited.
     bool IsActive() const;
     bool IsLoading() const { return UserInAlliance() && !Alliance(); }
     bool IsAllianceLead() const;
@@ -78,20 +79,20 @@ public:
     std::optional<DateTime> UserTrialFinishExpectedDate() const;
     std::optional<DateTime> LastJoinAcademyAskTime() const;
     int32_t MobilizersCount() const;
-    /// How often the player sent resources to the alliance's towers today, and how often he may.
+    /// How often the player has contributed to the alliance's towers today, and how often this is allowed.
     int32_t TowerUpdatesToday() const;
     int32_t GetTowerUpdateLimit() const;
-    // Never absent.
+    // Return an empty list if there are none.
     List<Ref<UserAllianceRequest>> UserAllianceRequests() const;
     List<Ref<UserAllianceInvitation>> UserAllianceInvitations() const;
 
-    // The alliance. These throw when it isn't loaded.
+    // The alliance's data. These functions throw if the alliance isn't loaded.
 
     int64_t Id() const;
     String Name() const;
     String ShortName() const;
     int32_t SegmentId() const;
-    /// Of the state that is loaded.
+    /// Returns the revision of the loaded data.
     int64_t Revision() const;
     bool DeletionInProgress() const;
     std::optional<DateTime> DeletionTime() const;
@@ -99,35 +100,37 @@ public:
     Ref<AllianceDiplomacyData> Diplomacy() const;
     Ref<AllianceAchievementData> Achievement() const;
     Ref<AllianceAcademyData> Academy() const;
-    /// How many messages were sent to all members; absent before the first one.
+    /// Returns the number of messages that were sent to all members today. Returns null if there was never such a
+    /// message.
     Ref<AllianceMessageData> Message() const;
-    /// From 0; -2 when it is in no rating.
+    /// Returns the position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
     int32_t RatingPosition() const;
     double RatingValue() const;
     double PureTerritory() const;
     bool HasKnownAllianceProposal() const;
-    /// The player; null when he isn't among the members.
+    /// Returns the signed-in player as a member, or null if the player isn't in the list of members.
     Ref<AllianceMember> CurrentMember() const;
     bool HasLowRank() const { return IsLowRank(CurrentMember()); }
     static bool IsLowRank(const Ref<AllianceMember>& member);
-    // Absent when the alliance has none.
+    // Return null if the alliance has no events.
     List<Ref<AllianceEventsStatistics>> ActiveEvents() const;
     List<Ref<AllianceEventsStatistics>> FinishedEvents() const;
 
-    // These are absent or empty when it isn't loaded.
+    // These functions return null or an empty list if the alliance isn't loaded.
 
     std::optional<DateTime> CreationTime() const;
     std::optional<DateTime> LastRenameTime() const;
-    /// Too young for a city.
+    /// Returns true if the alliance is too new to found a city.
     std::optional<bool> IsNew() const;
     List<Ref<KnownAlliance>> GetKnownAlliances() const;
     List<Ref<KnownAllianceRequest>> GetKnownAllianceRequests() const;
     Ref<KnownAlliance> GetKnownAllianceById(int64_t allianceId) const;
     Ref<KnownAllianceRequest> GetKnownAllianceRequestByAllianceId(int64_t allianceId) const;
-    /// Of the relation that is in force.
+    /// Returns the active relation to this alliance, for example a war.
     KnownAllianceType GetKnownAllianceType(int64_t allianceId) const;
 
-    // All that an alliance's state refers to, and of whom there should be notes.
+    // Return the ids of all alliances, players and locations that the alliance's data mentions. Screens need their
+    // public data.
 
     List<int64_t> GetKnownAllianceIds() const;
     static List<int64_t> GetKnownUserIds(const Ref<AllianceGameData>& data);
@@ -137,7 +140,7 @@ protected:
     void SetUp() override;
 
     const UserAllianceData& UserData() const;
-    /// Null when it isn't loaded.
+    /// Returns null if the alliance isn't loaded.
     Ref<AllianceGameData> Data() const;
 
 #define X(Property, Editable, ReadOnly) Ref<Editable> _##Property;
@@ -149,7 +152,7 @@ class AllianceWrapper : public AllianceWrapperReadOnly {
 public:
     using AllianceWrapperReadOnly::AllianceWrapperReadOnly;
 
-    // None of these raises `OnChanged`.
+    // None of these functions raises `OnChanged`.
 
     void SetUserAllianceId(std::optional<int64_t> allianceId) const;
     void SetUserRankId(std::optional<AllianceMemberRankId> rankId) const;
@@ -157,7 +160,7 @@ public:
     void SetMobilizersCount(int32_t count) const;
     void SetLastJoinAcademyAskTime(DateTime time) const;
     void AddUserRequest(const Ref<UserAllianceRequest>& request) const;
-    // These remove all of that alliance, and give one of them, or null.
+    // Remove all entries for this alliance. They return the first removed entry, or null if there was none.
     Ref<UserAllianceRequest> RemoveUserRequest(int64_t allianceId) const;
     Ref<UserAllianceInvitation> RemoveUserInvitation(int64_t allianceId) const;
     void AddUserInvitation(const Ref<UserAllianceInvitation>& invitation) const;
@@ -169,17 +172,18 @@ public:
     void SetMessage(const Ref<AllianceMessageData>& message) const;
     void SetAcademyData(const Ref<AllianceAcademyData>& data) const;
     void SetKnownAllianceProposal(const Ref<KnownAllianceProposal>& proposal) const;
-    /// Made when there is none.
+    /// Returns the diplomacy data, and creates it if it doesn't exist.
     AllianceDiplomacyData& MutableDiplomacy() const;
     void AddKnownAlliance(const Ref<KnownAlliance>& known) const;
     void RemoveKnownAlliance(int64_t allianceId) const;
     void RemoveKnownAllianceRequest(int64_t allianceId) const;
 
-    /// Merges the state as the server sent it into the one that is loaded.
+    /// Merges the alliance's data from the server into the loaded data.
     void Update(UserEditGuard& user, const AllianceResponseDto& received) const;
-    /// Members who don't decide on relations see only those in force.
+    /// Updates the relations to other alliances. Members without the right to decide about relations only see the
+    /// active ones.
     void UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const;
-    /// Fetches the notes that the alliance's screens need and the caches lack.
+    /// Loads the public data that the alliance's screens need and that isn't cached.
     void LoadNotes() const;
 
 #define X(Property, Editable, ReadOnly) Editable& Property() const;

@@ -7,18 +7,18 @@ namespace vantrel {
 
 class Alliance;
 
-/// Base of the wrappers that show one side of the player's alliance. They learn of the alliance when it was loaded and
-/// when it is gone.
+/// Base class of the wrappers for one part of the player's alliance. Initialize() is called when the alliance was
+/// loaded, and Clear() when the player has left it.
 class BaseAllianceWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// These reach the nested wrappers in the order in which they were added.
+    /// Both functions also call the nested wrappers, in the order in which they were added.
     virtual void Initialize(const Ref<vantrel::Alliance>& alliance);
     virtual void Clear();
 
 protected:
-    /// Null until it is loaded.
+    /// Returns null until the alliance is loaded.
     const Ref<vantrel::Alliance>& Alliance() const noexcept { return _alliance; }
     void AddNested(const Ref<BaseAllianceWrapper>& child);
 

@@ -19,27 +19,27 @@ enum class TargetObjectTypeId : int32_t;
 
 class SlotTroopsInfo : public Object {
     VANTREL_OBJECT(SlotTroopsInfo)
-    double MoneyConsumption = 0;  // an hour; below 0
+    double MoneyConsumption = 0;  // per hour; negative
     double AttackPower = 0;
     double DefensePower = 0;
     std::optional<GeneralElement> Element;
-    std::optional<DateTime> ArrivalTime;  // at the initiator's
+    std::optional<DateTime> ArrivalTime;  // at the initiator's base
     Dictionary<int32_t, int32_t> TierIdToLevel;
 };
 
-/// A place for the troops of one member.
+/// A slot for the troops of one member in a joint attack.
 class CooperativeAttackSlot : public Object {
     VANTREL_OBJECT(CooperativeAttackSlot)
-    std::optional<int64_t> OpenerId;  // absent: closed
-    std::optional<int64_t> UserId;    // absent: free
+    std::optional<int64_t> OpenerId;  // null if the slot is closed
+    std::optional<int64_t> UserId;    // null if the slot is free
     Ref<SlotTroopsInfo> TroopsInfo;
 };
 
-/// A joint attack as its initiator sees it.
+/// A joint attack, as the member who has started it sees it.
 class UserCooperativeAttack : public Object {
     VANTREL_OBJECT(UserCooperativeAttack)
     int64_t Id = 0;
-    int64_t TargetSectorId = 0;  // a player, or a location with its sign inverted
+    int64_t TargetSectorId = 0;  // the id of a player, or the negative id of a location
     TargetObjectTypeId TargetTypeId{};
     std::optional<BlackMarketItemId> BuffUsed;
     std::optional<DateTime> BuffExpirationTime;
@@ -50,7 +50,7 @@ class UserCooperativeAttack : public Object {
     String Comment;
 };
 
-/// The joint attacks that the player started and that didn't leave yet.
+/// The joint attacks that the player has started and that haven't departed yet.
 class UserCooperativeAttackData : public Object {
     VANTREL_OBJECT(UserCooperativeAttackData)
     int64_t NextScheduledAttackId = 1;
@@ -61,7 +61,7 @@ class UserCooperativeAttackData : public Object {
     void Update(UserEditGuard& user, const Ref<UserCooperativeAttackData>& other);
 };
 
-/// A joint attack as the other members see it. Its ids count for each initiator.
+/// A joint attack, as the other members see it. `AttackId` is only unique for each initiator.
 class AllianceCooperativeAttack : public Object {
     VANTREL_OBJECT(AllianceCooperativeAttack)
     int64_t InitiatorUserId = 0;

@@ -62,7 +62,7 @@ OpenCooperativeAttackSlotCmd::OpenCooperativeAttackSlotCmd(int64_t initiatorUser
                       input.DesiredSlotId = desiredSlotId;
                   })) {}
 
-/// Throws when there is no such attack.
+/// Throws if the attack doesn't exist.
 static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     if (initiatorId == user.Id()) {
@@ -100,7 +100,7 @@ void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCo
         user.Resources().Substract(*price);
         OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
     }
-    if (input->InitiatorUserId != user.Id()) return;  // the alliance's attacks come from the server
+    if (input->InitiatorUserId != user.Id()) return;  // the server updates the attacks of other members
     const auto slots = GetSlots(user, user.Id(), input->AttackId);
     const auto opened =
         (slotId == AllSlots ? slots : List<Ref<CooperativeAttackSlot>>{slots[slotId]}).Where([](const auto& slot) {

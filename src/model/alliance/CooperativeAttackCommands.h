@@ -6,7 +6,7 @@
 #include "model/commands/UserEditCmd.h"
 
 /// \file
-/// What becomes of a joint attack that was prepared.
+/// Commands to change, send and cancel a joint attack that was already created.
 
 namespace vantrel {
 
@@ -17,7 +17,7 @@ class OpenCooperativeAttackSlotInput : public Object {
     int32_t DesiredSlotId = 0;
 };
 
-/// Makes room for the troops of more members. Any of them may pay for it.
+/// Opens one or all closed slots, so that more members can send troops. Any member can pay for this.
 class OpenCooperativeAttackSlotCmd
     : public UserEditCmd<OpenCooperativeAttackSlotCmd, OpenCooperativeAttackSlotInput, Void> {
 public:
@@ -41,7 +41,7 @@ class ApplyCooperativeAttackBonusInput : public Object {
     BlackMarketItemId ItemId{};
 };
 
-/// An item makes the attack stronger. The server tells how.
+/// Uses an item to make a joint attack stronger. The server reports the new strength.
 class ApplyCooperativeAttackBonusCmd
     : public UserEditCmd<ApplyCooperativeAttackBonusCmd, ApplyCooperativeAttackBonusInput, Void> {
 public:
@@ -66,7 +66,7 @@ class SendCooperativeAttackOutput : public Object {
     Ref<Unit> UnitSent;
 };
 
-/// An attack of the player leaves before its time.
+/// Sends an attack of the player before its planned time.
 class SendCooperativeAttackCmd
     : public UserEditCmd<SendCooperativeAttackCmd, SendCooperativeAttackInput, SendCooperativeAttackOutput> {
 public:
@@ -88,7 +88,7 @@ class CancelCooperativeAttackInput : public Object {
     int64_t CooperativeAttackId = 0;
 };
 
-/// Everybody's troops go home. The initiator and the alliance's leader may.
+/// Cancels a joint attack, so that all troops return home. Only the initiator and the alliance's leader can do this.
 class CancelCooperativeAttackCmd : public UserEditCmd<CancelCooperativeAttackCmd, CancelCooperativeAttackInput, Void> {
 public:
     CancelCooperativeAttackCmd(int64_t initiatorUserId, int64_t cooperativeAttackId);

@@ -1,4 +1,4 @@
-// How a joint attack leaves.
+// The departure of a joint attack.
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
@@ -51,7 +51,7 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     const int64_t userId = User().Id;
     const auto own = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
 
-    // It leaves even before the alliance is loaded.
+    // Don't use FindUserCooperativeAttack(), because attacks must also depart while the alliance is being loaded.
     const auto attack =
         GetInitializedUserAttackData().Attacks.FirstOrDefault([&](const auto& each) { return each->Id == attackId; });
     const auto waiting = units.Get().FirstOrDefault(own && UnitIs::ThisUser && UnitIs::InTargetSector);
@@ -115,9 +115,9 @@ protected:
         auto& attacks = user.Alliance().CooperativeAttack();
         try {
             const auto sent = attacks.DispatchAttack(Subject->Id);
-            user.Effect().Sent(*sent->CreatedUnit);  // the shield ends
+            user.Effect().Sent(*sent->CreatedUnit);  // the player's shield ends
         } catch (const InvalidOperationException& e) {
-            // The server knows what has become of it.
+            // The client lacks data to send the attack. Request the result from the server.
             Log.Warn(e.Message());
             user.RawGameData()->WorldData->CooperativeAttackData->Attacks.Remove(Subject);
             attacks.OnChanged.Enqueue();
@@ -131,7 +131,7 @@ protected:
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;
-    time = time - TimeSpan(1);  // troops that arrive at the same time take part
+    time = time - TimeSpan(1);  // so that troops arriving exactly at the departure can take part
     const auto attack =
         FindNextDue(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
     return attack ? New<NEventCooperativeAttackDeparture>(attack, time) : nullptr;

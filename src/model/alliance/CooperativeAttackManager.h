@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Fetches the alliance's joint attacks when the game comes back from the background.
+/// Loads the alliance's joint attacks when the game returns from the background.
 class CooperativeAttackManager : public Object {
 public:
     void RefreshData();

@@ -18,43 +18,44 @@ class UserEditGuard;
 class UserReadGuard;
 enum class BlackMarketItemId : int32_t;
 
-/// What several commands of joint attacks ask before they do anything. The checks throw a `ClientLogicException`.
+/// Checks that several commands for joint attacks have in common. The Check functions throw a `ClientLogicException` if
+/// a condition isn't fulfilled.
 struct CooperativeAttackRules {
-    /// In place of a slot: all that are closed. An item opens them.
+    /// Used instead of a slot id to open all closed slots with an item.
     static constexpr int32_t AllSlots = -1;
 
-    /// Whether members may prepare attacks together.
+    /// Returns true if joint attacks are enabled.
     static bool IsEnabled();
     static void CheckEnabled();
-    /// Whether the player may take part.
+    /// Checks if the player is allowed to take part in joint attacks.
     static void CheckMember(const UserReadGuard& user);
     static void CheckGenerals(const UserReadGuard& user, const Ref<GeneralsSquad>& generals);
-    /// Upkeep in money by the hour, below 0, of all that the player sends.
+    /// Checks the upkeep of all troops that the player sends. `consumption` is in money per hour and negative.
     static void CheckOwnConsumption(const UserReadGuard& user, double consumption);
-    /// Whether the player has one.
+    /// Checks if the player owns the item.
     static void CheckItem(const UserReadGuard& user, BlackMarketItemId itemId);
-    /// Null when the configuration doesn't know it.
+    /// Returns null if the configuration doesn't contain the item.
     static Ref<const BlackMarketItem> GetItem(BlackMarketItemId itemId);
-    /// Whether there is such a slot, or `AllSlots`.
+    /// Checks that the slot exists. `AllSlots` is valid too.
     static void CheckSlot(int32_t slotId);
     static void CheckSlotPrice(const UserReadGuard& user, int32_t slotId);
     static Ref<const Resources> GetSlotPrice(int32_t slotId);
 };
 
-/// What the player puts into a joint attack. Each part may be absent.
+/// The troops and generals that the player contributes to a joint attack. All parameters can be null.
 struct CooperativeAttackShare {
     CooperativeAttackShare(const Ref<Troops>& troops, const Ref<Troops>& bunkerTroops,
                            const Ref<GeneralsSquad>& generals);
 
     bool IsEmpty() const;
-    /// Upkeep in money by the hour; below 0.
+    /// Returns the upkeep in money per hour, as a negative number.
     double GetConsumption(const UserReadGuard& user) const;
     TimeSpan GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                            bool withBunkerTroops) const;
-    /// The troops of the unit, as the server sent it, aren't at home or in the bunker any more.
+    /// Removes the troops of this unit from the player's base and bunker. `unit` must come from the server.
     void Leave(UserEditGuard& user, Unit& unit) const;
 
-    const Ref<TroopsPayload> Payload;  // with those from the bunker
+    const Ref<TroopsPayload> Payload;  // including the troops from the bunker
     const Ref<Troops> BunkerTroops;
 };
 

@@ -11,13 +11,13 @@ class MapPos;
 enum class TargetObjectTypeId : int32_t;
 enum class TroopsOrderId : int32_t;
 
-/// Whom a joint attack is aimed at: a player, or a location, whose id is negated then. By the notes, which may be
-/// missing.
+/// The target of a joint attack. `targetSectorId` is the id of a player, or the negative id of a location. The data
+/// comes from the note caches, and can be incomplete.
 struct CooperativeAttackTarget {
     explicit CooperativeAttackTarget(int64_t targetSectorId);
 
-    Ref<const LocationNote> Location;   // null for a player
-    Ref<const vantrel::MapPos> MapPos;  // null when it isn't known
+    Ref<const LocationNote> Location;   // null if the target is a player
+    Ref<const vantrel::MapPos> MapPos;  // null if the position is unknown
     TargetObjectTypeId TypeId;
     TroopsOrderId Order;
 };

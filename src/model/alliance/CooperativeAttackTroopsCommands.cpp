@@ -92,7 +92,8 @@ static void CheckInitiator(const UserReadGuard& user) {
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// Cities are left alone for a while, and leave others alone.
+/// Checks the rules for attacks on cities. New cities can't be attacked, and alliances with a new city can't attack
+/// others.
 static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
     const auto& alliance = user.Alliance();
     if (alliance.DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, "Alliance is deleted");
@@ -128,7 +129,7 @@ static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
             throw ClientLogicException(ErrorCode::CooperativeAttack_CannotAttackOwnTower,
                                        "Cannot attack own alliance tower");
     }
-    // Without its place nobody can tell how long the way takes.
+    // The position is needed to compute the travel time.
     if (!target.MapPos) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Target is not found");
 }
 
@@ -164,7 +165,7 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// That of the item, or else of an effect that works on the player.
+/// Sets the bonus of the attack. It comes from the item, or from an active effect of the player if there is no item.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;
@@ -174,7 +175,7 @@ static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, s
     attack.BuffExpirationTime = effect->ActiveState->Until;
 }
 
-/// The first ones are open, and the player's own troops are in the very first.
+/// Creates the slots of a new attack. The first slots are open, and the player's own troops are in slot 0.
 static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, const Ref<SlotTroopsInfo>& own) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     const int32_t opened =
@@ -238,7 +239,7 @@ void ScheduleCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<ScheduleC
                                         const Ref<ScheduleCooperativeAttackOutput>& output) {
     _attack->Id = output->CreatedAttackId;
     _unit->Update(user, output->ScheduledUnit);
-    user.Units().Add(_unit);  // waits at home
+    user.Units().Add(_unit);  // the troops wait in the player's base
     input->Share().Leave(user, *_unit);
     user.Alliance().CooperativeAttack().OnChanged.Enqueue();
 }
@@ -321,7 +322,7 @@ ExcludeUserFromAttackCmd::ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t 
                       input.SupporterId = supporterId;
                   })) {}
 
-/// Null when he takes no part.
+/// Returns null if the user doesn't take part in the attack.
 static Ref<CooperativeAttackSlot> FindSlot(const UserCooperativeAttack& attack, int64_t userId) {
     if (!attack.Slots) return nullptr;
     return attack.Slots.FirstOrDefault([&](const auto& slot) { return slot->UserId == userId; });

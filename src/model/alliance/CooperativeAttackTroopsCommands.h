@@ -7,7 +7,7 @@
 #include "model/commands/UserEditCmd.h"
 
 /// \file
-/// How troops get into a joint attack, and out of it.
+/// Commands to start a joint attack, to join it, and to remove troops from it.
 
 namespace vantrel {
 
@@ -33,7 +33,8 @@ class ScheduleCooperativeAttackOutput : public Object {
     Ref<Unit> ScheduledUnit;
 };
 
-/// Starts a joint attack on a player, or on a location, whose id is negated then. An item makes it stronger.
+/// Starts a joint attack. `TargetSectorId` is the id of a player, or the negative id of a location. `ItemId` is an item
+/// that makes the attack stronger.
 class ScheduleCooperativeAttackCmd : public UserEditCmd<ScheduleCooperativeAttackCmd, ScheduleCooperativeAttackInput,
                                                         ScheduleCooperativeAttackOutput> {
 public:
@@ -54,7 +55,7 @@ class JoinCooperativeAttackInput : public Object {
     VANTREL_OBJECT(JoinCooperativeAttackInput)
     int64_t InitiatorUserId = 0;
     int64_t CooperativeAttackId = 0;
-    std::optional<int32_t> OpenSlotId;  // to be bought with it
+    std::optional<int32_t> OpenSlotId;  // a closed slot that the player buys to join the attack
     Ref<vantrel::Troops> Troops;
     Ref<vantrel::Troops> BunkerTroops;
     Ref<GeneralsSquad> Generals;
@@ -69,7 +70,7 @@ class JoinCooperativeAttackOutput : public Object {
     std::optional<BlackMarketItemId> OpenSlotItem;
 };
 
-/// Sends troops to another member who prepares an attack.
+/// Sends troops to the joint attack of another member.
 class JoinCooperativeAttackCmd
     : public UserEditCmd<JoinCooperativeAttackCmd, JoinCooperativeAttackInput, JoinCooperativeAttackOutput> {
 public:
@@ -94,7 +95,7 @@ class ExcludeUserFromAttackInput : public Object {
     int64_t SupporterId = 0;
 };
 
-/// Sends the troops of a member home. The initiator and that member may.
+/// Sends the troops of a member home. Only the initiator of the attack and this member can do this.
 class ExcludeUserFromAttackCmd : public UserEditCmd<ExcludeUserFromAttackCmd, ExcludeUserFromAttackInput, Void> {
 public:
     ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t cooperativeAttackId, int64_t supporterId);

@@ -57,7 +57,7 @@ Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCoo
 
 int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
-    // The server makes the record with the first attack.
+    // The server creates the player's data with the first attack.
     return UserData() ? UserData()->AttacksAvaliable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }

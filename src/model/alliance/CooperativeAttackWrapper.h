@@ -20,47 +20,48 @@ class UserCooperativeAttackData;
 class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 
-/// What the player's technologies allow, upkeep in money by the hour.
+/// Limits that depend on the player's technologies. Consumption is the upkeep in money per hour.
 struct CooperativeAttackLimits {
-    Limit AttackConsumption;  // of all who take part
+    Limit AttackConsumption;  // of all participants together
     Limit OwnConsumption;
     int32_t AdditionalSlots = 0;
 };
 
-/// Attacks that members of the alliance prepare together. The initiator's troops wait in his sector, and the others
-/// send him theirs; what is there in time leaves as one unit.
+/// Joint attacks of the alliance's members. The troops of the initiator wait in the initiator's base, and other members
+/// send their troops there. At the planned time, all troops that have arrived depart as one unit.
 class CooperativeAttackWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
     const UserEvent<> OnChanged{"Cooperative.OnChanged"};
 
-    // Without an alliance there are none.
+    // These functions return no attacks if the player has no alliance.
 
-    /// Those that the player started.
+    /// Returns the attacks that the player has started.
     List<Ref<UserCooperativeAttack>> GetUserCooperativeAttacks() const;
     List<Ref<AllianceCooperativeAttack>> GetAllianceCooperativeAttacks() const;
-    // Null when there is none.
+    // Return null if the attack doesn't exist.
     Ref<UserCooperativeAttack> FindUserCooperativeAttack(int64_t attackId) const;
     Ref<AllianceCooperativeAttack> FindAllianceCooperativeAttack(int64_t initiatorId, int64_t attackId) const;
-    /// How many the player may still start now.
+    /// Returns how many attacks the player can start now.
     int32_t GetAvailableAttacksCount() const;
     std::optional<DateTime> NextAvailableAttackDate() const;
 
-    /// Of what the client knows of the alliance's attacks.
+    /// Returns the revision of the client's data about joint attacks.
     int64_t AllianceCooperativeAttackDataRevision() const;
     CooperativeAttackLimits GetLimits() const;
-    /// Of the player's troops in an attack, in money by the hour; below 0.
+    /// Returns the upkeep of the player's troops in this attack, in money per hour, as a negative number.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Levels by tier of the troops that a member sent to an attack of the player; absent when they aren't known.
+    /// Returns the levels of the troops that a member has sent to an attack of the player, by tier. Returns null if
+    /// they aren't known.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
 
 protected:
-    /// Absent before the player's first attack.
+    /// Returns null until the player has started an attack.
     const Ref<UserCooperativeAttackData>& UserData() const;
 };
 
-/// What a departure changed, to take it back.
+/// The changes of DispatchAttack(), which are needed to undo it.
 class DispatchAttackUndoState : public Object {
 public:
     Ref<Unit> CreatedUnit;
@@ -72,33 +73,36 @@ class CooperativeAttackWrapper : public CooperativeAttackWrapperReadOnly {
 public:
     using CooperativeAttackWrapperReadOnly::CooperativeAttackWrapperReadOnly;
 
-    // These don't raise `OnChanged`.
+    // These functions don't raise `OnChanged`.
 
-    /// The id that the player's next attack gets.
+    /// Returns the id of the attack that the player will start next.
     int64_t NextAttackId();
     void SetNextAvailableAttackDate(std::optional<DateTime> date);
     void AddCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void UndoAddCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void CancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
-    /// The player may start one more. `updateNextAttackDate` sets when the next one comes back.
+    /// Change how many attacks the player can start. If `updateNextAttackDate` is true, they also update the time when
+    /// one more becomes available.
     void IncAttackCounter(bool updateNextAttackDate);
     void DecAttackCounter(bool updateNextAttackDate);
 
-    /// Sends an attack of the player off. Troops of others that are still on their way stay out of it. Throws, and
-    /// changes nothing, when the target or the player's own troops aren't known.
+    /// Sends an attack of the player to its target. Troops of other members that haven't arrived yet don't take part.
+    /// Throws, without changing anything, if the target's position is unknown or the player has no troops in the
+    /// attack.
     Ref<DispatchAttackUndoState> DispatchAttack(int64_t attackId);
     void UndoDispatchAttack(const DispatchAttackUndoState& state);
 
-    /// Fetches the alliance's attacks if they have changed. Those who may not take part know none.
+    /// Loads the alliance's attacks if they have changed. If the player isn't allowed to take part, removes them.
     void Refresh() override;
     void UpdateAlliaceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
-    // Around a change of the player's state: with another rank he may see more of them, or less.
+    // Call these functions before and after a change of the player's state. If the player's rank has changed, the
+    // attacks may have to be loaded or removed.
     void RememberRank();
     void RefreshOnNewRank();
 
 private:
-    /// Made when the player had none.
+    /// Returns the player's data, and creates it if it doesn't exist.
     UserCooperativeAttackData& GetInitializedUserAttackData();
 
     std::optional<AllianceMemberRankId> _rank;

@@ -5,13 +5,14 @@
 
 namespace vantrel {
 
-/// Makes a change to the alliance that the server has accepted, unless the player has left it meanwhile.
+/// Calls `change` to apply a change of the alliance that the server has accepted. Does nothing if the player has left
+/// the alliance meanwhile.
 template <class Change>
 void EditAlliance(Change change) {
     auto user = WaitForUser();
     if (user.Alliance().HasAlliance()) change(user);
 }
-/// The same for one that the command itself names: the player may be in another by now.
+/// Like the other EditAlliance(), but also does nothing if the player has joined another alliance meanwhile.
 template <class Change>
 void EditAlliance(int64_t allianceId, Change change) {
     EditAlliance([&](UserEditGuard& user) {

@@ -10,7 +10,7 @@ class GetAllianceCityInput : public Object {
     int64_t KnownRevision = 0;
 };
 
-/// Fetches the city of the player's alliance from the segment of the game servers where it lies.
+/// Loads the city of the player's alliance. `segmentId` is the segment of the game server that stores the city.
 class GetAllianceCityCmd : public GameCmd<GetAllianceCityCmd, GetAllianceCityInput, LocationDto> {
 public:
     GetAllianceCityCmd(int64_t allianceId, int64_t knownRevision, int32_t segmentId);

@@ -40,7 +40,7 @@ GetAllianceCmd::GetAllianceCmd(const Ref<const AllianceNote>& note) : GameCmd("G
     SetFailover(HttpFailover::Disabled());
 }
 
-/// The state with what came beside it.
+/// Adds the data that the server has sent separately to the alliance's data.
 static void Complete(AllianceGameData& data, const GetAllianceOutput& output) {
     if (output.KnownAllianceData) data.KnownAllianceData = output.KnownAllianceData;
     if (output.CooperativeAttackData) data.CooperativeAttackData = output.CooperativeAttackData;
@@ -66,7 +66,7 @@ void GetAllianceCmd::OnOk(const Ref<GetAllianceOutput>& output) {
     alliance->GameData = output->AllianceData;
     {
         const auto user = WaitForUser();
-        if (user.Alliance().UserAllianceId() != _note->Id) return;  // the player has left it meanwhile
+        if (user.Alliance().UserAllianceId() != _note->Id) return;  // the player has left the alliance meanwhile
         user.Alliance().Initialize(alliance);
         user.Alliance().LoadNotes();
     }

@@ -22,7 +22,7 @@ class GetAllianceOutput : public Object {
     List<Ref<UserNote>> UserNotes;
     int32_t RatingLevelPos = 0;
     double RatingValue = 0;
-    // These come beside the alliance's state.
+    // The following data isn't part of `AllianceData`.
     Ref<vantrel::KnownAllianceData> KnownAllianceData;
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUnitsStats;  // by tower, then by user
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStats;
@@ -30,7 +30,7 @@ class GetAllianceOutput : public Object {
     Ref<AllianceCooperativeAttackData> CooperativeAttackData;
 };
 
-/// Loads the player's alliance from the segment of the game servers where it lives.
+/// Loads the player's alliance from the segment of the game server that stores it.
 class GetAllianceCmd : public GameCmd<GetAllianceCmd, int64_t, GetAllianceOutput> {
 public:
     explicit GetAllianceCmd(const Ref<const AllianceNote>& note);

@@ -13,7 +13,7 @@ class GetAllianceCooperativeAttackDataInput : public Object {
     int64_t KnownAllianceDataRevision = 0;
 };
 
-/// Fetches the joint attacks of the player's alliance, if there is something new, and notes of their targets.
+/// Loads the joint attacks of the player's alliance if they have changed, and the public data of their targets.
 class GetAllianceCooperativeAttackDataCmd
     : public GameCmd<GetAllianceCooperativeAttackDataCmd, GetAllianceCooperativeAttackDataInput,
                      AllianceCooperativeAttackData> {

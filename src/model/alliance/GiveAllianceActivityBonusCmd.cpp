@@ -27,7 +27,7 @@ void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Inp
     if (alliance.DeletionInProgress())
         throw ClientLogicException(ErrorCode::Alliance_Deleted, "The alliance is being deleted.");
     if (!alliance.Activity().HasActiveAward()) throw ClientLogicException("No active awards found.");
-    // An award is always yesterday's.
+    // Only the bonus for yesterday can be claimed.
     if (!alliance.Activity().GetLastAllianceActiveBonusDay()->Equals(*input->BonusFromDay))
         throw ClientLogicException("Reward has already been claimed.");
 }

@@ -20,7 +20,7 @@ class GiveAllianceActivityBonusInput : public Object {
     Ref<AllianceActivityDayHistory> BonusFromDay;
 };
 
-/// The player claims what the alliance earned yesterday.
+/// Claims the player's bonus for yesterday's activity of the alliance.
 class GiveAllianceActivityBonusCmd
     : public UserEditCmd<GiveAllianceActivityBonusCmd, GiveAllianceActivityBonusInput, Void> {
 public:

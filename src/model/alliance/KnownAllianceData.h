@@ -32,7 +32,7 @@ class KnownAllianceStateInitiating : public Object {
     VANTREL_OBJECT(KnownAllianceStateInitiating)
     KnownAllianceType Type{};
     std::optional<DateTime> InitiatedDate;
-    bool Cancelling = false;  // withdrawn, but still here
+    bool Cancelling = false;  // true if the offer was withdrawn but isn't removed yet
 };
 
 class KnownAllianceStateActive : public Object {
@@ -49,7 +49,7 @@ class KnownAllianceStateTerminating : public Object {
     bool Cancelling = false;
 };
 
-/// A relation with another alliance, in one or more of its phases.
+/// The relation to another alliance. It can be in several states at the same time, for example active and terminating.
 class KnownAlliance : public Object {
     VANTREL_OBJECT(KnownAlliance)
     int64_t AllianceId = 0;
@@ -60,7 +60,7 @@ class KnownAlliance : public Object {
 
 class KnownAllianceData : public Object {
     VANTREL_OBJECT(KnownAllianceData)
-    Ref<KnownAllianceProposal> Proposal;  // published by the alliance
+    Ref<KnownAllianceProposal> Proposal;  // the relation for which the player's alliance is looking
     List<Ref<KnownAlliance>> KnownAlliances;
     List<Ref<KnownAllianceRequest>> KnownAllianceRequests;
 };

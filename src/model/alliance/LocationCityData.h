@@ -25,7 +25,7 @@ class AllianceCitySkin : public Object {
     int64_t FromTournamentEventId = 0;
     std::optional<TimeSpan> Duration;
 
-    /// The number that screens know it by.
+    /// Returns the id of the skin in the client's screens.
     int32_t ClientSkinTypeId() const noexcept { return SkinTypeId * 100; }
 };
 
@@ -34,7 +34,7 @@ class CitySkinData : public Object {
     Ref<AllianceCitySkin> ActiveSkin;
 };
 
-/// Taken from a city in a tournament.
+/// A flag that cities capture from each other in a tournament.
 class AllianceCityFlag : public Object {
     VANTREL_OBJECT(AllianceCityFlag)
     int64_t OwnerAllianceId = 0;
@@ -61,7 +61,7 @@ class AllianceCityCooloffData : public Object {
 class AllianceCityTournamentData : public Object {
     VANTREL_OBJECT(AllianceCityTournamentData)
     Ref<AllianceCityCooloffData> CooloffData;
-    List<Ref<AllianceCityFlag>> TournamentFlags;  // in this city
+    List<Ref<AllianceCityFlag>> TournamentFlags;  // the flags that are in this city
     List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations;
     Dictionary<int32_t, int32_t> TournamentIdToLeague;
 };
@@ -89,13 +89,13 @@ class EffectiveTechnologyLevel : public Object {
     int32_t GetHashCode() const override { return Level ^ TypeId * 397; }
 };
 
-/// The levels that count from that date on.
+/// The technology levels that count from `Date` on.
 class EffectiveTechnologyLevelHistoryItem : public Object {
     VANTREL_OBJECT(EffectiveTechnologyLevelHistoryItem)
     DateTime Date;
     List<Ref<EffectiveTechnologyLevel>> Levels;
 
-    /// What the levels give together, in percent; kept from the first question on.
+    /// Return the sum of the bonuses of all levels in percent. The result is computed only once.
     double GetConsumptionBonus() const;
     double GetInfluenceBonusPercents() const;
 
@@ -111,14 +111,15 @@ class AllianceCityTechnology : public Object {
     int32_t TypeId = 0;
     Ref<vantrel::ConstructionObjInfo> ConstructionObjInfo;
 
-    /// By the current configuration. Null when that lacks it, and while there are no alliance cities.
+    /// Returns null if the configuration doesn't contain this type, or if alliance cities are disabled.
     Ref<const AllianceCityTechnologyType> Type() const;
     int32_t Level() const;
-    int32_t NextLevel() const;  // -1 when there is none
+    int32_t NextLevel() const;  // -1 at the highest level
     bool InProgress() const;
-    /// What the next level requires; absent when there is none.
+    /// Returns the technologies that the next level requires, or null if there are none.
     List<Ref<const RequiredCityTechnology>> RequiredObjects() const;
-    /// Made on first use, and the same from then on. Kept up to date by the `BuyingWrapper`.
+    /// Says if the technology can be researched. The `BuyingWrapper` keeps it up to date. Each call returns the same
+    /// object.
     AllianceObjBuyable& Buyable() const;
 
 private:
@@ -135,7 +136,7 @@ class CityTechnologyData : public Object {
     int32_t ScheduledShrinkCounter = 0;
 };
 
-/// An alliance's city, as part of its location.
+/// The data of an alliance's city, as a part of its `Location`.
 class LocationCityData : public Object {
     VANTREL_OBJECT(LocationCityData)
     int32_t Level = 0;

@@ -16,7 +16,8 @@ class AllianceRequest;
 class MobilizerHistory;
 enum class Language : int32_t;
 
-/// The members of the player's alliance, and who may become one. Plain values throw when no alliance is loaded.
+/// The members of the player's alliance, invitations and requests to join. Functions that return a single value throw
+/// if the alliance isn't loaded.
 class MembershipWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
@@ -31,25 +32,25 @@ public:
     int32_t MobilizersCount() const;
     int32_t MembersAddedByMobilizersCnt() const;
     vantrel::Language Language() const;
-    /// Absent when nobody gave any.
+    /// Returns null if no member has used mobilizers.
     List<Ref<MobilizerHistory>> MobilizersHistory() const;
 
-    // Empty without an alliance.
+    // The following functions return an empty list if the player has no alliance.
 
     CachedList<AllianceMember, int64_t> Members() const;
-    /// From players who want to join.
+    /// Returns the requests of players who want to join.
     List<Ref<AllianceRequest>> Requests() const;
-    /// To players who haven't answered yet.
+    /// Returns the invitations that haven't been answered yet.
     List<Ref<AllianceInvitation>> Invitations() const;
     List<int32_t> RanksAllowedToSeeTroopsStats() const;
 
     Ref<AllianceMember> GetMember(int64_t userId) const { return Members().Get(userId); }
     bool HasMember(int64_t userId) const { return static_cast<bool>(GetMember(userId)); }
-    /// Who was invited only isn't one yet.
+    /// Returns false if the user isn't a member or is only invited.
     bool IsActiveMember(int64_t userId) const;
 
 protected:
-    /// Null without an alliance.
+    /// Returns null if the player has no alliance.
     Ref<AllianceMembershipData> Data() const;
 };
 
@@ -57,9 +58,9 @@ class MembershipWrapper : public MembershipWrapperReadOnly {
 public:
     using MembershipWrapperReadOnly::MembershipWrapperReadOnly;
 
-    // These raise the event of their list.
+    // The following functions raise the event of their list.
 
-    /// In place of a member with the same id.
+    /// Adds a member, or replaces the member with this id.
     void AddMember(const Ref<AllianceMember>& member);
     void RemoveMember(int64_t userId);
     void AddInvitation(const Ref<AllianceInvitation>& invitation);
@@ -67,9 +68,9 @@ public:
     void RemoveRequestReceived(int64_t userId);
     void RemoveAllRequestReceived();
 
-    // And these none.
+    // The following functions don't raise events.
 
-    /// What is known of players tells at once who has come into the alliance, and who has left it.
+    /// Updates the public data of players who have joined or left the alliance.
     void UpdateNotes() const;
     void SetNewMembersEnabled(bool enabled);
     void SetRequiredMemberLevel(int32_t level);

@@ -5,13 +5,14 @@
 
 namespace vantrel {
 
-/// Asks the server for something that names players, alliances or places, and succeeds when there are notes of them.
+/// Base class of commands whose result mentions players, alliances or locations. Loads the result and then the missing
+/// public data of these objects.
 template <class Self, class TInput, class TOutput>
 class NotesLoadingCmd : public WrapperCmd<Self, TInput, TOutput> {
 protected:
     using WrapperCmd<Self, TInput, TOutput>::WrapperCmd;
 
-    /// Null when nothing is missing.
+    /// Returns the request for the missing public data, or null if everything is cached.
     virtual Ref<GetNotesCmd> FindMissingNotes(const TOutput& output) const = 0;
 
     void Begin() {
@@ -28,7 +29,7 @@ protected:
             Then(notes, [this](const GetNotesCmd&) { End(true); });
         });
     }
-    /// Goes on when the command has succeeded; its fault is this one's. Stays alive until then.
+    /// Executes a command and calls `next` if it has succeeded. If it fails, this command fails with its error.
     template <class TCmd, class Next>
     void Then(const Ref<TCmd>& cmd, Next next) {
         const Ref<NotesLoadingCmd> held(this);

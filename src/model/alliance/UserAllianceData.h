@@ -17,7 +17,7 @@ class UserAllianceHelpData;
 class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 
-/// A request to join, as the player sent it.
+/// The player's request to join an alliance.
 class UserAllianceRequest : public Object {
     VANTREL_OBJECT(UserAllianceRequest)
     int64_t AllianceId = 0;
@@ -31,14 +31,14 @@ class UserAllianceInvitation : public Object {
     DateTime Date;
 };
 
-/// A raise of the members' limit that the player paid for.
+/// An increase of the members' limit that the player has bought.
 class BoughtAllianceExtension : public Object {
     VANTREL_OBJECT(BoughtAllianceExtension)
     int64_t AllianceId = 0;
     int32_t ExtensionId = 0;
 };
 
-/// The player's side of the alliance; the alliance itself is `Alliance`.
+/// The player's own data about alliances. The data of the alliance itself is in `Alliance`.
 class UserAllianceData : public Object {
     VANTREL_OBJECT(UserAllianceData)
     std::optional<int64_t> AllianceId;
@@ -54,7 +54,7 @@ class UserAllianceData : public Object {
     std::optional<DateTime> TrialFinishedRealDate;
     std::optional<bool> AchievementsWereGranted;
     List<Ref<BoughtAllianceExtension>> BoughtExtensions;
-    bool IsTrial = false;  // the server's word; rules go by the dates
+    bool IsTrial = false;  // sent by the server; the client's rules use the dates instead
     int32_t TowerUpdatesToday = 0;
     std::optional<DateTime> LeavingDate;
     std::optional<int64_t> LastAllianceId;
@@ -65,8 +65,8 @@ class UserAllianceData : public Object {
     int64_t OpponentLossesPowerPoints = 0;
     List<Ref<AllianceMissionForUser>> AllianceMissions;
     Dictionary<int32_t, Ref<AllianceChatRoomData>> AllianceChatRooms;
-    std::optional<DateTime> LastHistoryProcessedDate;  // of the city's technology levels
-    std::optional<DateTime> LastAllianceHistoryProcessedDate;  // of the production bonuses by tactics
+    std::optional<DateTime> LastHistoryProcessedDate;  // position in the history of the city's technology levels
+    std::optional<DateTime> LastAllianceHistoryProcessedDate;  // position in the history of production bonuses
     Ref<UserAllianceActivityData> ActivityData;
     Ref<UserAllianceHelpData> AllianceHelpData;
 
