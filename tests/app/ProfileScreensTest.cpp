@@ -3,6 +3,8 @@
 #include "app/ScreenPlayer.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
@@ -156,9 +158,21 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Tap(page + "Story/More");
     player.Await(page + "Story/Info/Less");
     Look("Hero");
+    const auto gold = [] { return AppModel::ReadUserOrUseCurrent().Resources().Raw()->GoldMoney; };
+    const double before = gold();
+    player.Tap("ChooseCharacterForm/Window/Footer/Buy");
+    player.Await([] {
+        return ScreenPlayer::Tells("PurchaseConfirmationPopup/Box",
+                                   "Replace Captain Idris with Colonel Sato? Changing back costs 70 gold again.");
+    });
+    Look("HeroQuestion");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("PurchaseConfirmationPopup");
+    EXPECT_EQ(gold(), before);
     player.Tap("ChooseCharacterForm/Window/Footer/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
+    EXPECT_EQ(AppModel::ReadUserOrUseCurrent().Sector().Avatar(), "3") << "The portrait shows the new hero";
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Bonuses/0");

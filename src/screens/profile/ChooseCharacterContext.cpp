@@ -187,31 +187,50 @@ bool ChooseCharacterFormContext::CheckIsAnother() {
     return false;
 }
 
-void ChooseCharacterFormContext::OnUseItem() {
-    if (!CheckIsAnother()) return;
-    int32_t avatar;
-    const auto& avatars = StaticData::Current()->AvatarInfosData;
-    const bool isAvatarDeleted = !TryParse(AppModel::ReadUserOrUseCurrent().Sector().Avatar().ViewOrEmpty(), avatar) ||
-                                 !avatars || !avatars.Any([&](const auto& info) { return info->Index == avatar; });
-    if (isAvatarDeleted)
-        ChangeDeletedAvatar();
-    else
-        Do(New<SetRaceAndGenderCmd>(HeroIndex));
+String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
+    const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
+    const auto hero = Data()->Get(current);
+    if (!hero || current == HeroIndex) return nullptr;
+    const auto currentName = LocalizedText::TextOf(hero->Name);
+    return hasItem ? Localized("forms-chooseHero-replaceWithItem", currentName, Name, ItemTitle)
+                   : Localized("forms-chooseHero-replaceForGold", currentName, Name, Price);
 }
 
-/// Whoever has a portrait that nobody can choose any more would lose it for good.
-void ChooseCharacterFormContext::ChangeDeletedAvatar() {
+/// True if the player's portrait can't be chosen any more. The player would lose it for good.
+static bool IsPortraitWithdrawn() {
+    int32_t portrait;
+    const auto& portraits = StaticData::Current()->AvatarInfosData;
+    return !TryParse(AppModel::ReadUserOrUseCurrent().Sector().Avatar().ViewOrEmpty(), portrait) || !portraits ||
+           !portraits.Any([&](const auto& info) { return info->Index == portrait; });
+}
+
+static void ChangeHeroAndAskAboutPortrait(int32_t heroId) {
     AppViewModel::Dialogs()->OpenMessageBox(
         Localized("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
-        [id = HeroIndex.Value()](DialogResult answer) {
+        [heroId](DialogResult answer) {
             if (answer != DialogResult::None)
-                New<SetRaceAndGenderExCmd>(id, answer == DialogResult::Yes)->BlockUi()->Execute();
+                New<SetRaceAndGenderExCmd>(heroId, answer == DialogResult::Yes)->BlockUi()->Execute();
         });
+}
+
+Action<> ChooseCharacterFormContext::ChangeToShownHero() {
+    if (IsPortraitWithdrawn()) return [heroId = HeroIndex.Value()] { ChangeHeroAndAskAboutPortrait(heroId); };
+    return Agreed(New<SetRaceAndGenderCmd>(HeroIndex));
+}
+
+void ChooseCharacterFormContext::OnUseItem() {
+    if (!CheckIsAnother()) return;
+    const auto change = ChangeToShownHero();
+    if (const auto question = GetReplacementQuestion(true); !question.IsNull())
+        Ask(question, change);
+    else
+        change();
 }
 
 void ChooseCharacterFormContext::OnBuyAndUseItem() {
     if (!CheckIsAnother()) return;
-    if (const auto item = Item()) ItemPurchase::Buy(item, {this, &ChooseCharacterFormContext::OnUseItem});
+    if (const auto item = Item())
+        ItemPurchase::Buy(item, ChangeToShownHero(), 1, {}, GetReplacementQuestion(false));
 }
 
 void ChooseCharacterFormContext::GoToCharacterInventory() {

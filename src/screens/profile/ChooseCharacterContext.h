@@ -77,7 +77,11 @@ private:
     bool IsAnother() const;
     /// Tells the player when he is who he has chosen.
     bool CheckIsAnother();
-    void ChangeDeletedAvatar();
+    /// Asks whether the shown hero shall replace the current one, and names what a change back takes: an item, or gold.
+    /// Null if the player has the shown hero already.
+    String GetReplacementQuestion(bool hasItem) const;
+    /// Returns the action that makes the shown hero the player's own. It uses up an item.
+    Action<> ChangeToShownHero();
 
     int32_t _current = -1;
 };

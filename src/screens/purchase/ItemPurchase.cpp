@@ -180,7 +180,7 @@ static void TellOfUse(const BlackMarketItem& item) {
     if (key) Tell(key);
 }
 
-/// `activates`: at once. A question is asked together with the price.
+/// Buys items, and also applies them if `activates` is set. The question is asked together with the price.
 static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
@@ -204,12 +204,12 @@ static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<>
 }
 
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
-                       std::optional<DateTime> deadline) {
+                       std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;
     // Packs and chests do so without being told.
     const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() &&
                            item->ActivateImmediately != true;
-    Pay(item, activates, std::move(onBought), count, deadline);
+    Pay(item, activates, std::move(onBought), count, deadline, question);
 }
 
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {

@@ -27,9 +27,10 @@ public:
 
     /// So many that the player has, on himself: what they do, or the way there. `expires` says which of several chests.
     static void Use(const Ref<const BlackMarketItem>& item, int32_t count = 1, std::optional<DateTime> expires = {});
-    /// `onBought` runs when the player has it. After the deadline he isn't asked any more whether to pay.
+    /// Buys items. Calls `onBought` when the player has them. The question about the price closes at the deadline.
+    /// A `question` replaces the usual text of that question, which then appears at any price.
     static void Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count = 1,
-                    std::optional<DateTime> deadline = {});
+                    std::optional<DateTime> deadline = {}, const String& question = nullptr);
     /// The same, unless it can't be used now. Without `use` it does what it does by itself.
     static void BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use = nullptr,
                           std::optional<DateTime> deadline = {});
