@@ -208,6 +208,7 @@ TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {
     player.Enter();
     player.TapCaption("mainScene-chest");
     player.Tap("SessionChestLoyaltyPopup/Box/Ok");
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");  // none of the credits would fit
     player.Await("TopNotificationPopup/Banner");
     EXPECT_TRUE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/0"));  // gold needs none
     EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/1"));

@@ -1,5 +1,6 @@
 #include "model/heroes/DragonResources.h"
 #include "model/market/UserPrizeOrder.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/QuestBonuses.h"
@@ -7,6 +8,7 @@
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/rewards/TrophyKinds.h"
@@ -171,6 +173,32 @@ TEST_F(RewardsTest, ThePlayerCanChooseWhatHasNoIcon) {
     ASSERT_EQ(choices[0]->States.Count(), 2);
     EXPECT_EQ(choices[0]->States[1]->SelectableId, 99999);
     EXPECT_EQ(choices[0]->States[1]->InnerTrophyData->Name, "Reward");
+}
+
+TEST_F(RewardsTest, OnlyASmallPartOfAResourceIsLostWithoutAQuestion) {
+    Refresh(R"({"r":2,"a":{"l":5,"r":{}}})");
+    {
+        auto user = AppModel::EditUser();
+        const auto limit = Resources::HugeExceptGoldMoney()->Clone();
+        limit->Money = 80'000;
+        user.Resources().ResourcesLimit = limit;
+        user.Resources().Raw()->Set(*Resources::FromTUM(0, 0, 79'000));
+    }
+    const struct {
+        double money, gold;
+        bool fits;
+    } cases[] = {{1000, 0, true}, {1500, 0, true}, {1500, 200, true}, {6000, 200, false}};
+    const auto expectAll = [&](const char* when, auto fits) {
+        for (const auto& each : cases) {
+            const auto prize = New<UserPrize>();
+            prize->Resources = Resources::Add(*Resources::FromMoney(each.money), *Resources::FromGoldMoney(each.gold));
+            EXPECT_EQ(ResourcesCapacityHelper::HasRoom(AppModel::ReadUser(), prize), fits(each))
+                << when << ": " << each.money << " credits and " << each.gold << " gold";
+        }
+    };
+    expectAll("with some room", [](const auto& each) { return each.fits; });
+    AppModel::EditUser().Resources().Raw()->Set(*Resources::FromTUM(0, 0, 80'000));
+    expectAll("with full stores", [](const auto&) { return false; });
 }
 
 }

@@ -35,10 +35,19 @@ static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resour
     return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }
 
-/// A little of a reward that has more, beside what the store of that resource holds: the first ones are small, and so
-/// are the first rewards.
+/// Returns true if the store of some resource is full, so that nothing of this resource would arrive.
+static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) {
+    const auto isLost = [&](double Resources::* resource) {
+        return reward.*resource > 0 && reward.*resource - lost.*resource < 1;
+    };
+    return isLost(&Resources::Money) || isLost(&Resources::Uranium) || isLost(&Resources::Titanite) ||
+           isLost(&Resources::FuturePlasma);
+}
+
+/// Returns true if the player needn't be asked about the loss: a part of each resource arrives, and the lost part is
+/// small, both in itself and compared with the storage limit.
 static bool IsBearable(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
-    return !lost.GreaterAny(0) || (!lost.Equals(reward) && !lost.GreaterAny(2000) &&
+    return !lost.GreaterAny(0) || (!IsAnyLostCompletely(lost, reward) && !lost.GreaterAny(2000) &&
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
 
