@@ -46,9 +46,11 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -581,6 +583,30 @@ TEST(TroopsScreensTest, TroopsAreOnTheirWayAsLongAsThePlayerIsTold) {
         AppViewModel::Forms()->Close();
         player.AwaitGone("CommandCenter");
     }
+}
+
+TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
+    constexpr int64_t Stranger = 1007;
+    ScreenPlayer player;
+    player.Enter();
+    const auto expect = [&](const std::string& text) {
+        AppViewModel::Forms()->Open(
+            FormType::TroopsSendingForm,
+            New<TroopsSendingState>(
+                TroopsFilterSettings::ThisUserOnSectorOrLocation(Stranger, {}, TroopsOrderId::Robbery),
+                TroopsFilterCategories::ThisUserAll));
+        player.Await("TroopsSendingForm/Window/Content");
+        player.Await([&] { return ScreenPlayer::Read("TroopsSendingForm").find(text) != std::string::npos; });
+    };
+    expect(std::string(Localized("forms-troopsSending-noReport")));
+    AppViewModel::Forms()->Close();
+    player.AwaitGone("TroopsSendingForm");
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1007,
+        "AttackerUserId": 1001, "DefenderUserId": 1007, "AttackerTroopsOrder": 4, "AttackerWon": true,
+        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit3": 78}}}}})");
+    player.Await([] { return MailHelper::FindReportOfTroops(AppModel::ReadUser(), Stranger) != nullptr; });
+    expect(" · 78 ");
+    player.TakePicture("TroopsSendingAfterScouting");
 }
 
 TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {

@@ -237,12 +237,16 @@ Ref<Message> MailHelper::FindAbilitiesReport(const UserReadGuard& user) {
     });
 }
 
-bool MailHelper::ContainsReportOfTroops(const UserReadGuard& user, int64_t userId) {
-    return ContainsReport(user, MessageTypeId::BattleResult, [userId](const MessageBody& body) {
-        const auto& result = body.BattleResult;
-        return result && result->SectorUserId == userId &&
-               (result->IntelligenceResult || result->OpponentTroopsInitial);
-    });
+Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t userId) {
+    return user.Messages()
+        .Repository()
+        .Messages()
+        .Where([userId](const Ref<Message>& message) {
+            const auto& battle = message->Body->BattleResult;
+            return message->Body->TypeId == MessageTypeId::BattleResult && battle && battle->SectorUserId == userId &&
+                   (battle->IntelligenceResult || battle->OpponentTroopsInitial);
+        })
+        .FindMax([](const Ref<Message>& message) { return message->Body->Time; });
 }
 
 DateTime MailHelper::GetLastFight(const UserReadGuard& user) {

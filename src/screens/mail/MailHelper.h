@@ -53,8 +53,8 @@ public:
     /// The one that shows what troops of the future can do; null for none.
     static Ref<Message> FindAbilitiesReport(const UserReadGuard& user);
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user) { return FindAbilitiesReport(user) != nullptr; }
-    /// Whether one tells what troops a player has at home.
-    static bool ContainsReportOfTroops(const UserReadGuard& user, int64_t userId);
+    /// Returns the newest battle report that says which troops were in a player's base. Null if there is none.
+    static Ref<Message> FindReportOfTroops(const UserReadGuard& user, int64_t userId);
     /// When the player last had a report of a battle.
     static DateTime GetLastFight(const UserReadGuard& user);
 

@@ -1,5 +1,6 @@
 #include "screens/troops/TroopsInfoContexts.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Register.h"
@@ -20,7 +21,9 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
+#include "model/messages/Message.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
 #include "model/sector/SectorWrapper.h"
@@ -63,6 +66,20 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
                                                      : UnitHelper::GetOrderIdIndex(settings.OrderId)));
 }
 
+/// Returns how many troops the player last saw in that base, and how long ago: "78 troops, seen 2m ago".
+static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
+    const auto report = MailHelper::FindReportOfTroops(user, userId);
+    if (!report) return Localized("forms-troopsSending-noReport");
+    const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
+    const auto& battle = *report->Body->BattleResult;
+    const auto count = battle.IntelligenceResult
+                           ? countOf(battle.IntelligenceResult->Troops)
+                           : countOf(battle.OpponentTroopsInitial) - countOf(battle.OpponentTroopsLosses);
+    const auto age = std::max(user.Normalization().Time() - report->Body->Time, TimeSpan::FromSeconds(1));
+    return Localized("forms-troopsSending-report", count,
+                     FormatHelper::GetDateTimeString(age, DateFormatModes::Single));
+}
+
 bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                         const Action<>& loadLocations) {
     const int64_t target = *settings.TargetId;
@@ -93,8 +110,8 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
     // The ally whose joint attack they join is no enemy.
     const bool isEnemy = !isOwners && !settings.CooperativeAttackId;
-    if (isAttack && !settings.UnitId && isEnemy && !MailHelper::ContainsReportOfTroops(user, target))
-        MapPos.SetFormat("{0} · {1}", MapPos, Localized("forms-troopsSending-noReport"));
+    if (isAttack && !settings.UnitId && isEnemy)
+        MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, target));
     return true;
 }
 
