@@ -17,8 +17,12 @@
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/messages/GlobalMessage.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
 #include "model/payments/PaymentsManager.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -28,6 +32,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/mail/ReportContexts.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
@@ -162,6 +167,7 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     {
         auto user = AppModel::EditUser();
         user.Sector().RemoveSceneObject(user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0));
+        user.Buying().Update(true, true);
     }
     const auto forms = AppViewModel::Forms();
     forms->Open(FormType::TournamentSelectorForm);
@@ -175,6 +181,20 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     forms->Open(FormType::BankForm);
     player.Await("AlertPopup");
     EXPECT_EQ(forms->FormsCount(), 1);
+    ScreenPlayer::PressBack();
+    player.AwaitGone("AlertPopup");
+
+    // The report about a story location leads to the map, as there is no list yet.
+    const auto report = New<ScientificReportItemContext>();
+    {
+        const auto user = AppModel::ReadUser();
+        report->Set(user, user.Messages().Repository().Messages().FirstOrDefault([](const auto& message) {
+            return message->Body->TypeId == MessageTypeId::RaidLocationAdded;
+        }));
+    }
+    report->ShowDetails();
+    player.Await([] { return MainSceneManager::Scene()->MapActive(); });
+    EXPECT_FALSE(player.Shows("AlertPopup"));
 }
 
 TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {

@@ -25,7 +25,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/forms/FormOpener.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/sending/FutureAbilitiesContext.h"
@@ -33,7 +32,6 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -96,7 +94,7 @@ void FutureCityRequirementContext::OnButtonClick() {
     AppViewModel::ModalPopups()->CloseAllPopups();
     switch (Type{RequirementType.Value()}) {
     case Type::UserLevel:  // battles bring experience
-    case Type::BattleLevel: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    case Type::BattleLevel: return LocationsHelper::OpenRaids();
     case Type::Technology:
         return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, true));
     }

@@ -5,6 +5,8 @@
 #include "model/config/StaticData.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
@@ -37,8 +39,14 @@ void FormsHelper::OpenShopForRadar() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
+bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {
+    const auto radar = user.Buying().GetBuyingObject(StaticData::GetObjectType(RadarId));
+    return radar && !radar->Buyable().IsLocked();
+}
+
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
+    if (!CanBuildRadar(user)) return Tell("forms-radar-openRadarMissingError"), false;
     const auto box = New<AlertPopupContextState>();
     box->Message = Localized("forms-radar-openRadarMissingError");
     box->FirstButtonText = Localized("forms-radar-radarMissingGoToBuildingShop");

@@ -14,7 +14,11 @@ class FormsHelper {
 public:
     static bool CheckCanOpenEventForm(const UserReadGuard& user);
     static bool HasRadar(const UserReadGuard& user);
+    /// False until the player has reached the radar's level.
+    static bool CanBuildRadar(const UserReadGuard& user);
     static void OpenShopForRadar();
+    /// Returns true if the player has a radar. Otherwise a message says so, and offers to build one if that is
+    /// possible.
     static bool CheckCanOpenRadar(const UserReadGuard& user);
     /// Not while it is on screen.
     static bool IsBankCanBeShown(const UserReadGuard& user);

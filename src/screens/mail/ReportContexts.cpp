@@ -32,6 +32,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormsHelper.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/generals/GeneralsHelper.h"
 #include "screens/mail/AdvisersReportsHelper.h"
@@ -180,11 +181,19 @@ void ScientificReportItemContext::ShowDetails() {
         return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, false));
     }
     if (!_locationId) return;
-    const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_locationId);
+    Ref<RaidLocation> raid;
+    bool hasRadar;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        raid = user.Raids().Get(_locationId);
+        hasRadar = FormsHelper::HasRadar(user);
+    }
     if (!raid) return Tell("controls-reportItem-raidLocationIsClosedAlert");
     const auto type = raid->Type();
-    if (type && type->IsFutureLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
-    if (raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    // The radar lists these locations. A player without a radar finds them on the map.
+    if (hasRadar && type && type->IsFutureLocation())
+        return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
+    if (hasRadar && raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     if (raid->Closed) return Tell("controls-reportItem-raidLocationIsClosedAlert");
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
     AppViewModel::Forms()->Close();

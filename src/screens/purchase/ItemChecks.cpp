@@ -354,6 +354,8 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
                    : Objection{};
     }
     if (!user.MapPos()) return No("forms-radar-addExtraLocationsItem-userNotOnMap");
+    if (!FormsHelper::HasRadar(user) && !FormsHelper::CanBuildRadar(user))
+        return No("forms-radar-openRadarMissingError");
     if (!FormsHelper::HasRadar(user))
         return {.Text = Localized("forms-radar-openRadarMissingError"),
                 .WayOut = Localized("forms-radar-radarMissingGoToBuildingShop"),
