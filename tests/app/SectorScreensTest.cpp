@@ -149,7 +149,8 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.server.Post("give", R"({"Titanite": 1000000})");
     player.Await(holds(most));
     player.Tap("Treasures/Titanite/Box");
-    player.Await("Treasures/Titanite/Signs/Gain", "Your storage is full");  // it stays for later
+    player.Await("Treasures/Titanite/Signs/StoresFull/Panel/Text", "Your storage is full");  // it stays for later
+    player.TakePicture("StoresFull");
     player.server.Post("give", R"({"Titanite": -1000})");
     player.Await([&] { return !holds(most - 500)(); });
     AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);  // he is told all the same

@@ -22,8 +22,8 @@ namespace vantrel {
 
 VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingClickerContext",
-    FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(ClickerVisibility), FIELD(ClickerIconIndex),
-    FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
+    FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(StoresFullTrigger), FIELD(ClickerVisibility),
+    FIELD(ClickerIconIndex), FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
 
 static ClickerType ClickerOf(const SceneObject& building) {
     switch (building.TypeId) {
@@ -118,12 +118,10 @@ void SectorBuildingClickerContext::CollectResources() {
     }
     if (!isAny) return;
     ClickerAnimationTrigger.Set(false);
-    if (total >= 1) {
-        ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(std::floor(total)));
-        ClickerVisibility.Set(false);
-    } else {
-        ClickerTextValue.SetLocalizedValue("forms-sectorResBuildingClicker-storageIsFull");
-    }
+    StoresFullTrigger.Set(false);
+    if (total < 1) return void(StoresFullTrigger.Set(true));
+    ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(std::floor(total)));
+    ClickerVisibility.Set(false);
     ClickerAnimationTrigger.Set(true);
 }
 

@@ -13,10 +13,12 @@ class SectorBuildingClickerContext : public SectorBuildingUpgradeableContext {
     VANTREL_OBJECT(SectorBuildingClickerContext)
 public:
     BoolProperty IsBroken;
-    /// What a tap has brought, or why nothing.
+    /// What a tap has brought.
     StringProperty ClickerTextValue;
     /// Goes off and on again to show that.
     BoolProperty ClickerAnimationTrigger;
+    /// Becomes false and then true when a tap collects nothing because the stores are full.
+    BoolProperty StoresFullTrigger;
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;
     /// How full the stores are, from 0 to 1.

@@ -15,7 +15,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(SectorTreasureContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasureContext",
-             FIELD(IsThere), FIELD(Count), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), METHOD(Click))
+             FIELD(IsThere), FIELD(Count), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger),
+             FIELD(StoresFullTrigger), METHOD(Click))
 VANTREL_TYPE(SectorTreasuresContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasuresContext", FIELD(Money), FIELD(Titanite),
              FIELD(Uranium))
@@ -35,14 +36,13 @@ void SectorTreasureContext::Open() {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_box) return;
     ClickerAnimationTrigger.Set(false);
+    StoresFullTrigger.Set(false);
     const auto room = user.Resources().GetRoom();
-    if (room && !room->GreaterOrEquals(*_box)) {  // what doesn't fit would be lost
-        ClickerTextValue.SetLocalizedValue("forms-sectorResBuildingClicker-storageIsFull");
-    } else {
-        if (!user.Treasure().TryOpenBox(user.Id(), *_box)) return;
-        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, 0);
-        ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_typeId)));
-    }
+    if (room && !room->GreaterOrEquals(*_box))  // what doesn't fit would be lost
+        return void(StoresFullTrigger.Set(true));
+    if (!user.Treasure().TryOpenBox(user.Id(), *_box)) return;
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, 0);
+    ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_typeId)));
     ClickerAnimationTrigger.Set(true);
 }
 

@@ -19,6 +19,8 @@ public:
     StringProperty ClickerTextValue;
     /// Goes off and on again to show that.
     BoolProperty ClickerAnimationTrigger;
+    /// Becomes false and then true when the player taps a box that doesn't fit into the stores.
+    BoolProperty StoresFullTrigger;
 
     explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _typeId(typeId) {}
     /// All boxes that lie there.

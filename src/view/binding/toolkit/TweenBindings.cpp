@@ -26,14 +26,18 @@ void UUITweenColorBinding::ApplyNewValue(bool newValue) {
 Vector3 UUITweenPositionBinding::Start() const {
     return {StartPosition.x, LookAtObject ? LookAtObject->Transform()->LocalPosition().y : StartPosition.y, 0};
 }
+Link<AlfaTweener> UUITweenPositionBinding::Fading() const {
+    const auto own = Node()->Get<AlfaTweener>();
+    return own ? own : Node()->Add<UUITweenAlfa>();
+}
 void UUITweenPositionBinding::WhenCreated() {
     Node()->Transform()->SetLocalPosition(Start());
-    Node()->GetOrAdd<UUITweenAlfa>()->Play(StartAlpha, StartAlpha, 0);
+    Fading()->Play(StartAlpha, StartAlpha, 0);
 }
 void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     if (!newValue) return;
     const auto way = Node()->GetOrAdd<TweenPosition>();
-    const auto fading = Node()->GetOrAdd<UUITweenAlfa>();
+    const auto fading = Fading();
     way->IsTelling = fading->IsTelling = true;
     way->Play(Duration, Start(), TargetPosition, false);
     fading->Play(StartAlpha, TargetAlpha, Duration);

@@ -24,7 +24,8 @@ class UUIPlayTweenWithDirectionBinding : public UUITweenColorBinding {
     VANTREL_OBJECT(UUIPlayTweenWithDirectionBinding)
 };
 
-/// Lets its node, which tells something, go from one place to another and fade, each time it becomes true.
+/// Moves its node from one place to another and fades it, each time the property becomes true. The node may have an
+/// `AlfaTweener` of its own, with the curve of the fading.
 class UUITweenPositionBinding : public BooleanBinding {
     VANTREL_OBJECT(UUITweenPositionBinding)
     float Duration = 0;
@@ -43,6 +44,7 @@ protected:
 
 private:
     Vector3 Start() const;
+    Link<AlfaTweener> Fading() const;
 };
 
 }

@@ -1,0 +1,33 @@
+#include "screens/scene/sectorview/StaysInWindow.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "engine/cameras/Camera.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/nodes/SceneNode.h"
+#include "screens/scene/MainSceneView.h"
+#include "screens/scene/sectorview/SectorView.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(StaysInWindow, Component, nullptr)
+
+void StaysInWindow::EachFrameLate() {
+    static constexpr float Margin = 8;  // pixels
+    auto& sign = *RectTransform::Of(Node().Get());
+    const auto& sector = MainSceneView::Modules.Sector();
+    const auto camera = sector && sector->SectorCamera ? sector->SectorCamera->GetCamera() : Link<Camera>();
+    if (!camera) return;
+    const auto corners = sign.WorldCorners();
+    const float left = camera->WorldToScreen(corners[0]).x, right = camera->WorldToScreen(corners[2]).x;
+    if (right <= left) return;
+    const float unitsPerPixel = sign.Width() / (right - left);
+    // Where the sign would be without the last shift.
+    const float shift = sign.AnchoredPosition().x / unitsPerPixel;
+    const float atLeft = Margin - (left - shift),
+                atRight = static_cast<float>(camera->PixelWidth()) - Margin - (right - shift);
+    sign.SetAnchoredPosition({(std::max(atLeft, 0.f) + std::min(atRight, 0.f)) * unitsPerPixel, 0});
+}
+
+}
