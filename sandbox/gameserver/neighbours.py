@@ -63,6 +63,8 @@ SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who 
            "My caravans are late again.", "Who robbed me last night? Show yourself.", "Level 5 walls at last.",
            "Is a second builder worth the gold?", "The flags go to the brave.", "Never send scouts on an empty stomach.")
 FLAG_LOST = "{0} has taken our flag. Who brings it home?"
+FLAG_LOST_LETTER = ("{0} has taken our alliance's flag. Win at their city to bring it home. Troops in our own city protect "
+                    "it then.")
 # Each answer in the chat and each reply to a message fits a question, an offer and a piece of news alike.
 ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us more, {0}.",
            "I'm in a battle, {0}. Let's talk later.", "Write me a message about it, {0}.")
@@ -359,6 +361,10 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
         say(game, f"a.{own}", leader.Id, leader.SectorName, FLAG_LOST.format(winner), time)
+        text = spoken(FLAG_LOST_LETTER, texts_of(game.user.SocialData.Locale or ""))
+        add_message(game, Message(Body=MessageBody(
+            TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=leader.Id, UserIdTo=game.user.Id,
+            Text=text.format(winner))))
     return winner is not None
 
 

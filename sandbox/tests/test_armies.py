@@ -1732,6 +1732,14 @@ class NeighboursTest(SignedInTestCase):
         self.advance("3d")
         self.assertEqual(first & guests(), set())
 
+    def test_the_player_gets_a_letter_when_the_flag_is_lost(self) -> None:
+        self.server = self.start("--seed", "1")
+        self.client = type(self.client)(self.server)
+        self.client.sign_in()
+        self.advance("3d")
+        letters = [message["b"].get("x", "") for message in self.client.refresh(j=1)["g"]["md"]["m"]]
+        self.assertEqual(sum("has taken our alliance's flag" in text for text in letters), 1)
+
     def test_the_chat_answers(self) -> None:
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)

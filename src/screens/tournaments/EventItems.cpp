@@ -64,8 +64,8 @@ namespace vantrel {
         "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex),
                    FIELD(QuestStateText), FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding),
-                   FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(IsClanTournament), FIELD(ShowIcon),
-                   FIELD(TournamentMultiplierValue))
+                   FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(RewardText), FIELD(IsClanTournament),
+                   FIELD(ShowIcon), FIELD(TournamentMultiplierValue))
 VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive),
                    FIELD(CollectedPoints), FIELD(QuestStateText), FIELD(Picture))
 VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText),
@@ -163,6 +163,9 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
                                              : countsForAlliance ? standing->AllianceUserPoints
                                                                  : static_cast<double>(tournament.UserPoints())));
     RewardExistance.Set(TournamentRewardHelper::HasReward(user, tournament));
+    RewardText.SetLocalizedValue(tournament.IsForFlags() && !tournament.IsCompleted()
+                                     ? "forms-tournament-rewardIfEndedNow"
+                                     : "forms-tournament-rewardEarned");
     TournamentMultiplierValue.Set(TournamentHelper::GetMaxTournamentMultiplier(user, *state));
     ShowIcon.Set(TournamentMultiplierValue > 1 && !state->RoundData && Features()->ShowTournamentMaxMultiplier);
 }

@@ -24,6 +24,8 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
     /// What its city holds in a fight for them, by their worth.
     StringProperty CapturedFlags;
     BoolProperty RewardExistance;
+    /// Says whether the reward is certain. An alliance can still lose the flags that bring one.
+    StringProperty RewardText;
     BoolProperty IsClanTournament;
     /// It multiplies the prizes.
     BoolProperty ShowIcon;
