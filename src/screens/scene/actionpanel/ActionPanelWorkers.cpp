@@ -47,7 +47,8 @@ VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
 VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders),
+    FIELD(IsOnlyOutpostBuilderFree))
 VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
 
@@ -214,10 +215,22 @@ Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
     return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
 }
 
+/// The outpost builder can work once the player has a slot on the map.
+static bool CanBuildOutposts(const UserReadGuard& user) {
+    return HasExternalBuilder() && user.ExternalBuildings().GetBaseSlotsCount() > 0;
+}
+
 String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
-    // He builds once the player has a place on the map for it.
-    if (!HasExternalBuilder() || user.ExternalBuildings().GetBaseSlotsCount() == 0) return BadgeOf(user.Workers());
+    if (!CanBuildOutposts(user)) return BadgeOf(user.Workers());
     return BadgeOf(user.Workers(), ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0, 1);
+}
+
+void ActionPanelBuildContext::Refresh(const UserReadGuard& user) {
+    BaseActionPanelTabContext::Refresh(user);
+    const bool isAnyFreeInBase =
+        user.Workers().Workers().Any([](const auto& worker) { return worker->State == WorkerState::Ready; });
+    IsOnlyOutpostBuilderFree.Set(CanBuildOutposts(user) && !ExternalBuildingsHelper::FindBuildingInProgress(user) &&
+                                 !isAnyFreeInBase);
 }
 
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {

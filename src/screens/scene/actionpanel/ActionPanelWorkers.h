@@ -80,11 +80,14 @@ class ActionPanelBuildContext : public BaseActionPanelTabContext {
     Child<ContextList<ActionPanelBuildItemContext>> Items;
     /// One, where the player can have buildings on the map.
     Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
+    /// The badge counts the outpost builder too, although that one can't work in the base.
+    BoolProperty IsOnlyOutpostBuilderFree;
 
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
 };
 
