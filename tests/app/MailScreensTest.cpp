@@ -91,10 +91,16 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     // A victory shows itself.
     player.Await("BattleResultForm");
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
-    int32_t frames = 0;
-    player.Await([&] { return ++frames > 300; });
-    EXPECT_FALSE(player.Shows("AppRatePopup")) << "while he does something else";
+    const auto expectNoRating = [this](const char* when) {
+        int32_t frames = 0;
+        player.Await([&] { return ++frames > 300; });
+        EXPECT_FALSE(player.Shows("AppRatePopup")) << when;
+    };
+    expectNoRating("while the player does something else");
     AppViewModel::Forms()->OpenPrevious();
+    player.Await("BattleResultForm");
+    expectNoRating("while the player reads the report");
+    AppViewModel::Forms()->Close();
     player.Await("AppRatePopup");
     AppViewModel::Alerts()->Close(PopupType::AppRatePopup);  // as the back key does
     player.AwaitGone("AppRatePopup");

@@ -71,15 +71,9 @@ void SupportManager::ShowLater() {
         TimeoutMs);
 }
 
-/// The report of the victory may be open.
-static bool IsPlayerBusy() {
-    const auto form = AppViewModel::Forms()->CurrentForm();
-    return (form && form->Type() != FormType::BattleResultForm) || IsPopupOpen();
-}
-
 void SupportManager::ShowRateDialog() {
     if (!_timer) return;  // the scene has changed
-    if (IsPlayerBusy()) return ShowLater();
+    if (IsAnythingOpen()) return ShowLater();
     std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();
     Pointers::Surprise();
