@@ -3,7 +3,9 @@
 #include "base/Register.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
 #include "view/shell/Form.h"
+#include "view/widgets/Tabs.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -28,6 +30,25 @@ void TopNotificationPopup::TakeState(const Ref<Object>& state) {
     });
 }
 
+/// Returns where a banner between `top` and `bottom` has to begin so that it covers no row of tabs. Heights count from
+/// the upper edge of the screen and are negative. Some pages have tabs of their own below those of the screen.
+static float BelowTabs(const SceneNode& form, float top, float bottom, float gap) {
+    const auto& screen = *RectTransform::Of(&form);
+    const auto toScreen = screen.Node()->Transform()->ToLocal();
+    const float upperEdge = screen.Rect().Max().y;
+    for (const auto& tabs : form.GetAllBelow<UUITabManager>()) {
+        const auto* row = RectTransform::Of(tabs->Node().Get());
+        if (!row) continue;
+        const auto corners = row->WorldCorners();  // from the lower left one to the upper left one
+        const float rowBottom = toScreen.Point(corners[0]).y - upperEdge;
+        const float rowTop = toScreen.Point(corners[1]).y - upperEdge;
+        if (rowTop <= bottom || rowBottom >= top) continue;
+        bottom += rowBottom - gap - top;
+        top = rowBottom - gap;
+    }
+    return top;
+}
+
 void TopNotificationPopup::FindPlace() {
     static constexpr float Gap = 12;
     float top = _top;
@@ -38,6 +59,7 @@ void TopNotificationPopup::FindPlace() {
             const auto& rect = *RectTransform::Of(node.Get());
             top = std::min(top, rect.AnchoredPosition().y - rect.Rect().height - Gap);
         }
+        if (Swipe) top = BelowTabs(*form->Node(), top, top - RectTransform::Of(Swipe->Node().Get())->Height(), Gap);
     }
     Place->SetAnchoredPosition({0, top});
 }
