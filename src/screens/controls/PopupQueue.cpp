@@ -6,6 +6,8 @@
 #include "core/Guarded.h"
 #include "engine/input/Pointers.h"
 #include "screens/notifications/NotificationsContext.h"
+#include "screens/scene/MainSceneContext.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -57,7 +59,12 @@ void PopupQueue::EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const
     Add({type, layer, state, true});
 }
 
-bool PopupQueue::IsPlayerBusy() const { return AppViewModel::Forms()->CurrentForm() || (!_current && IsPopupOpen()); }
+static bool IsAtScreenOrTool() {
+    const auto scene = MainSceneManager::Scene();
+    return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
+}
+
+bool PopupQueue::IsPlayerBusy() const { return IsAtScreenOrTool() || (!_current && IsPopupOpen()); }
 
 void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced) {
     std::erase_if(_waiting, [&](const Entry& entry) { return entry.popup == type && isReplaced(*entry.state); });
@@ -77,9 +84,9 @@ void PopupQueue::OpenNextSoon() {
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
-        const bool isAtForm = static_cast<bool>(AppViewModel::Forms()->CurrentForm());
+        const bool isBusy = IsAtScreenOrTool();
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(),
-                                       [=](const Entry& entry) { return !isAtForm || entry.isOverForms; });
+                                       [=](const Entry& entry) { return !isBusy || entry.isOverForms; });
         if (next == _waiting.rend()) return;
         const auto entry = std::move(*next);
         _waiting.erase(std::next(next).base());

@@ -32,8 +32,12 @@ public:
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr,
                  Func<bool()> isDue = nullptr, Action<bool> onTurn = nullptr);
     void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
-    /// Something is open that he has asked for. What is only of interest at once doesn't come then.
+    /// True while the player uses a screen, a popup that the player has opened, or a tool of the main scene. Popups
+    /// that are only of interest at once aren't queued then.
     bool IsPlayerBusy() const;
+    /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
+    /// closes.
+    void OpenNextSoon();
     /// For what can't wait until he leaves the screen that he is at, or answers what he has done there.
     void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
     /// Drops those popups that still wait and that a newer one replaces.
@@ -55,7 +59,6 @@ private:
     };
     void Add(Entry entry);
     void Open(const Entry& entry);
-    void OpenNextSoon();
     void OpenNext();
     void Clear();
     void OnPopupChanged(Link<IPopupState> popup);

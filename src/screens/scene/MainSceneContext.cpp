@@ -19,6 +19,13 @@ VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening),
     FIELD(AutoAcademyInvite))
 
+MainSceneContext::MainSceneContext() {
+    for (auto* tool : {&IsActionPanelOpen, &GlobalMap->MapPosInput->IsShowMapPosInput,
+                       &GlobalMap->ExternalBuildings->IsPlacing, &GlobalMap->SectorTransfer->ShowSectorTeleport,
+                       &GlobalMap->CityPlaces->ShowAllianceCityPlaces})
+        tool->OnChange.Subscribe(_onToolChanged);
+}
+
 void MainSceneContext::Initialize(const UserReadGuard&) {
     // What was paid and not handed over yet.
     AppModel::Payments().ProcessLost();

@@ -2,6 +2,7 @@
 
 #include "screens/bank/PurchasesProcessingContext.h"
 #include "screens/chat/MainSceneChatContext.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/AutoAcademyInviteContext.h"
@@ -21,6 +22,8 @@ VANTREL_ENUM(MainSceneModes, int32_t, Sector = 0, FutureSector = 1, Map = 2)
 class MainSceneContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneContext)
 public:
+    MainSceneContext();
+
     IntProperty MainSceneMode;
     /// While it changes from one side to the other.
     BoolProperty SceneTransitionActive;
@@ -43,6 +46,13 @@ public:
     Child<AutoReportOpeningContext> AutoBattleReportOpening;
     Child<AutoAcademyInviteContext> AutoAcademyInvite;
 
+    /// One of the lists above the lower buttons is open. The view sets it.
+    BoolProperty IsActionPanelOpen;
+
+    /// True while the player uses a list of the action panel, types coordinates or chooses a place on the map. Popups
+    /// that nobody asked for would take taps that are meant for these tools.
+    bool IsToolOpen() const { return IsActionPanelOpen || (MapActive() && GlobalMap->IsToolOpen()); }
+
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }
     bool FutureSectorActive() const { return Mode() == MainSceneModes::FutureSector; }
     bool SectorActive() const { return MainSectorActive() || FutureSectorActive(); }
@@ -63,6 +73,8 @@ private:
     /// Tells the statistics what the player looks at.
     void LogScreen(Link<IFormState> form);
     const Action<Link<IFormState>> _onForm{this, &MainSceneContext::LogScreen};
+    /// Opens the popups that have waited until the player closed a tool.
+    const Action<> _onToolChanged = [] { PopupQueue::Instance().OpenNextSoon(); };
     MainSceneModes Mode() const { return MainSceneModes{MainSceneMode.Value()}; }
 };
 

@@ -80,6 +80,7 @@ void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     show(std::exchange(_selected, index), false);
     show(index, true);
     if (was == IsOpened()) return;
+    if (const auto scene = MainSceneManager::Scene()) scene->IsActionPanelOpen.Set(IsOpened());
     OnStateChanged.Raise(IsOpened());
 }
 

@@ -251,6 +251,11 @@ void GlobalMapContext::ShowCoordinates() {
     Place.Set(LocationsHelper::GetMapPosString(vantrel::ToString(seen.X), vantrel::ToString(seen.Y)));
 }
 
+bool GlobalMapContext::IsToolOpen() const {
+    return MapPosInput->IsShowMapPosInput || ExternalBuildings->IsPlacing || SectorTransfer->ShowSectorTeleport ||
+           CityPlaces->ShowAllianceCityPlaces;
+}
+
 void GlobalMapContext::CloseTools() {
     MapPosInput->OnHide();
     CityPlaces->ShowAllianceCityPlaces.Set(false);

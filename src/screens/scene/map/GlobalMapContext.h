@@ -93,6 +93,8 @@ public:
     /// Tells the player when there is no such place.
     void GoToPosition(MapPosStruct pos);
 
+    /// True while the player types coordinates, or chooses a place for a building, a base or a city.
+    bool IsToolOpen() const;
     /// Ends what the player was about to do on the map: he chooses one place at a time.
     void CloseTools();
 
