@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/player/User.h"
@@ -16,6 +17,9 @@
 #include "model/heroes/GeneralNotifications.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/UserVipData.h"
 #include "model/messages/Message.h"
@@ -35,6 +39,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
+#include "screens/scene/MainSceneManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/IsPopupOpen.h"
@@ -280,6 +285,60 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     const float half = RectTransform::Of(banner.Get())->Height() / 2, scale = Canvas::Of(banner.Get())->ScaleFactor();
     EXPECT_LT(ScreenPlayer::PlaceOf("TopNotificationPopup/Banner").y + half * scale,
               ScreenPlayer::PlaceOf("QuestsForm/Header/Edge").y);
+
+    // Some pages have a second row of tabs.
+    player.AwaitGone("TopNotificationPopup");
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
+    const auto tabs = "GeneralsCenterForm/Pages/Collection/Content/Kinds";
+    player.Await(tabs);
+    Notify(New<AvatarChangedNotification>());
+    player.Await([] { return Tells("Portrait changed"); });
+    player.TakePicture("NotificationBelowTabs", true);
+    EXPECT_LT(ScreenPlayer::PlaceOf("TopNotificationPopup/Banner").y + half * scale,
+              ScreenPlayer::PlaceOf(tabs).y);
+}
+
+TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
+    player.Enter();
+    const auto expectToWait = [this](const Action<>& closeTool) {
+        PopupQueue::Instance().Enqueue(FormType::SettingsForm, nullptr);
+        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+        EXPECT_TRUE(PopupQueue::Instance().IsPlayerBusy());
+        EXPECT_FALSE(ScreenPlayer::Shows("SettingsForm"));
+        closeTool();
+        player.Await("SettingsForm");
+        AppViewModel::Forms()->Close();
+        player.AwaitGone("SettingsForm");
+    };
+    player.Tap("ActionPanel/Buttons/ResearchButton");
+    player.Await("ActionPanel/Pages/Research/0");
+    expectToWait([this] { player.Tap("ActionPanel/Buttons/ResearchButton"); });
+    player.Tap("Buttons/Map");
+    player.Await([] { return MainSceneManager::Scene()->MapActive(); });
+    auto& map = MainSceneManager::Map();
+    map.OnGoToButtonClick();
+    expectToWait([&] { map.OnGoToButtonClick(); });
+}
+
+TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection) {
+    Prepare(player, [](UserGameData& data) {
+        const auto now = data.NormalizationTime;
+        data.CommonData->RegistrationTime = now.AddDays(-3).AddMinutes(30);
+        const auto march = JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1003,"t":1001,"pt":{"o":1,"t":{"t":{"1":5}}}})");
+        march->StateMovingForward = New<UnitStateMoving>();
+        march->StateMovingForward->DepartureTime = now;
+        march->StateMovingForward->ArrivalTime = now.AddHours(5);
+        data.WorldData->Units.Add(march);
+    });
+    player.Enter();
+    player.Await([] { return Tells("Enemy troops are marching on your base!"); });
+    player.TakePicture("HostileMarch", true);
+    player.Tap("TopNotificationPopup/Banner/Line");
+    player.Await("CommandCenter");
+    player.server.Post("clock", R"({"Advance": "1h"})");
+    player.Await([] {
+        return Tells("Your beginner's protection has ended. Other players can attack you now.");
+    });
 }
 
 }

@@ -9,6 +9,7 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitNotifications.h"
+#include "model/map/UnitWrapper.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageNotifications.h"
 #include "model/messages/MessageTypeId.h"
@@ -133,10 +134,13 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/Money"};
 }
 
-/// Others are on their way to the player. Those of a joint attack have told him already.
+/// Returns an empty banner for reinforcements that belong to a joint attack, and for troops that have arrived or turned
+/// back in the meantime.
 static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
-    const auto& unit = notification.Unit;
-    if (!unit || !unit->TroopsPayload || unit->OwnerUserId == user.Id() || unit->TargetUserId != user.Id()) return {};
+    const auto unit = user.Units().GetUnit(notification.Unit->UnitId, notification.Unit->OwnerUserId);
+    if (!unit || !unit->TroopsPayload || !unit->StateMovingForward || unit->OwnerUserId == user.Id() ||
+        unit->TargetUserId != user.Id())
+        return {};
     const bool isHelp = notification.IsReinforcement();
     NotificationBanner banner{.OnClick =
                                   [] {
@@ -216,7 +220,7 @@ static void MakeKinds() {
         MissileStrike,
         {ReinforcementArrived, {Forms::Light}},
         ResourcesArrived,
-        {UnitAdded, {Forms::Light}},
+        {UnitAdded, {.Forbidden = Forms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},
         {SectorTeleportation, {Forms::Teleport}},
         {GeneralMonsterAttack, {Forms::BlackMarket}},
         GeneralActivated,

@@ -58,6 +58,7 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
         if (const auto kind = NotificationKind::Of(*notification))
             (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
     }
+    for (const auto& danger : _dangers.FindNew(user)) _banners.Waiting.push_back(danger);
     const auto screen = GetScreen(user);
     const bool knowsScreen = KnowsScreen(screen);
     if (!IsPopupOpen()) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/notifications/DangerNotices.h"
 #include "screens/notifications/NotificationKind.h"
 #include "viewmodel/RefreshableContext.h"
 
@@ -33,6 +34,7 @@ private:
     void ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen);
 
     Queue _banners, _popups;
+    DangerWatch _dangers;
     bool _isWizardActive = false;
     std::optional<FormType> _form;
     TimeSpan _formSince;
