@@ -407,7 +407,7 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     notify(user);
 }
 
-/// Null for boosts that are no mining.
+/// Returns null if the boost isn't for production.
 static bool* AutoRenewalOf(const UserReadGuard& user, BoostTypeId typeId) {
     auto& data = *user.ConstructionData();
     switch (typeId) {

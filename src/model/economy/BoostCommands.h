@@ -41,38 +41,38 @@ class BuyBoostOutput : public Object {
     std::optional<DateTime> ResourceBoostUntil;
 };
 
-/// Items of the black market to boost with. Without a type the player pays.
+/// The black market items that are used for a boost. If `TypeId` is null, the player pays gold instead.
 struct BoostItems {
     std::optional<int32_t> TypeId;
     int32_t Count = 1;
 };
 
-/// What is boosted.
+/// The kind of boost, and the object that is sped up.
 struct BoostTarget {
     BoostTypeId TypeId;
     std::optional<int64_t> ObjectId;
 };
 
-/// Finishes something that takes time, for what that costs now. Or items of the black market, each worth a certain
-/// time, bring its end nearer.
+/// Base class of commands that shorten work in progress. The player can pay to finish the work at once, or use black
+/// market items that shorten it by a fixed time.
 class BuyBoostCmd : public UserEditCmd<BuyBoostCmd, BuyBoostInput, BuyBoostOutput> {
 protected:
     explicit BuyBoostCmd(BoostItems items = {});
 
     virtual BoostTarget Target() const = 0;
-    /// Throws when that can't be boosted. Tells the server what else it has to know.
+    /// Adds the data that the server needs for this kind of boost. Throws if the object can't be boosted.
     virtual void FillInput(const UserReadGuard& user, BuyBoostInput& input) = 0;
     virtual void ValidateItem(const BlackMarketItem& item) const;
     virtual SceneLayer GetObjectSceneLayer() const;
-    /// Whether the player pays what finishing at once costs.
+    /// Returns true if the player pays the normal price for finishing the work at once.
     virtual bool HasInstantPrice() const { return true; }
-    /// Whether several items are worth more than one.
+    /// Returns true if the effect depends on the number of items.
     virtual bool CountsItems() const { return true; }
-    /// What the boost does; it is paid for afterwards.
+    /// Applies the boost. The player pays afterwards.
     virtual void Boost(UserEditGuard& user) = 0;
-    /// The server has agreed.
+    /// Called after the server has accepted the boost.
     virtual void OnBoosted(UserEditGuard&) {}
-    /// About the end of what is boosted; null for none.
+    /// Returns the notification of the device about the end of the work. Returns null if there is none.
     virtual Ref<LocalNotification> GetLocalNotification(DateTime finish) const;
 
     String Subject() const final;
@@ -82,23 +82,24 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
                                const Ref<BuyBoostOutput>& output) final;
 
-    /// What the items are worth; absent when the player pays.
+    /// Returns by how much the items shorten the work. Returns null if the player pays instead.
     std::optional<TimeSpan> ItemsTime() const;
-    /// The work is finished now, or as much earlier as the items are worth. `isInstant`: the player isn't told of its
-    /// end in either case.
+    /// Finishes the work now, or shortens it by the time of the items. If `isInstant` is true, the player gets no
+    /// notification about the end of the work.
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant);
-    /// The same for a finish that isn't a work's: how much earlier it is; absent for now.
+    /// Returns by how much the items bring this time forward. Returns null if the work should finish now.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
-    /// For the device, which has been told of another finish before.
+    /// Changes the time of the device's notification about the end of the work. If `after` is null, the notification is
+    /// cancelled.
     void MoveReminder(DateTime before, std::optional<DateTime> after);
 
 private:
     Payment _payment;
     const BoostItems _items;
-    Ref<const BlackMarketItem> _item;  // null when the player pays
+    Ref<const BlackMarketItem> _item;  // null if the player pays instead
 };
 
-/// The construction of a building, a research, or the work on an item of the inventory.
+/// Speeds up a construction, a research, or the work on an inventory item.
 class BuySceneObjectBoostCmd : public BuyBoostCmd {
 protected:
     BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items);
@@ -113,7 +114,7 @@ protected:
     const Ref<SceneObject> _object;
 };
 
-// Each throws for an object of another kind.
+// The constructors of the following classes throw if the object is of another kind.
 
 class BuyBuildingBoostCmd : public BuySceneObjectBoostCmd {
 public:
@@ -165,7 +166,7 @@ private:
     const Ref<Ability> _ability;
 };
 
-/// The troops are back at once. There are no items for that.
+/// Finishes the healing of troops. There are no items for this.
 class BuyTroopsHealingBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyTroopsHealingBoostCmd(int64_t healingId) : _healingId(healingId) {}
@@ -174,14 +175,14 @@ protected:
     BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
     void Boost(UserEditGuard& user) override;
-    /// Those who wait have their turn.
+    /// Starts to heal the next troops in the queue.
     void OnBoosted(UserEditGuard& user) override;
 
 private:
     const int64_t _healingId;
 };
 
-/// The deadline of a quest of the day, which the server ends.
+/// Shortens the time until the end of a daily quest. The server completes the quest.
 class BuyDailyBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items = {});
@@ -196,7 +197,7 @@ private:
     const Ref<QuestState> _state;
 };
 
-/// The construction of an external building, or its repair, which can also be paid in screws.
+/// Speeds up the construction or repair of an outpost. A repair can also be paid in screws.
 class BuyExternalBuildingBoostCmd : public BuyBoostCmd {
 public:
     BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, BoostItems items = {});
@@ -214,10 +215,10 @@ private:
     Ref<ExternalBuilding> _building;
 };
 
-/// More of a resource for a while. The server knows the price.
+/// Buys a boost that increases the production of a resource for a while. The server determines the price.
 class BuyResourceMiningBoostCmd : public BuyBoostCmd {
 public:
-    /// Throws when it isn't a boost of mining.
+    /// Throws if `boostTypeId` isn't a boost for production.
     BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal, BoostItems items = {});
 
 protected:
@@ -238,7 +239,7 @@ class SetResourceMiningBoostsAutoRenewalInput : public Object {
     BoostTypeId TypeId{};
 };
 
-/// Whether a boost of mining goes on by itself.
+/// Sets whether a production boost is renewed automatically.
 class SetResourceMiningBoostsAutoRenewalCmd
     : public UserEditCmd<SetResourceMiningBoostsAutoRenewalCmd, SetResourceMiningBoostsAutoRenewalInput, Void> {
     using Input = SetResourceMiningBoostsAutoRenewalInput;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What a boost or an instant finish is for.
+/// The kinds of boosts, and of work that can be finished at once.
 VANTREL_ENUM(BoostTypeId, int32_t, None = -1, InstantBuilding = 0, InstantTechnology = 1, InstantTroopsOrder = 2,
              ResourcesTitanite = 3, ResourcesUranium = 4, ResourcesMoney = 5, InstantTroopsQueue = 6,
              ResourcesConsumptionTitanite = 7, ResourcesConsumptionUranium = 8, ResourcesConsumptionMoney = 9,

@@ -77,7 +77,8 @@ BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItem
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// The object that is sent has its present work and buying rules, too.
+/// Don't compare the complete input, because the work in progress and the missing resources can differ between two
+/// taps.
 String BuyCmd::Subject() const {
     const auto& input = *Request()->Value;
     const auto& object = *input.SceneObject;
@@ -98,13 +99,14 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;
     if (!type->SaleableInfo)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
-    // What was asked for may have come by another tap meanwhile.
+    // The player may have bought this level with a previous tap.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
 
-    // What is new is known to the buying rules by the object for sale. They have nothing on troops for gold.
+    // For a new object, the purchase conditions are stored in the object that is for sale. There are no conditions for
+    // buying troops with gold.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     const auto status = !input->BuyInstantly ? buyable.Status
                         : object.IsTroops()  ? BuyableStatus::CanBeBought

@@ -36,7 +36,7 @@ class BuyOutput : public Object {
     List<Ref<TournamentStatistics>> TournamentUserPointsDiff;
 };
 
-/// Buys an object or its next level, either for gold at once or for resources and time.
+/// Buys an object or its next level. The player either pays gold and gets it at once, or pays resources and waits.
 class BuyCmd : public UserEditCmd<BuyCmd, BuyInput, BuyOutput> {
 protected:
     BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category);
@@ -47,16 +47,17 @@ protected:
     void Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
 
-    // For what takes time. `buildingsCount` is how many buildings of the type there were.
+    // Functions for objects that take time. `buildingsCount` is the number of buildings of this type before the
+    // purchase.
     void Start(UserEditGuard& user, bool instantly, int32_t buildingsCount);
     void OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output);
 
-    /// The player's own, or what becomes his; the request has a copy.
+    /// The object in the player's state, or the new one that will be added to it. The request contains a copy.
     const Ref<SceneObject> _object;
     Payment _payment;
 };
 
-/// The next level of a building.
+/// Buys a building or its next level.
 class BuildingCmd : public BuyCmd {
 protected:
     BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy);
@@ -81,10 +82,10 @@ public:
         : BuildingCmd(sceneObjectRef, instantBuy) {}
 };
 
-/// Researches a technology, or improves it. Its first level may use up a drawing.
+/// Starts the research of a technology or its next level. The first level can require a drawing, which is used up.
 class BuyTechnologyCmd : public BuyCmd {
 public:
-    /// Throws for anything else.
+    /// Throws if the object isn't a technology.
     BuyTechnologyCmd(const UserRef<SceneObject>& sceneObjectRef, bool instantBuy);
 
 protected:

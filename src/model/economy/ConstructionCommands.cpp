@@ -79,7 +79,7 @@ CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
 String CancelBuyCmd::Subject() const { return Format("{0} {1}", _object->TypeId, _object->Id); }
 
 void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& input) {
-    input->ObjectId = _object->Id;  // another one since its purchase has been answered
+    input->ObjectId = _object->Id;  // the id changes when the server has answered the purchase
     const auto type = _object->Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_ObjectTypeNotFound, "Object type not found");
     if (type->IsBuilding() && type->BuildingInfo->CancelIsNotAllowed)
@@ -105,7 +105,8 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     ConstructionSteps::UpdateBuying(user);
 }
 
-/// What was new is gone, and the drawing that it took is back.
+/// Removes a building or technology whose first level was cancelled. The player gets back the drawing that was used for
+/// a technology.
 void CancelBuyCmd::TakeOut(UserEditGuard& user) {
     if (_object->IsBuilding()) {
         user.Sector().RemoveSceneObject(_object);
@@ -153,7 +154,8 @@ static void RequireBroken(const Ref<SceneObject>& building) {
         throw ClientLogicException(ErrorCode::Sector_BuildingIsNotBroken, "Building is not broken");
 }
 
-/// Gives how to take it back. A building that needs no time is left to the server.
+/// Starts the repair of the buildings. Returns the step that undoes this. Buildings that are repaired at once are
+/// skipped, because the server repairs them.
 static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
     auto undo = List<UndoStep>::New();
     undo.Add(&ConstructionSteps::UpdateBuying);
@@ -169,7 +171,7 @@ static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& b
     return [undo](UserEditGuard& user) { UndoAll(undo, user); };
 }
 
-/// `Times` has those that the server set.
+/// Applies the start and end of a repair that the server has sent. `Times` is a type with both values.
 template <class Times>
 static void OnRepairStarted(const SceneObject& building, const Times& times) {
     auto& construction = *building.ConstructionInfo;
@@ -237,7 +239,7 @@ RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote,
 void RepairBuildingForFriendCmd::OnOk() {
     auto user = AppModel::EditUserOrUseCurrent();
     user.Sector().AddUserIdWithRepairedBuilding(_userId);
-    // The player may have gone on to somebody else.
+    // The player may be visiting somebody else now.
     if (user.CurrentUser().Id() != _userId) return;
     if (const auto building = user.CurrentUser().Sector().GetBuilding(_buildingId))
         building->BuildingInfo->Broken = false;

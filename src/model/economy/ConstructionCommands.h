@@ -26,7 +26,8 @@ class CancelBuyOutput : public Object {
     int32_t ConstructionBlocks = 0;
 };
 
-/// Cancels a construction or research in its first minute. Most of the price comes back, blocks and items in full.
+/// Cancels a construction or research in its first minute. The player gets most of the price back, and all construction
+/// blocks and items.
 class CancelBuyCmd : public UserEditCmd<CancelBuyCmd, CancelBuyInput, CancelBuyOutput> {
 public:
     explicit CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef);
@@ -57,10 +58,10 @@ class RepairBuildingOutput : public Object {
     DateTime ConstructionFinishTime;
 };
 
-/// Begins to repair a broken building.
+/// Starts the repair of a broken building.
 class RepairBuildingCmd : public UserEditCmd<RepairBuildingCmd, RepairBuildingInput, RepairBuildingOutput> {
 public:
-    /// Throws for anything but a building.
+    /// Throws if the object isn't a building.
     explicit RepairBuildingCmd(const UserRef<SceneObject>& buildingRef);
 
 protected:
@@ -90,7 +91,7 @@ class RepairBuildingsOutput : public Object {
     List<Ref<RepairedBuidling>> Buildings;
 };
 
-/// The same for several buildings.
+/// Starts the repair of several broken buildings.
 class RepairBuildingsCmd : public UserEditCmd<RepairBuildingsCmd, RepairBuildingsInput, RepairBuildingsOutput> {
 public:
     explicit RepairBuildingsCmd(const List<int64_t>& buildingIds);
@@ -108,7 +109,7 @@ class RepairBuildingForFriendInput : public Object {
     int64_t BuildingId = 0;
 };
 
-/// Repairs a building of the friend whom the player visits.
+/// Repairs a building of another player whom the player is visiting.
 class RepairBuildingForFriendCmd : public GameCmd<RepairBuildingForFriendCmd, RepairBuildingForFriendInput, Void> {
 public:
     RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId);

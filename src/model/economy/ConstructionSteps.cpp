@@ -30,7 +30,7 @@ UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
     for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
     return [orders, before = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {
         auto& current = user.ConstructionData()->TroopsAcceleration;
-        if (current == before) return;  // nothing has worked them out
+        if (current == before) return;  // the bonuses haven't been computed again
         current = before;
         UndoAll(orders, user);
     };
@@ -38,7 +38,7 @@ UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
 
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                                    const Ref<const SceneObjectType>& type) {
-    // The scene knows its objects by their types, too.
+    // The scene has a dictionary by type, so remove the building before the type changes.
     auto& scene = *user.RawGameData()->Sector->SectorScene;
     const int32_t index = scene.SceneObjects.IndexOf(building);
     scene.RemoveSceneObject(building);

@@ -13,19 +13,21 @@ class SceneObject;
 class SceneObjectType;
 class UserEditGuard;
 
-/// What the commands about buildings, technologies and items have in common.
+/// Functions that several commands about buildings, technologies and items use.
 struct ConstructionSteps {
-    /// After a change of what is under construction: who works on it, and what can be bought now.
+    /// Updates the assignment of workers, and what the player can buy. Call this after the start or the end of a
+    /// construction.
     static void UpdateBuying(UserEditGuard& user);
-    /// The first step of whatever works the bonuses out anew. Barracks that are being rebuilt stop speeding up the
-    /// training with that, and its undo alone wouldn't bring that back.
+    /// Returns a step that restores the training speed and the current training. Call it before a change that causes
+    /// the bonuses to be computed again. For example, barracks don't speed up the training while they are being
+    /// upgraded.
     [[nodiscard]] static UndoStep KeepTraining(const UserEditGuard& user);
-    /// It becomes another building in the same place.
+    /// Replaces the type of a building without changing its position.
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);
     static void AddConstructionBlocks(UserEditGuard& user, int32_t count);
 
-    /// With which the device tells the player that the object is finished.
+    /// Returns the device's notification that the object is finished.
     static Ref<LocalNotification> GetReminder(const SceneObject& object, DateTime finish);
 };
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The player has the resources that others were made into.
+/// The conversion of resources into others is finished, and the player has received them.
 class ConversionJobFinishedNotification : public BaseNotification {};
 
 }

@@ -58,7 +58,7 @@ struct DefensiveUpgrade {
 static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTypeId) {
     using Id = BuildingTypeId;
     using enum TechnologyTypeId;
-    // By tier, and what each tier but the first needs.
+    // The building types by tier. `technologies` contains the required technology for each tier after the first.
     static constexpr int32_t kinds[][5] = {
         {Id::BuildingIdDetectors, Id::BuildingIdDetectors2, Id::BuildingIdDetectors3, Id::BuildingIdDetectors4,
          Id::BuildingIdDetectors5},
@@ -74,7 +74,7 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
          Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel5Gate}};
     static constexpr TechnologyTypeId technologies[] = {EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
                                                         EmbrasureSystems5};
-    // Some can also be had in blue, and are unless the player asks for the plain ones.
+    // Some buildings also exist in blue. The blue ones are the default, unless the player selects the plain type.
     static constexpr struct {
         int32_t Plain, Blue;
     } looks[] = {{Id::BuildingIdWallLevel4, Id::BuildingIdWallLevel4Blue},
@@ -152,7 +152,7 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
         ConstructionSteps::ChangeType(user, building, type);
     });
 
-    // One that is deeper than before grows away from the middle of the sector.
+    // Move a building that is deeper than the old one, so that it grows away from the centre of the base.
     constexpr int32_t WallOffset = 11;
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
     if (place.IsMirrored && place.X < WallOffset)
@@ -214,7 +214,7 @@ void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>&
     user.ConstructionData()->SetConstructionPeriod(*_robot, user.Normalization().Time(), false,
                                                    user.Sector().GetBuildingsCount(input->NewRobotTypeId, 0));
     OnUndo(_payment.Pay(user));
-    ConstructionSteps::UpdateBuying(user);  // it takes a worker
+    ConstructionSteps::UpdateBuying(user);  // the construction needs a worker
 }
 
 void UpgradeRobotCmd::Edit(UserEditGuard& user, const Ref<UpgradeRobotInput>&, const Ref<UpgradeRobotOutput>& output) {

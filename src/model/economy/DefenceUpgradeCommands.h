@@ -20,12 +20,12 @@ class UpgradeDefensiveObjectInput : public Object {
     int32_t BuyTypeId = 0;
 };
 
-/// Turns defensive buildings of one type into the next better type.
+/// Replaces defensive buildings of one type by the next better type.
 class UpgradeDefensiveObjectCmd : public UserEditCmd<UpgradeDefensiveObjectCmd, UpgradeDefensiveObjectInput, Void> {
     using Input = UpgradeDefensiveObjectInput;
 
 public:
-    /// `buyTypeId` chooses where there are two of them.
+    /// `buyTypeId` selects the new type if there are two possible ones.
     UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId);
 
 protected:
@@ -54,7 +54,7 @@ class UpgradeRobotOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// Builds a better robot in place of one at its last level.
+/// Replaces a robot at its highest level by a better type of robot.
 class UpgradeRobotCmd : public UserEditCmd<UpgradeRobotCmd, UpgradeRobotInput, UpgradeRobotOutput> {
 public:
     UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType);

@@ -22,7 +22,7 @@ class BuyDefenseCenterTechOutput : public Object {
     Ref<SceneObject> TechSceneObject;
 };
 
-/// Buys all levels up to the given one.
+/// Buys all levels of a technology up to `level`.
 class BuyDefenseCenterTechCmd
     : public UserEditCmd<BuyDefenseCenterTechCmd, BuyDefenseCenterTechInput, BuyDefenseCenterTechOutput> {
     using Input = BuyDefenseCenterTechInput;

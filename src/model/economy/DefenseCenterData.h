@@ -12,8 +12,8 @@ class UserEditGuard;
 
 class DefenseCenterData : public Object {
     VANTREL_OBJECT(DefenseCenterData)
-    int32_t LastId = 0;  // the next technology's
-    List<Ref<SceneObject>> Technologies;  // one for each type bought
+    int32_t LastId = 0;  // the id for the next technology
+    List<Ref<SceneObject>> Technologies;  // one entry for each type that the player has bought
 
     void Update(UserEditGuard& user, const Ref<DefenseCenterData>& other);
 };

@@ -14,39 +14,40 @@ class SceneObject;
 class SceneObjectType;
 enum class SlotKindId : int32_t;
 
-/// Technologies that strengthen the sector's defence, and what the rest of it has come to.
+/// The technologies that strengthen the defence of the base, and an overview of its turrets, robots and radar.
 class DefenseCenterWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"DefenseCenter.OnChanged"};
 
-    /// Null before the first purchase.
+    /// Returns null if the player hasn't bought any technology.
     const Ref<vantrel::DefenseCenterData>& DefenseCenterData() const;
-    /// Null when it was never bought.
+    /// Returns null if the player hasn't bought this technology.
     Ref<SceneObject> GetLearnedTechnology(int32_t techTypeId) const;
-    /// Never absent.
+    /// Returns an empty list if there are none.
     List<Ref<SceneObject>> GetLearnedTechologies() const;
     static List<Ref<const SceneObjectType>> GetDefenseCenterTechTypes();
-    /// Defence points.
+    /// Returns the total bonus in defence points.
     double GetDefenseCenterBonus() const;
-    /// In percent.
+    /// Converts defence points to percent.
     static double ConvertDefenseBonusToPercentage(double points);
 
-    // Levels of the turrets, bought and possible. An empty slot has room for all levels of one.
+    // Count the levels of the turrets: how many are possible, and how many the player has. An empty slot counts with
+    // all levels of a turret.
     int32_t GetPossibleTurretUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsTurretsCount() const;
     int32_t GetMaximumTurretLevel() const;
-    // Steps of the robots: each stronger type is one.
+    // Count the upgrades of the robots. Each stronger type of robot is one upgrade.
     int32_t GetPossibleRobotsUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsRobotsCount() const;
 
     List<Ref<ExternalBuilding>> GetBuiltDefenseExternalBuildings() const;
-    /// Defence points of the radar.
+    /// Returns the defence points of the radar.
     double GetRadarDef() const;
 
 private:
-    /// Those that aren't broken.
+    /// Returns the buildings on this kind of slot that aren't broken.
     List<Ref<SceneObject>> GetBuildings(SlotKindId slotKind) const;
 };
 
@@ -55,7 +56,7 @@ public:
     using DefenseCenterWrapperReadOnly::DefenseCenterWrapperReadOnly;
 
     void AddTechnology(int32_t techTypeId, int32_t level);
-    // Do nothing when it was never bought.
+    // The following functions do nothing if the player doesn't have the technology.
     void SetTechnologyLevel(int32_t techTypeId, int32_t level);
     void RemoveTechnology(int32_t techTypeId);
 };

@@ -13,7 +13,7 @@ class DrawingPart;
 class SceneObject;
 class UserEditGuard;
 
-/// Drawings that the player collects part by part.
+/// The drawings of the player. The player collects each drawing in parts.
 class DrawingArchive : public Object {
     VANTREL_OBJECT(DrawingArchive)
     List<Ref<SceneObject>> Drawings;  // one for each type

@@ -8,7 +8,7 @@ namespace vantrel {
 
 class DrawingPart;
 
-/// Gives parts away for resources; one that is sold twice is listed twice.
+/// Sells parts of drawings for resources. To sell a part twice, add it to the list twice.
 class SellDrawingCmd : public UserEditCmd<SellDrawingCmd, List<Ref<DrawingPart>>, Resources> {
     using Parts = List<Ref<DrawingPart>>;
 

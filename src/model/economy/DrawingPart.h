@@ -9,7 +9,7 @@ namespace vantrel {
 class DrawingPart : public Object {
     VANTREL_OBJECT(DrawingPart)
     int32_t TypeId = 0;
-    int32_t Part = 0;  // from 0
+    int32_t Part = 0;  // starts at 0
 };
 
 }

@@ -19,16 +19,16 @@ public:
     const UserEvent<Ref<SceneObject>> OnAdded{"Drawings.OnAdded"};
     const UserEvent<Ref<SceneObject>> OnRemoved{"Drawings.OnRemoved"};
 
-    /// Never absent.
+    /// Returns an empty list if there are no drawings.
     List<Ref<SceneObject>> Get() const;
-    // Null when the player has no part of it.
+    // Return null if the player has no part of the drawing.
     Ref<SceneObject> GetDrawing(int32_t typeId) const;
     Ref<SceneObject> GetDrawingForTechnology(int32_t technologyTypeId) const;
     bool HasDrawingPart(const DrawingPart& part) const;
     bool HasCompleteDrawing(int32_t typeId) const;
-    /// Of all parts that may be traded.
+    /// Returns the number of parts that can be traded.
     int32_t Count() const;
-    /// What the player gets for one.
+    /// Returns what the player receives for selling one part.
     Ref<const Resources> GetDrawingPartPrice(const DrawingPart& part) const;
 };
 
@@ -36,10 +36,10 @@ class DrawingWrapper : public DrawingWrapperReadOnly {
 public:
     using DrawingWrapperReadOnly::DrawingWrapperReadOnly;
 
-    /// Throws when the player has one of its type.
+    /// Throws if the player already has a drawing of this type.
     void AddDrawing(const Ref<SceneObject>& drawing);
     void AddDrawingPart(const DrawingPart& part);
-    /// Throws when the player doesn't have it.
+    /// Throws if the player doesn't have this part.
     void RemoveDrawingPart(const DrawingPart& part);
 };
 

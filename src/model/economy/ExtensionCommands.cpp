@@ -57,7 +57,7 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto& construction = user.ConstructionData();
     OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
-    // Where the limit is for both, one who was there for a while makes room.
+    // If there is one limit for permanent and temporary builders, a temporary one leaves.
     auto& temporary = construction->AdditionalWorkersExpireDateTimes;
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     if (!Features()->Shop->SeparatedConstructionWorkers && !temporary.IsNullOrEmpty() &&
@@ -185,7 +185,7 @@ void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, c
     const auto state = user.Quests().GetStateByQuestId(*input->QuestId);
     const bool isDone = state && state->StateId == QuestStateId::Completed;
     if (quest->QuestStateId == StatePeriodicQuestId::Active && !isDone) return;
-    DisableErrorPopup();  // it was done while the player was asked, and he keeps the item
+    DisableErrorPopup();  // the task was completed while the question was open, so the player keeps the item
     throw ClientLogicException("Quest is not active.");
 }
 

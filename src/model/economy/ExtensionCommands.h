@@ -17,7 +17,7 @@ class BuyConstructionWorkerOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// One more builder for good.
+/// Buys one more permanent builder.
 class BuyConstructionWorkerCmd : public UserEditCmd<BuyConstructionWorkerCmd, Void, BuyConstructionWorkerOutput> {
 public:
     BuyConstructionWorkerCmd();
@@ -32,7 +32,7 @@ private:
     Payment _payment;
 };
 
-/// A larger sector, for resources or for friends.
+/// Enlarges the base. The player pays with resources, or needs a number of friends.
 class BuySectorExtensionCmd : public UserEditCmd<BuySectorExtensionCmd, SectorExtension, Resources> {
 public:
     explicit BuySectorExtensionCmd(const Ref<const SectorExtension>& extension);
@@ -48,7 +48,7 @@ private:
     Payment _payment;
 };
 
-/// A pack of slots for buildings, each dearer than the one before.
+/// Buys a pack of slots for buildings. Each pack costs more than the previous one.
 class BuySlotExtensionCmd : public UserEditCmd<BuySlotExtensionCmd, SectorSlotExtension, Resources> {
 public:
     explicit BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& slotExtension);
@@ -70,7 +70,7 @@ class ActivateCompletePeriodicQuestItemInput : public Object {
     std::optional<int32_t> QuestId;
 };
 
-/// Uses an item that completes an active quest of the day's or the week's pack.
+/// Uses an item to complete an active daily or weekly task.
 class ActivateCompletePeriodicQuestItemCmd
     : public UserEditCmd<ActivateCompletePeriodicQuestItemCmd, ActivateCompletePeriodicQuestItemInput, Void> {
     using Input = ActivateCompletePeriodicQuestItemInput;

@@ -18,17 +18,17 @@ class RequiredObject;
 class UserPrize;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// One cycle of a building's production.
+/// One production cycle of an outpost.
 class BonusConstructionInfo : public Object {
     VANTREL_OBJECT(BonusConstructionInfo)
     std::optional<DateTime> StartTime;
     std::optional<DateTime> FinishTime;
-    std::optional<TimeSpan> LeftTime;  // of a cycle that stopped because the building is broken
+    std::optional<TimeSpan> LeftTime;  // the remaining time of a cycle that was stopped because the outpost is broken
 };
 
 class ScrewsBonusFactory : public Object {
     VANTREL_OBJECT(ScrewsBonusFactory)
-    int32_t ProducedScrews = 0;  // not yet collected
+    int32_t ProducedScrews = 0;  // not collected yet
     Ref<BonusConstructionInfo> ConstructionInfo;
 
     ScrewsBonusFactory();
@@ -38,7 +38,7 @@ class ScrewsBonusFactory : public Object {
 
 class UserPrizeBonusFactory : public Object {
     VANTREL_OBJECT(UserPrizeBonusFactory)
-    List<Ref<UserPrize>> ProducedPrizes;  // not yet collected
+    List<Ref<UserPrize>> ProducedPrizes;  // not collected yet
     Ref<BonusConstructionInfo> ConstructionInfo;
 
     UserPrizeBonusFactory();
@@ -46,14 +46,15 @@ class UserPrizeBonusFactory : public Object {
     bool LimitReached(std::optional<int32_t> limit) const;
 };
 
-/// A building of the player's on the world map, or in storage.
+/// An outpost of the player. It is either in a slot on the world map or in storage.
 class ExternalBuilding : public Object {
     VANTREL_OBJECT(ExternalBuilding)
     int32_t Id = 0;
-    std::optional<int32_t> SlotId;  // absent in storage
+    std::optional<int32_t> SlotId;  // null if the outpost is in storage
     ExternalBuildingTypeId TypeId{};
-    Ref<ConstructionObjInfo> ConstructionInfo;  // its times are also those of a repair or placement
-    std::optional<TimeSpan> ConstructionLeftTime;  // of a construction that stopped when the building was put away
+    Ref<ConstructionObjInfo> ConstructionInfo;  // also contains the start and end of a repair or a deployment
+    // The remaining time of a construction that was paused because the outpost was put into storage.
+    std::optional<TimeSpan> ConstructionLeftTime;
     bool IsBroken = false;
     bool IsDeploying = false;
     Ref<UserPrizeBonusFactory> UserPrizeFactory;
@@ -62,20 +63,23 @@ class ExternalBuilding : public Object {
     ExternalBuilding() = default;
     ExternalBuilding(ExternalBuildingTypeId typeId, std::optional<int32_t> slotId, int32_t id);
 
-    /// By the current configuration; absent when that lacks it.
+    /// Returns null if the current configuration doesn't contain this type.
     Ref<const ExternalBuildingType> Type() const;
-    /// At its level, or at `least` before that is reached; null where there is none.
+    /// Returns the data of the current level, or of level `least` if the current level is lower. Returns null if there
+    /// is no such level.
     Ref<const ExternalBuildingLevelInfo> LevelInfo(int32_t least = 0) const;
     bool IsScrewsFactory() const noexcept { return static_cast<bool>(ScrewsFactory); }
     bool IsUserPrizeFactory() const noexcept { return static_cast<bool>(UserPrizeFactory); }
-    /// Only such a building produces, defends and helps troops.
+    /// Returns true if the outpost is on the map and ready. Only such outposts produce resources, defend and give
+    /// bonuses to troops.
     bool IsActive() const;
     Ref<vantrel::BonusConstructionInfo> BonusConstructionInfo() const;
-    /// What the next level takes; absent when there is none.
+    /// Returns the objects that the next level requires, or null if there are none.
     List<Ref<const RequiredObject>> RequiredObjects() const;
-    /// Made on first use, and the same from then on. Kept up to date by the `BuyingWrapper`.
+    /// Says whether the outpost can be bought or upgraded. The `BuyingWrapper` keeps it up to date. The object is
+    /// created on the first call.
     ExternalBuildingBuyable& Buyable() const;
-    // Of buildings with a factory only.
+    // Call the following functions only for outposts with a factory.
     bool ProducedBonusesEmpty() const;
     bool BonusProductionLimitReached() const;
 

@@ -59,7 +59,7 @@ static void OnBuildingsChanged(UserEditGuard& user) {
     user.ExternalBuildings().OnChanged.Enqueue();
 }
 
-// What makes a command refuse.
+// Functions that check the conditions of the commands.
 
 static Ref<ExternalBuilding> RequireBuilding(const UserReadGuard& user, int32_t id) {
     auto building = user.ExternalBuildings().GetBuildingById(id);
@@ -101,9 +101,9 @@ static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& bu
                                    Format("Buy validation failed (error {0})", status));
 }
 
-// Steps that several commands take.
+// Functions that several commands use.
 
-/// Gives how to take it back.
+/// Occupies a slot at this position and sets `slotId`. Returns the step that undoes this.
 static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t& slotId) {
     const auto& data = user.RawGameData()->ExternalSlotsData;
     const int32_t next = data->NextSlotId, additional = data->OccupiedAdditionalSlotsCount;
@@ -115,7 +115,8 @@ static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t&
     };
 }
 
-/// For work that begins or ends: the undo puts back what ran before, and what a factory had made of its next prize.
+/// Returns a step that restores the work in progress and the production cycle of an outpost. Call it before work starts
+/// or ends.
 static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
     const auto cycle = building->BonusConstructionInfo();
     return [work = Keep(*building->ConstructionInfo), bonus = cycle ? Keep(*cycle) : UndoStep()](UserEditGuard& user) {
@@ -134,7 +135,7 @@ static void Report(const ExternalBuilding& building, const ExternalBuildingPrice
                                                     building.Id);
 }
 
-/// With what the server charged.
+/// Corrects the payment if the server has charged another price.
 static void Settle(UserEditGuard& user, const ExternalBuilding& building, const ExternalBuildingPrice& price,
                    const Ref<ExternalBuildingPrice>& charged) {
     if (charged) {
@@ -149,7 +150,7 @@ static void Remind(NotificationTypeId typeId, const ExternalBuilding& building) 
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, *finish, building.Id));
 }
 
-/// The work has the times that the server set.
+/// Applies the start and end of the work that the server has sent, and schedules the notification.
 static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref<ExternalBuilding>& received,
                       NotificationTypeId reminder) {
     if (received) {
@@ -207,7 +208,7 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
     RequireNoConstruction(user);
     _building = RequireBuilding(user, input->Id);
     RequireOnSlot(*_building);
-    // The work that ends then is the repair, and no level would be there for the price.
+    // The work in progress is the repair, so an upgrade can't start now.
     if (_building->IsBroken)
         throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingIsBroken, "ExternalBuilding is broken");
     if (_building->IsDeploying)
@@ -382,7 +383,7 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _room));
-    // Those of a prize are counted when it is given.
+    // The screws in a reward are counted when the player receives the reward.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }
 

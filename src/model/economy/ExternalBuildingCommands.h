@@ -37,10 +37,10 @@ class ExternalBuildingInput : public Object {
 class ExternalBuildingOutput : public Object {
     VANTREL_OBJECT(ExternalBuildingOutput)
     Ref<ExternalBuilding> Building;
-    Ref<ExternalBuildingPrice> Price;  // absent for a repair, which is free
+    Ref<ExternalBuildingPrice> Price;  // null for a repair, which is free
 };
 
-/// A new building on the world map. The player can have one of each type.
+/// Builds a new outpost on the world map. The player can have one outpost of each type.
 class ConstructExternalBuildingCmd
     : public UserEditCmd<ConstructExternalBuildingCmd, ConstructExternalBuildingInput, ExternalBuildingOutput> {
     using Input = ConstructExternalBuildingInput;
@@ -79,7 +79,7 @@ private:
     Ref<const ExternalBuildingPrice> _price;
 };
 
-/// Takes a building out of storage. Work that had stopped goes on once it stands.
+/// Moves an outpost from storage to the world map. A paused construction continues when the outpost is in place.
 class DeployExternalBuildingCmd : public UserEditCmd<DeployExternalBuildingCmd, DeployExternalBuildingInput, Void> {
     using Input = DeployExternalBuildingInput;
 
@@ -91,7 +91,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<Input>& input) override;
 };
 
-/// Puts a building into storage. The troops there come home.
+/// Puts an outpost into storage. The troops in the outpost return home.
 class HideExternalBuildingCmd : public UserEditCmd<HideExternalBuildingCmd, ExternalBuildingInput, Void> {
     using Input = ExternalBuildingInput;
 
@@ -107,7 +107,7 @@ private:
     int32_t _slotId = 0;
 };
 
-/// Repairs a broken building, which takes only time.
+/// Repairs a broken outpost. This takes time but costs nothing.
 class ReviveExternalBuildingCmd
     : public UserEditCmd<ReviveExternalBuildingCmd, ExternalBuildingInput, ExternalBuildingOutput> {
     using Input = ExternalBuildingInput;
@@ -126,7 +126,7 @@ private:
     Ref<ExternalBuilding> _building;
 };
 
-/// Collects what a building has produced.
+/// Collects what an outpost has produced.
 class CollectPrizesCmd : public UserEditCmd<CollectPrizesCmd, ExternalBuildingInput, Void> {
     using Input = ExternalBuildingInput;
 
@@ -143,7 +143,7 @@ private:
     void CollectPrizes(UserEditGuard& user, const Ref<ExternalBuilding>& building);
 
     Ref<UserPrize> _prize;
-    RewardRoom _room;  // before it
+    RewardRoom _room;  // the free storage before the rewards were added
     int32_t _producedScrews = 0;
 };
 

@@ -1,4 +1,4 @@
-// What time does to the player's buildings on the world map.
+// Events of the player's outposts that happen without an action of the player.
 
 #include <algorithm>
 
@@ -32,7 +32,7 @@ static Ref<const ExternalBuildingPrizeBonus> BonusOf(const ExternalBuilding& bui
 
 namespace {
 
-/// A building is built, upgraded, repaired or put up.
+/// The construction, upgrade, repair or deployment of an outpost is finished.
 class NEventExternalBuildingFinished : public NEventOf<ExternalBuilding> {
 public:
     using NEventOf::NEventOf;
@@ -60,7 +60,7 @@ protected:
     }
 };
 
-/// A factory has made something.
+/// An outpost has finished a production cycle.
 class NEventExternalBuildingPrizeFinished : public NEventOf<ExternalBuilding> {
 public:
     using NEventOf::NEventOf;
@@ -84,7 +84,8 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
-    // Whatever comes first, or a factory would stand still until the end of a construction while the player is away.
+    // Return the earlier one of both events. Otherwise an outpost would produce nothing until the end of a construction
+    // while the player is away.
     DateTime builtAt = time, madeAt = time;
     const auto built =
         FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, builtAt);
@@ -109,7 +110,7 @@ int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
         HideBuilding(*building);
         Owner().Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building), time);
     }
-    TryStartPausedConstruction();  // it may have waited for one of these
+    TryStartPausedConstruction();  // another construction may have waited for one of the hidden outposts
     OnChanged.Enqueue();
     return missing;
 }

@@ -19,7 +19,7 @@ public:
     ExternalBuildingCompletedNotification(const Ref<ExternalBuilding>& building, bool upgraded)
         : ExternalBuildingNotification(building), Upgraded(upgraded) {}
 
-    const bool Upgraded;  // not new
+    const bool Upgraded;  // false if the outpost is new
 };
 
 class ExternalBuildingRepairedNotification : public ExternalBuildingNotification {

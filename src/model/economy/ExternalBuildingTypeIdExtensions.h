@@ -4,12 +4,13 @@
 
 namespace vantrel {
 
-/// What an external building is for.
+/// Functions that say what a type of outpost is for.
 class ExternalBuildingTypeIdExtensions {
     using Id = ExternalBuildingTypeId;
 
 public:
-    /// Of money, titanite or uranium; the one of screws is none.
+    /// Returns true for mines that produce money, titanite or uranium. The producer of screws isn't a mine in this
+    /// sense.
     static constexpr bool IsMine(Id id) noexcept {
         return id == Id::TitanMine || id == Id::UranMine || id == Id::MoneyMine;
     }

@@ -218,7 +218,7 @@ double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriod
     const auto data = DataOf(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
     const double before = data->Screws;
-    // What is above the limit already stays.
+    // Keep an amount that was already above the limit.
     data->Screws = std::min(before + screws, std::max(before, GetCommandCenterScrewsLimit()));
     if (tryCompletePeriodicQuests) CountCollectedScrews(*UserEditGuard::Current(), screws);
     return data->Screws - before;

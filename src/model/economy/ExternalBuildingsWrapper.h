@@ -20,7 +20,7 @@ class Unit;
 class UserEditGuard;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// A building before it went into storage, to take it out again.
+/// The state of an outpost before it was put into storage. It is needed to undo this.
 class ExternalBuildingUndoState : public Object {
 public:
     ExternalBuildingUndoState(const Ref<ExternalBuilding>& building, const Ref<ExternalSlot>& slot,
@@ -38,12 +38,13 @@ public:
 
     const UserEvent<> OnChanged{"ExternalBuildings.OnExternalBuildingPrizeChanged"};
 
-    /// The player has the feature.
+    /// Returns true if the player can use outposts.
     bool HasData() const;
 
-    // Slots on the map. Those that items and effects give come on top of what the player's level opens.
+    // Slots for outposts on the world map. The player's level determines the basic number of slots. Items and effects
+    // give additional ones.
     bool IsExternalSlotsAvailable() const;
-    /// The occupied ones.
+    /// Returns the occupied slots.
     List<Ref<ExternalSlot>> GetAllSlots() const;
     Ref<ExternalSlot> GetSlotById(int32_t slotId) const;
     int32_t GetOccupiedSlotsCount() const { return GetAllSlots().Count(); }
@@ -53,35 +54,35 @@ public:
     static int32_t GetEffectAdditionalSlotsLimit();
     int32_t GetBaseSlotsCount() const;
     int32_t GetCurrentSlotsLimit() const;
-    /// The player's and his allies' units there.
+    /// Returns the units of the player and of allies in this slot.
     List<Ref<Unit>> GetUnitsOnSlot(int32_t slotId) const;
 
-    /// In storage too. Never absent.
+    /// Returns all outposts, including those in storage. Returns an empty list if there are none.
     List<Ref<ExternalBuilding>> GetAllBuildings() const;
     List<Ref<ExternalBuilding>> GetAllBuiltBuildings() const;
-    /// That nobody repairs.
+    /// Returns the number of broken outposts that aren't being repaired.
     int32_t GetBrokenCount() const;
-    /// Those that work.
+    /// Returns the outposts that are on the map and ready.
     List<Ref<ExternalBuilding>> GetDeployedBuildings() const;
-    // Null when there is none.
+    // Return null if there is no such outpost.
     Ref<ExternalBuilding> GetBuildingById(int32_t id) const;
     Ref<ExternalBuilding> GetBuildingBySlotId(int32_t slotId) const;
-    /// The player's, or the one for sale.
+    /// Returns the player's outpost of this type, or the one that is for sale.
     Ref<ExternalBuilding> GetBuilding(ExternalBuildingTypeId typeId) const;
     bool CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const;
     bool IsConstructionInProgress() const;
     double GetScrews() const;
     double GetCommandCenterScrewsLimit() const;
     bool CanSubstractScrews(double screws) const { return screws <= GetScrews(); }
-    /// What the mines that work produce by the hour; null without any.
+    /// Returns the production of all active mines per hour, or null if there are none.
     Ref<Resources> GetMineResources() const;
     bool CanSubstractPrice(const ExternalBuildingPrice& price) const;
 
-    // What the buildings that work give troops of a type, in percent.
+    // Return the bonuses that the active outposts give to troops of this type, in percent.
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
     double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
     double GetTroopsMoveSpeedBonus(int32_t troopsTypeId) const;
-    // Of the robots' towers, for the sector.
+    // Return the defence that the robots in outposts add to the player's base.
     double GetPureTowerDefence() const;
     double GetTowerDefenceTotal() const;
 
@@ -95,43 +96,43 @@ public:
 
     void UpdateOnFullUserRefresh() override { OnChanged.Enqueue(); }
 
-    /// Up to the stock's limit. Gives how many were really added.
+    /// Adds screws up to the storage limit. Returns the number that was added.
     double AddScrews(double screws, bool tryCompletePeriodicQuests);
     void SubstractScrews(double screws);
-    /// For periodic quests; below 0 when they are taken back.
+    /// Counts collected screws for periodic quests. Pass a negative number to undo this.
     static void CountCollectedScrews(UserEditGuard& user, double screws);
     void SubstractPrice(const ExternalBuildingPrice& price);
     void RefundPrice(const ExternalBuildingPrice& price);
 
     void SetItemAdditionalSlotsCount(int32_t count);
     Ref<ExternalSlot> AllocateSlot(const Ref<MapPos>& pos, bool isAdditionalSlot);
-    /// Does nothing when it is there.
+    /// Does nothing if the slot is already in the list.
     void AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot);
     void RemoveSlot(std::optional<int32_t> slotId);
-    /// Its construction begins.
+    /// Adds an outpost and starts its construction.
     Ref<ExternalBuilding> AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId);
     void RemoveBuidling(const Ref<ExternalBuilding>& building);
-    /// A construction, repair or placement begins.
+    /// Starts a construction, repair or deployment.
     void StartWork(ExternalBuilding& building, double minutes) const;
 
-    // What takes time stops while the building is in storage.
+    // Work in progress is paused while the outpost is in storage.
     void HideBuilding(ExternalBuilding& building);
     void UndoHide(const ExternalBuildingUndoState& undoState);
-    /// Of all that stand on a slot.
+    /// Returns the state of all outposts that are in a slot.
     List<Ref<ExternalBuildingUndoState>> GetUndoStatesForActiveBuildings() const;
-    /// Puts those away that have no slot any more. Gives how many slots were missing.
+    /// Puts outposts into storage if there are more outposts than slots. Returns how many slots were missing.
     int32_t HideExcessBuildings(DateTime time);
     void PauseConstructionIfNeeded(ExternalBuilding& building);
-    /// One construction at a time.
+    /// Continues a paused construction. Only one outpost is under construction at a time.
     void TryStartPausedConstruction();
 
-    /// Keeps what a factory makes in step with its building.
+    /// Starts or stops the production cycle, depending on the state of the outpost.
     void UpdateBonuses(ExternalBuilding& building);
     void ProduceBonus(ExternalBuilding& building);
     static void ResetFactory(ExternalBuilding& building);
 
 private:
-    /// On the player's own note, by which the map knows what is free.
+    /// Copies the slots to the player's public data, because the map uses it to find free cells.
     void ShowSlots() const;
 };
 

@@ -28,17 +28,17 @@ class ExternalBuildingInfo : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// What everybody may know of a player's external slot.
+/// The public data of a player's outpost slot.
 class ExternalSlotNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(ExternalSlotNote)
     int32_t SlotId = 0;
     Ref<vantrel::MapPos> MapPos;
     ExternalSlotKindId KindId{};
     Ref<ExternalBuildingInfo> BuildingInfo;
-    int64_t UserId = 0;  // the owner, set by the note that has this one
+    int64_t UserId = 0;  // the owner, set by the `UserNote` that contains this object
 
     MapId GetMapId() const override { return MapId(UserId, SlotId); }
-    /// The owner doesn't count.
+    /// Ignores the owner.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -15,7 +15,7 @@ class UserEditGuard;
 
 VANTREL_ENUM(ExternalSlotKindId, int32_t, Building = 0)
 
-/// A place on the world map where the player may have a building.
+/// A slot on the world map that is occupied by an outpost of the player.
 class ExternalSlot : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(ExternalSlot)
     int32_t Id = 0;
@@ -31,15 +31,15 @@ class ExternalBuildingsData : public Object {
     VANTREL_OBJECT(ExternalBuildingsData)
     double Screws = 0;
     int32_t NextBuildingId = 0;
-    List<Ref<ExternalBuilding>> Buildings;  // in storage too
+    List<Ref<ExternalBuilding>> Buildings;  // including those in storage
 };
 
 class ExternalSlotsData : public Object {
     VANTREL_OBJECT(ExternalSlotsData)
     int32_t NextSlotId = 0;
-    CachedList<ExternalSlot, int32_t> Slots;  // the occupied ones
+    CachedList<ExternalSlot, int32_t> Slots;  // the occupied slots
     Ref<ExternalBuildingsData> BuildingsData;
-    int32_t AdditionalSlotsCount = 0;  // got from items
+    int32_t AdditionalSlotsCount = 0;  // received from items
     int32_t OccupiedAdditionalSlotsCount = 0;
 
     void Update(UserEditGuard& user, const Ref<ExternalSlotsData>& other);

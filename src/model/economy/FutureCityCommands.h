@@ -14,7 +14,7 @@ class OpenFutureCityOutput : public Object {
     Ref<vantrel::UserPrize> UserPrize;
 };
 
-/// Opens the future city with its first buildings and one upgraded builder.
+/// Opens the future city. The player gets its first buildings and one upgraded builder.
 class OpenFutureCityCmd : public UserEditCmd<OpenFutureCityCmd, Void, OpenFutureCityOutput> {
 public:
     OpenFutureCityCmd() : UserEditCmd("FutureCity.Open") {}
@@ -30,7 +30,7 @@ class UpgradeConstructionWorkerOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// Lets one more builder work on the buildings of the future.
+/// Upgrades a builder, who can then also construct buildings in the future city.
 class UpgradeConstructionWorkerCmd
     : public UserEditCmd<UpgradeConstructionWorkerCmd, Void, UpgradeConstructionWorkerOutput> {
 public:

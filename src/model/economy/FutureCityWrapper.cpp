@@ -90,7 +90,7 @@ static std::span<const Ability> AbilitiesOf(Side side) {
     return side == Side::Offence ? offence : defence;
 }
 
-/// Of the first of the troops for which there is one.
+/// Returns the bonus of the first troop type in `troops` that has one. If `troops` is null, all types count.
 template <class Bonus>
 static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary<int32_t, Bonus>& bonusByTroopsId) {
     if (bonusByTroopsId)

@@ -13,28 +13,31 @@ class TechnologyLevelInfo;
 enum class SpecialAbilityEvent : int32_t;
 enum class SpecialAbilityTypeId : int32_t;
 
-/// The second layer of the player's base, and the special abilities of its troops.
+/// The future city, which is the second layer of the player's base, and the special abilities of its troops.
 class FutureCityWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
-    using Counts = Dictionary<int32_t, int64_t>;  // by troops type
+    using Counts = Dictionary<int32_t, int64_t>;  // by troop type
     using ByAbility = Dictionary<SpecialAbilityTypeId, double>;
 
     bool HasData() const;
     bool FutureCityAvailable() const;
 
-    // In a fight. The server decides on them; this is what the player is shown. Anything that isn't one throws.
+    // Functions for special abilities in a fight. They are only for display, because the server computes the fight.
+    // They throw if the event isn't a fight.
     static List<SpecialAbilityTypeId> GetAvailableAbilities(SpecialAbilityEvent event);
-    /// How strong all abilities of the player's side are, also those that this fight doesn't allow. Absent troops stand
-    /// for any.
+    /// Returns the strength of all abilities of the player's side. This includes abilities that aren't possible in this
+    /// fight. If `troops` is null, all troop types count.
     ByAbility GetSpecialAbilitiesValues(SpecialAbilityEvent event, const Counts& troops) const;
-    /// How likely those allowed work, up to 1; only of those that the troops can have.
+    /// Returns the probability of each ability that is possible in this fight, from 0 to 1. Leaves out abilities that
+    /// the troops can't have.
     ByAbility GetSpecialAbilitiesProbabilities(const Counts& troops, SpecialAbilityEvent event) const;
 
-    /// Before it is researched, what the player has without it; null for nothing.
+    /// Returns the values of the technology at its current level. Before it is researched, returns the default values,
+    /// or null if there are none.
     Ref<const TechnologyLevelInfo> GetUserTechnologyLevelInfo(const SceneObjectType& technologyType) const;
     static bool IsRobot(int32_t troopsTypeId);
-    /// What researched technologies take off the price of bringing such troops back, as a part of 1.
+    /// Returns the discount that technologies give on the resurrection of these troops. 0.1 means 10 percent.
     double GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const;
 };
 

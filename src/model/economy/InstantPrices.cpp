@@ -56,7 +56,7 @@ namespace vantrel {
 
 static TimeSpan LeftUntil(DateTime finish) { return finish - AppModel::ServerTime().UtcNow(); }
 
-/// The most that anything but an additional level costs to finish.
+/// Limits the price for finishing work at once.
 static double ThresholdBoost(double price) {
     const int32_t limit = StaticData::Current()->BoostMaxLimit;
     return limit > 0 ? std::min(price, static_cast<double>(limit)) : price;
@@ -99,7 +99,7 @@ double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
 }
 
 TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
-    // A little more, so that a wait shown as that many minutes is free.
+    // Add almost a second, so that work is also free while the screen still shows this number of minutes.
     const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
     return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }
@@ -109,8 +109,8 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
     const auto& effects = Owner().Effect();
     if (!typeId || !effects.HasData()) return duration;
     const auto& construction = *GameData().ConstructionData;
-    double all = 0;     // in percent, of which
-    double effect = 0;  // by effects
+    double all = 0;     // the total bonus in percent
+    double effect = 0;  // the part of it that comes from effects
     switch (*typeId) {
         case BoostTypeId::InstantBuilding:
             effect = effects.GetPowerEffect(EffectTypeId::ConstructionAcceleration);
@@ -294,7 +294,7 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     static constexpr std::array earlyIncubatorUnits = {
         EarlyIncubatorUnit1, EarlyIncubatorUnit1Gold, EarlyIncubatorUnit2, EarlyIncubatorUnit2Gold,
         EarlyIncubatorUnit3, EarlyIncubatorUnit3Gold, EarlyIncubatorUnit4, EarlyIncubatorUnit4Gold};
-    constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // an hour
+    constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // per hour
 
     const TimeSpan unit(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
     const double unitHours =

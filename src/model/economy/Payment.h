@@ -13,27 +13,29 @@ class UserEditGuard;
 class UserReadGuard;
 enum class FirebaseItemCategory : int32_t;
 
-/// What an action of the player costs. He pays before the server has answered, which may charge something else:
+/// The price of a player's action. The player pays before the server has answered. If the server has charged another
+/// price, the payment is corrected afterwards:
 ///
 ///     _payment.Require(user, user.Shop().GetPrice(type, 1, true), "Not enough resources");  // Validate
 ///     OnUndo(_payment.Pay(user));                                                            // PreEdit
 ///     _payment.Settle(user, output->Price);                                                  // Edit
 class Payment {
 public:
-    /// Nothing that the analytics count.
+    /// Creates a payment that isn't reported to the analytics.
     Payment() noexcept = default;
     explicit Payment(FirebaseItemCategory category, int64_t itemId = -1) noexcept
         : _category(category), _itemId(itemId) {}
 
-    /// Throws unless the player can pay that, and when it has no price.
+    /// Throws if the player can't pay this price, or if it is null. Otherwise stores the price.
     void Require(const UserReadGuard& user, Ref<const Resources> price, const char* message);
-    /// Where it's left to the server whether the player can pay.
+    /// Stores the price without checking if the player can pay it. Use this if only the server checks it.
     void SetPrice(Ref<const Resources> price) noexcept { _price = std::move(price); }
-    /// Nothing when the server alone knows the price. Gives how to take it back.
+    /// Subtracts the price from the player's resources. Returns the step that undoes this. Does nothing if no price was
+    /// set.
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
-    /// With what the server charged, and tells the analytics.
+    /// Corrects the payment if the server has charged another price, and reports it to the analytics.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);
-    /// Only tells the analytics: the state came from the server.
+    /// Only reports the payment to the analytics. Use this if the player's state came from the server.
     void Report() const;
 
 private:

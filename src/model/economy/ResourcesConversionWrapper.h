@@ -16,15 +16,15 @@ public:
 
     const UserEvent<> ResourcesConversionJobChanged{"ResourcesConversionJob.ResourcesConversionJobChanged"};
 
-    /// Whether anything was ever converted here that takes time.
+    /// Returns true if the player has ever started a conversion that takes time.
     bool HasData() const { return CurrentJobs() != nullptr; }
-    /// Absent before the first job.
+    /// Returns null until the player has started a conversion.
     List<Ref<ResourcesConversionJob>> CurrentJobs() const;
-    /// The first of them; null without any.
+    /// Returns the first running conversion, or null if there is none.
     Ref<ResourcesConversionJob> CurrentJob() const;
-    /// In percent; the running jobs are so much faster.
+    /// Returns by how many percent conversions are accelerated.
     double CurrentAcceleration() const;
-    /// Zero for what is done at once.
+    /// Returns 0 for conversions that are finished at once.
     TimeSpan GetJobDuration(const ResourcesConversionJobType& type) const {
         return GetJobDuration(type, CurrentAcceleration());
     }
@@ -35,12 +35,13 @@ class ResourcesConversionWrapper : public ResourcesConversionWrapperReadOnly {
 public:
     using ResourcesConversionWrapperReadOnly::ResourcesConversionWrapperReadOnly;
 
-    /// One that takes time begins; it gets its id.
+    /// Starts a conversion that takes time, and sets its id.
     void AddJob(const Ref<ResourcesConversionJob>& job);
     void RemoveJob(const Ref<ResourcesConversionJob>& job);
-    /// Gives what it made. An instant one was never listed.
+    /// Gives the player the resulting resources. Set `instantJob` for a conversion that took no time, because it isn't
+    /// in the list.
     void FinishJob(const Ref<ResourcesConversionJob>& job, bool instantJob);
-    /// After a change of the effects that speed conversions up.
+    /// Call this after a change of the effects that accelerate conversions.
     void UpdateJobsAcceleration(DateTime time);
 };
 

@@ -172,7 +172,7 @@ Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) con
     return Resources::Scale(*rank->RevivePrice, part)->Round()->ThresholdMin(*Resources::FromTopazes(10));
 }
 
-// Towers: gold for each minute, and for what the players would have to bring.
+// The price in gold for finishing a tower's upgrade: for each minute, and for each unit of the missing resources.
 static constexpr double MinutePrice = 5;
 static constexpr double TowerResourcePrice = 0.0018000000000000002;
 

@@ -46,7 +46,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ShopWrapper)
 
-/// Of the first gun turret, in gold.
+/// The reduced price in gold for the player's first gun turret.
 static constexpr double FirstGunTurretPrice = 5;
 
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
@@ -78,7 +78,7 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t
 
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
-    // What was new is gone then, and had its price without itself.
+    // A new building is removed by the cancellation. Don't count it, because it wasn't counted when the player paid.
     const auto* const gone = object.Level() == 0 ? &object : nullptr;
     const auto price = GetPrice(*object.Type(), object.Level() + 1, true, gone);
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
@@ -157,7 +157,7 @@ std::optional<int32_t> ShopWrapperReadOnly::GetCancelTimeLeftSeconds(const Abili
     return obj.IsInProgress() ? SecondsSinceStart(*obj.ConstructionInfo) : std::nullopt;
 }
 
-/// What is added and taken back as it is.
+/// Adds the points of a reward, or subtracts them if `sign` is -1.
 static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const UserPrize& prize, int32_t sign) {
     if (prize.SkillPoints > 0) skills.Edit().SkillPoints += sign * prize.SkillPoints;
     if (auto& points = data.Account->LevelUpPoints) *points += sign * prize.LevelUpPoints;
@@ -201,7 +201,7 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     UndoAll(rewardState.AppliedItems, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
     if (const auto& experience = rewardState.LevelUpState) {
-        // Not all that a level brings can be taken back here.
+        // Some rewards for a new level can't be undone here, so request the complete state.
         if (experience->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
         if (prize.Experience > 0) Owner().Experience().RemovePoints(*experience, true);
     }

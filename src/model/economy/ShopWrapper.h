@@ -41,7 +41,8 @@ class VipUndoState;
 enum class BoostTypeId : int32_t;
 enum class LossesType : int32_t;
 
-/// What a prize changed beside its own amounts, to take it back.
+/// The changes that a reward has caused in addition to its own amounts, such as a new level. They are needed to undo
+/// the reward.
 class RewardUndoState : public Object {
 public:
     Ref<LevelUpUndoState> LevelUpState;
@@ -51,43 +52,47 @@ public:
     double AddedExternalBuidlingScrews = 0;
 };
 
-/// What everything costs. A null price means that it isn't offered; every price is the caller's own.
+/// Computes prices. A price is null if the object isn't for sale. The returned objects are new, so the caller can
+/// change them.
 class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Of reaching that level, as long as the player doesn't have the building `without`.
+    /// Returns the price of a level. The building `without` isn't counted as one that the player owns.
     Ref<Resources> GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
                             const SceneObject* without = nullptr) const;
-    /// What comes back when its construction is cancelled.
+    /// Returns what the player gets back if the construction is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
-    /// As the player pays it now: with the discount of an event, in whole numbers.
+    /// Returns the price that the player pays now. It includes the discounts of events and is rounded.
     Ref<Resources> GetPriceWithDiscount(const SceneObjectType& sot, int32_t level, bool withDiscount) const;
     static int32_t GetConstructionBlockPrice(const SceneObjectType& sot, int32_t level);
-    /// How many of each `BlackMarketPackType` the level takes; absent for none.
+    /// Returns how many items of each `BlackMarketPackType` the level requires, or null if there are none.
     static Dictionary<int32_t, int32_t> GetBlackMarketPacksPrice(const SceneObjectType& sot, int32_t level);
     bool HasRequiredObject(const RequiredObject& ro) const;
-    /// The drawing that the player's next object of the type takes; null for none.
+    /// Returns the drawing that the player needs for the next object of this type, or null if there is none.
     Ref<const SceneObjectType> GetRequiredDrawingType(const SceneObjectType& sot) const;
-    /// How many buildings of the type the player may have, with what other buildings add.
+    /// Returns how many buildings of this type the player can have, including the bonuses of other buildings.
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
-    /// A construction can be cancelled so long after its start.
+    /// How long after its start a construction can be cancelled.
     static constexpr TimeSpan CancellationPeriod = TimeSpan(TimeSpan::TicksPerMinute);
-    /// How many seconds of that time have passed; absent when it is over, or nothing is under construction.
+    /// Returns how many seconds have passed since the start of the construction. Returns null if it can't be cancelled
+    /// any more, or if nothing is under construction.
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const SceneObject& obj);
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const Ability& obj);
 
-    // Getting something at once, in `InstantPrices.cpp`.
+    // Prices for getting something at once, in `InstantPrices.cpp`.
 
-    /// Of reaching that level.
+    /// Returns the price for getting a level at once.
     Ref<Resources> GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const;
     Ref<Resources> GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel, TimeSpan constructionTime) const;
     Ref<Resources> GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const;
     Ref<AbilityImprovementPrice> GetInstantAbilityPrice(const AbilityType& type, int32_t level) const;
 
-    /// Of finishing what runs. Technologies, skills and abilities go by their types, queues of troops by their groups.
+    /// Returns the price for finishing the current work. `objectId` is the type id for technologies, skills and
+    /// abilities, and the group for training queues.
     Ref<Resources> GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const;
-    /// Also of an object that could be begun; `useAcceleration` takes the player's bonuses into account then.
+    /// Returns the price for finishing the work on this object. If there is no work in progress, returns the price for
+    /// the next level. `useAcceleration` then includes the player's bonuses.
     Ref<Resources> GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject, bool useAcceleration) const;
     Ref<Resources> GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const;
     Ref<Resources> GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const;
@@ -96,7 +101,7 @@ public:
     Ref<Resources> GetInstantDragonAbilityBoostPrice(const Ability& ability) const;
     Ref<Resources> GetInstantHealingBoostPrice(const TroopsHealing& healing) const;
     Ref<Resources> GetInstantExternalBuildingBoostPrice(const ExternalBuilding& building) const;
-    /// In screws.
+    /// Returns the price in screws.
     double GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const;
     Ref<Resources> GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const;
     Ref<Resources> GetInstantUnitReturnPrice(const Unit& unit) const;
@@ -106,43 +111,45 @@ public:
     Ref<Resources> GetInstantBoostPrice(TimeSpan timeToFinish, bool freeBoostEnabled) const;
     Ref<Resources> GetInstantBoostPrice(BoostTypeId typeId, DateTime finishTime, bool removeAdditionalEffectBonuses,
                                         bool freeBoostEnabled) const;
-    /// So much time costs nothing.
+    /// Work that takes at most this time can be finished for free.
     TimeSpan GetFreeBoostMinutes() const;
-    /// What a construction would take without the player's effects, whose help isn't to lower a price.
+    /// Returns how long a construction would take without the player's effects, because effects must not lower the
+    /// price.
     TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
                                                    int32_t troopsTypeId) const;
-    /// Gold for an hour of a wait that long.
+    /// Returns the price in gold per hour. It depends on the total duration.
     static double CalcPricePerHourSquare(double timeInHours);
-    /// Within the limits, in steps of 5.
+    /// Limits the price, and rounds it to a multiple of 5.
     static double NormalizePrice(double price, bool upperBoundOff);
     static double CalcBoostPrice(double timeInHours, bool upperBoundOff) {
         return NormalizePrice(CalcPricePerHourSquare(timeInHours) * timeInHours, upperBoundOff);
     }
 
-    // Of other buildings and the market, in `ServicePrices.cpp`.
+    // Other prices, in `ServicePrices.cpp`.
 
     Ref<Resources> GetHealingPrice(const Troops& troops, bool instant) const;
     Ref<Resources> GetResurrectionPrice(const Troops& troops, LossesType lossesType, bool useInsurance,
                                         bool withDiscount = true) const;
-    /// Without any discount.
+    /// Returns the price without discounts.
     Ref<Resources> GetPureResurrectionPrice(int32_t troopsTypeId) const;
     bool ContainsResurrectionPrice(int32_t troopsTypeId) const;
-    /// In gold, where each of the troops costs a whole number; `discount` is the part that stays.
+    /// Returns the price in gold. The price for each soldier is rounded up. `discount` is the part of the price that
+    /// remains.
     double GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count, double discount) const;
 
-    /// Troops, drawing parts and buildings by their types.
+    /// Returns the price of troops, parts of drawings or buildings by type id.
     Ref<Resources> GetBlackMarketPrice(int32_t typeId, int32_t count) const;
     Ref<Resources> GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const;
     Ref<Resources> GetBlackMarketItemPrice(int32_t typeId) const;
     Ref<Resources> GetSectorSkinPrice(const SectorSkinType& skinType) const;
-    /// Up to some level it is.
+    /// Returns true if the player's level is low enough to buy experience.
     bool IsExperienceForSale() const;
-    /// Of the experience up to the next level.
+    /// Returns the price of the experience that is missing for the next level.
     Ref<Resources> GetExperiencePrice() const;
-    /// Throws when no such general is dead.
+    /// Throws if the player has no dead general with this id.
     Ref<Resources> GetGeneralRevivePrice(int64_t generalId) const;
 
-    /// Of the next level at once. Throws when the location isn't a tower.
+    /// Returns the price for the next level at once. Throws if the location isn't a tower.
     Ref<Resources> GetTowerBoostUpgradePrice(const Location& location) const;
     Ref<Resources> GetTowerFortificationBoostPrice(const TowerFortification& fortification) const;
     static Ref<AllianceResources> GetAllianceTechPrice(const Ref<const AllianceCityTechnologyType>& type,
@@ -150,13 +157,13 @@ public:
     static Ref<AllianceResources> GetAllianceCityPrice(int32_t level);
 
 protected:
-    /// Gold for each of the regular troops.
+    /// The price in gold for each regular troop type.
     Dictionary<int32_t, double> _resurrectionPrices;
 
 private:
-    /// Gold for what is left of a training, not rounded.
+    /// Returns the price in gold for the remaining training, without rounding.
     double GetTrainingPrice(TroopsOrder& order) const;
-    /// Minutes until then, by the time up to which the state is advanced.
+    /// Returns the minutes until this time, starting at the time up to which the state has been advanced.
     double MinutesUntil(DateTime time) const;
 };
 
@@ -164,10 +171,10 @@ class ShopWrapper : public ShopWrapperReadOnly {
 public:
     using ShopWrapperReadOnly::ShopWrapperReadOnly;
 
-    /// In gold, by regular troops type. An absent dictionary has none.
+    /// Sets the prices in gold by regular troop type. The argument can be null.
     void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
 
-    /// Gives what to undo it with.
+    /// Adds the reward to the player's state. Returns the data that is needed to undo this.
     Ref<RewardUndoState> GivePrize(const UserPrize& prize);
     void UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize);
 };

@@ -9,11 +9,11 @@ namespace vantrel {
 
 enum class SpecialAbilityTypeId : int32_t;
 
-/// What a special ability of future troops does in a battle.
+/// The effect of a special ability in a battle. Troops of the future city have such abilities.
 class SpecialAbilityBattleInfo : public Object {
     VANTREL_OBJECT(SpecialAbilityBattleInfo)
     vantrel::SpecialAbilityTypeId SpecialAbilityTypeId{};
-    bool AbilityActive = false;  // it works this time
+    bool AbilityActive = false;  // true if the ability works in this battle
     double AbilityPower = 0;
     double Probability = 0;
     List<int32_t> AffectedTroopsTypeIds;

@@ -33,7 +33,7 @@ VANTREL_TYPE(StartResourceConversionJobOutput, Object, nullptr,
 
 static bool IsInstant(const ResourcesConversionJobType& type) { return type.DurationHours.value_or(0) == 0; }
 
-/// The one that runs for the same kind of output; null for none.
+/// Returns the running conversion with this kind of result, or null if there is none.
 static Ref<ResourcesConversionJob> FindRunning(const UserReadGuard& user, const ResourcesConversionJobType& type) {
     const auto jobs = user.ResourcesConversion().CurrentJobs();
     return jobs ? jobs.FirstOrDefault([&](const auto& job) { return job->OutResourceTypeId == type.OutResourceTypeId; })

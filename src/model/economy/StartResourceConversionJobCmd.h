@@ -22,8 +22,8 @@ class StartResourceConversionJobOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// Turns resources into others. What takes time can be done only once at a time for each kind of output; the rest
-/// happens at once, and as often as `scaleFactor` says.
+/// Converts resources into others. Only one conversion with a duration can run for each kind of result. Other
+/// conversions are finished at once, and `scaleFactor` multiplies their amounts.
 class StartResourceConversionJobCmd : public UserEditCmd<StartResourceConversionJobCmd, StartResourceConversionJobInput,
                                                          StartResourceConversionJobOutput> {
     using Input = StartResourceConversionJobInput;
@@ -32,7 +32,7 @@ class StartResourceConversionJobCmd : public UserEditCmd<StartResourceConversion
 public:
     explicit StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor = 1);
 
-    /// The stores can take what comes of it, with what the running job will bring.
+    /// Returns true if the storage has enough space for the result, including the result of a running conversion.
     static bool HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type, double scale);
 
 protected:

@@ -27,18 +27,18 @@ class ExternalBuildingPrice : public Object {
     Ref<vantrel::Resources> Resources;
 
     Ref<ExternalBuildingPrice> Clone() const;
-    // Both change this price and give it back.
+    // Change this price and return it.
     Ref<ExternalBuildingPrice> Add(const ExternalBuildingPrice& other);
     Ref<ExternalBuildingPrice> Substract(const ExternalBuildingPrice& other);
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };
 
-/// What a building produces in one cycle.
+/// What an outpost produces in one cycle.
 class ExternalBuildingPrizeBonus : public Object {
     VANTREL_OBJECT(ExternalBuildingPrizeBonus)
     Ref<const UserPrize> Prize;
-    std::optional<int32_t> CountLimit;  // of what may wait to be collected
+    std::optional<int32_t> CountLimit;  // production stops when this number waits to be collected
     double ConstructionMinutes = 0;
 };
 
@@ -82,7 +82,7 @@ class StaticExternalSlotsData : public Object {
     VANTREL_OBJECT(StaticExternalSlotsData)
     List<Ref<const ExternalBuildingType>> BuildingTypes;
 
-    /// Builds the lookup; run when the configuration becomes the current one.
+    /// Creates the dictionary by type. Called when the configuration becomes the current one.
     void Cache();
 
     Ref<const ExternalBuildingType> GetExternalBuildingType(ExternalBuildingTypeId typeId) const {

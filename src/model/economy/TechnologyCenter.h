@@ -15,7 +15,7 @@ class TechnologyCenter : public Object {
     List<Ref<SceneObject>> ReasearchedTechnologies;
 
     void Update(UserEditGuard& user, const Ref<TechnologyCenter>& other);
-    /// See `FindNextDue`.
+    /// Returns the technology that will be finished next, see `FindNextDue`.
     Ref<SceneObject> GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -62,7 +62,7 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     deed->SceneObject = _technology;
     deed->Count = 1;
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, deed);
-    // Other work is as much faster as if that had been known since the step's beginning: the server does the same.
+    // The new bonuses count from `fromTime`, because the server computes them in this way too.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();
     user.Researchers().TryUpdate();

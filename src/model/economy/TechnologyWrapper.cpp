@@ -113,7 +113,7 @@ int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
     return Get().Sum([](const auto& technology) {
         const auto type = technology->Type();
         if (!type || !type->IsTechnology() || !type->TechnologyInfo->LevelInfos) return 0;
-        // Each level adds its own.
+        // The levels add their bonuses, so count all of them.
         return type->TechnologyInfo->LevelInfos.Take(technology->Level())
             .Sum(&TechnologyLevelInfo::AdditionalCoopAttackSlots);
     });
@@ -195,7 +195,8 @@ static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObject
     if (!required) return;
     for (const auto& object : required) {
         const auto before = StaticData::GetObjectType(object->TypeId);
-        // Two that require each other come once.
+        // Skip technologies that are already in the list. Otherwise two technologies that require each other would
+        // cause an endless recursion.
         if (!before || !before->IsTechnology() || !before->SaleableInfo || preceding.Contains(before)) continue;
         preceding.Add(before);
         AddPreceding(*before, preceding);

@@ -27,57 +27,59 @@ public:
 
     const UserEvent<Ref<SceneObject>> OnChanged{"Technologies.OnChanged"};
 
-    /// Those that were ever begun. Never absent.
+    /// Returns the technologies that the player has ever started to research. Returns an empty list if there are none.
     List<Ref<SceneObject>> Get() const;
-    /// Null when it was never begun.
+    /// Returns null if the player has never started to research this technology.
     Ref<SceneObject> Find(int32_t typeId) const;
-    /// Or else the one for sale; null when it isn't sold.
+    /// Returns the player's technology, or the one that is for sale. Returns null if it isn't for sale.
     Ref<SceneObject> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
-    /// What it gives at its level; null before it has one.
+    /// Returns the values of the technology at its current level, or null if it isn't researched yet.
     static Ref<const TechnologyLevelInfo> GetLevelInfo(const SceneObject& technology);
-    /// The same of all that have one.
+    /// Returns the current values of all researched technologies.
     List<Ref<const TechnologyLevelInfo>> GetLevelInfos() const;
 
     List<Ref<SceneObject>> TechnologiesInProgress() const;
     bool IsTechnologyInProgress() const { return !TechnologiesInProgress().IsNullOrEmpty(); }
     List<DateTime> GetTechnologyFinishTimes() const;
-    // Null when there is none.
+    // Return null if there is no such research.
     Ref<SceneObject> ResearchingTechnology() const { return TechnologiesInProgress().FirstOrDefault(); }
-    /// One that has a level already; the next one: one that doesn't.
+    /// UpgradingTechnology() returns a technology that already has a level. DiscoveringTechnology() returns one that is
+    /// being researched for the first time.
     Ref<SceneObject> UpgradingTechnology() const;
     Ref<SceneObject> DiscoveringTechnology() const;
     Ref<SceneObject> GetTheFastestResearchingTecnology() const;
-    /// Up to their last levels.
+    /// Returns true if all technologies have their highest level.
     bool AllTechnologiesResearched() const;
 
-    // What the levels reached add up to.
+    // Sums of the bonuses from the player's technologies.
 
-    /// How many marches of each kind may be on their way at once.
+    /// Returns how many marches of each kind can be on their way at the same time.
     MarchLimits GetMovingUnitCountLimit() const;
-    /// The upkeep that a march may have; 0 for any.
+    /// Returns the maximum upkeep of the troops in one march. 0 means no limit.
     ArmyLimits GetArmySizeLimit() const;
     int32_t GetCooperativeAdditionalSlotCount() const;
-    /// Of a kind of bonus for troops.
+    /// Returns the sum of one kind of bonus for this type of troops.
     int32_t GetTroopsBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::* bonus, int32_t troopsTypeId) const;
     int32_t GetTechnologiesAttackBonus(int32_t troopsTypeId) const;
     int32_t GetTechnologiesDefenceBonus(int32_t troopsTypeId) const;
     int32_t GetTechnologiesSpeedBonus(int32_t troopsTypeId) const;
-    /// How long all troops in hospital together may take to heal.
+    /// Returns the maximum healing time of all troops in the hospital together.
     TimeSpan GetHospitalHealingQueueLimit() const;
-    /// How much more dust items of that tier give.
+    /// Returns the factor for the dust from dismantled items of this tier.
     double GetDustBonusCoeff(InventoryItemTier tier) const;
-    /// Of its resource, an hour; 0 for anything but a dynamic mine.
+    /// Returns the production of the mine's resource per hour. Returns 0 if the location isn't a dynamic mine.
     double GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note, bool withEffectBonus) const;
 
-    /// How far the player has developed such troops; 0 for not at all.
+    /// Returns the level of the technology that improves these troops, or 0 if the player doesn't have it.
     int32_t GetTroopLevel(int32_t troopsTypeId) const;
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);
-    /// All that have to be researched before.
+    /// Returns all technologies that must be researched before this one.
     static List<Ref<const SceneObjectType>> GetPrecedingTechnologies(const SceneObjectType& type);
-    /// Those that wait only for their own drawings.
+    /// Returns the technologies that require drawings and whose previous technologies don't.
     List<Ref<const SceneObjectType>> GetNearestUnlearnedTechnologiesWithDrawings() const;
-    /// The lowest row of the tree that the player has reached, or its first element; null without any.
+    /// Returns the researched technology in the lowest row of the tree. If there is none, returns the first technology.
+    /// Returns null if the tree is empty.
     Ref<const TreeElement> GetLastResearchedTechnology(TechnologyTreeId treeId) const;
 };
 
@@ -87,7 +89,7 @@ public:
 
     void Add(const Ref<SceneObject>& technology);
     void Remove(const Ref<SceneObject>& technology);
-    /// A certain technology gives a mining bonus for good.
+    /// Adds a permanent production bonus if the player has researched the technology for it.
     void TrySetMiningBonus();
 };
 

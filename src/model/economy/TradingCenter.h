@@ -18,13 +18,13 @@ class TradingOffer : public Object {
     int64_t Id = 0;  // 0 until the server has answered
     int64_t UserId = 0;
     Ref<TradingPayload> OfferInfo;  // what the owner gives
-    Ref<TradingPayload> SearchInfo;  // what the owner wants for it
-    Ref<vantrel::MapPos> MapPos;  // the owner's
-    double Speed = 0;  // of the owner's caravans
+    Ref<TradingPayload> SearchInfo;  // what the owner wants in return
+    Ref<vantrel::MapPos> MapPos;  // position of the owner's base
+    double Speed = 0;  // speed of the owner's caravans
     std::optional<DateTime> TimeRaw;
-    double ProfitCoeff = 0;  // capacity given for each wanted
+    double ProfitCoeff = 0;  // the offered amount divided by the wanted amount
 
-    /// Offers without a time are of the first days of trading.
+    /// Returns the time of the offer. Old offers have no time, so this returns the day when trading was introduced.
     DateTime Time() const;
     void SetTime(DateTime time) { TimeRaw = time; }
     bool IsResourcesOffer() const;

@@ -76,7 +76,7 @@ static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) 
                                    "Trading capacity daily limit reached.");
 }
 
-/// One kind of resource, and no more than the largest caravans carry.
+/// Checks that there is only one kind of resource, and no more than the largest caravans can carry.
 static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     if (!resources) return;
     const auto configuration = StaticData::Current();
@@ -108,7 +108,7 @@ static void RequireDrawing(const UserReadGuard& user, const DrawingPart& given, 
         throw ClientLogicException(ErrorCode::Drawing_NotFound, "Drawing not found.");
 }
 
-/// `given` is what the player gives: one of the offer's sides.
+/// Checks an offer. `given` is the side of the offer that the player gives.
 static void RequireOffer(const UserReadGuard& user, const TradingOffer& offer, const Ref<TradingPayload>& given) {
     const ClientLogicException invalid(ErrorCode::Trading_InvalidOffer, "Invalid offer format");
     if (!offer.OfferInfo || !offer.SearchInfo) throw invalid;
@@ -131,7 +131,8 @@ static bool IsTradable(const DrawingPart& part) {
     return type && type->DrawingInfo && type->DrawingInfo->IsBlockedForTrade != true;
 }
 
-/// The goods of an offer leave the player and come back as with a caravan.
+/// Creates a caravan with the goods of an offer. It is used to remove the goods from the player's storage, and to add
+/// them again.
 static Ref<Unit> MakeCaravan(const UserReadGuard& user, const TradingOffer& offer) {
     auto caravan = New<Unit>();
     caravan->OwnerUserId = user.Id();
@@ -145,7 +146,7 @@ static void Open(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     user.Units().Load(*MakeCaravan(user, *offer), nullptr);
 }
 
-/// Of one that is off the player's list already, which he only has with a trading center.
+/// Gives the player the goods of an offer back. The offer must already be removed from the list.
 static void TakeBack(UserEditGuard& user, const TradingOffer& offer) {
     user.Trading().DecTradingOffersToday(offer);
     user.Units().Unload(*MakeCaravan(user, offer));
@@ -165,7 +166,8 @@ void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& o
 void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer = New<TradingOffer>();
     _offer->UserId = offer->UserId;
-    _offer->OfferInfo = offer->OfferInfo;  // shared: the server is told how many caravans it takes
+    // Not a copy, because Load() sets the number of caravans, which the request must contain.
+    _offer->OfferInfo = offer->OfferInfo;
     _offer->SearchInfo = offer->SearchInfo;
     _offer->TimeRaw = user.Normalization().Time();
     _offer->MapPos = user.MapPos();

@@ -25,7 +25,7 @@ VANTREL_ENUM(OfferOwnerFilter, int32_t, Undefined = 0, All = 200, Friends = 201,
 
 VANTREL_ENUM(OfferRateFilter, int32_t, All = 0, EqualOrGreaterAmount = 301)
 
-/// Which offers to list.
+/// The filter and the order for a list of offers.
 class GetOffersDto : public Object {
     VANTREL_OBJECT(GetOffersDto)
     OfferOrderMode OrderMode{};
@@ -34,8 +34,8 @@ class GetOffersDto : public Object {
     int64_t MaxDistance = 0;
     int32_t Count = 0;
     double FromProfit = 0;
-    vantrel::OfferTypeFilter OfferTypeFilter{};   // what they give
-    vantrel::OfferTypeFilter SearchTypeFilter{};  // what they want
+    vantrel::OfferTypeFilter OfferTypeFilter{};   // what the owners give
+    vantrel::OfferTypeFilter SearchTypeFilter{};  // what the owners want
     OfferSubTypeFilter SubTypeFilter{};
     OfferOwnerFilter OwnerFilter{};
     List<int64_t> AllianceMates;
@@ -55,7 +55,7 @@ class OffersDto : public Object {
     int64_t MaxDistance = 0;
 };
 
-/// Lists offers of all players. Their owners' notes are known afterwards.
+/// Loads the offers of all players, together with the public data of their owners.
 class OfferGetCmd : public GameCmd<OfferGetCmd, GetOffersDto, OffersDto> {
 public:
     explicit OfferGetCmd(const Ref<GetOffersDto>& query) : GameCmd("TradingOffers.GetOffers", query) {}
@@ -64,7 +64,7 @@ protected:
     void OnOk(const Ref<OffersDto>& output) override;
 };
 
-/// Offers something for something else. What the player gives leaves with the offer.
+/// Adds an offer. What the player gives is removed from the player's storage at once.
 class OfferAddCmd : public UserEditCmd<OfferAddCmd, TradingOffer, int64_t> {
 public:
     explicit OfferAddCmd(const Ref<TradingOffer>& offer);
@@ -75,7 +75,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<TradingOffer>& offer, const int64_t& id) override;
 
 private:
-    Ref<TradingOffer> _offer;  // as it is listed
+    Ref<TradingOffer> _offer;  // the offer in the player's list
 };
 
 class AcceptOfferDto : public Object {
@@ -86,7 +86,7 @@ class AcceptOfferDto : public Object {
     explicit AcceptOfferDto(Ref<TradingOffer> offer) noexcept : Offer(std::move(offer)) {}
 };
 
-/// Accepts another player's offer. The server sends the caravan.
+/// Accepts the offer of another player. The server sends the caravan.
 class OfferAcceptCmd : public UserEditCmd<OfferAcceptCmd, AcceptOfferDto, Unit> {
 public:
     explicit OfferAcceptCmd(const Ref<TradingOffer>& offer)
@@ -98,7 +98,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<AcceptOfferDto>& input, const Ref<Unit>& unit) override;
 };
 
-/// Takes an own offer back, with what was to be given.
+/// Removes an offer of the player. The player gets the offered goods back.
 class OfferRemoveCmd : public UserEditCmd<OfferRemoveCmd, int64_t, Void> {
 public:
     explicit OfferRemoveCmd(int64_t offerId) : UserEditCmd("TradingOffers.RemoveOffer", offerId) {}

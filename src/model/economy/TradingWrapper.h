@@ -10,7 +10,7 @@ namespace vantrel {
 
 class TradingOffer;
 
-/// The player's own open offers, and how much he has traded today.
+/// The player's own open offers, and how much the player has traded today.
 class TradingWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -18,11 +18,11 @@ public:
     const UserEvent<> OnChanged{"TradingWrapperReadOnly.OnChanged"};
 
     bool HasData() const;
-    /// Never absent.
+    /// Returns an empty list if there are none.
     List<Ref<TradingOffer>> Offers() const;
-    /// Nothing has been counted today.
+    /// Returns true if the counters belong to a previous day.
     bool IsTradingDateDirty() const;
-    // False where there is no such limit.
+    // Return false if there is no limit.
     bool TradingOffersLimitReached() const;
     bool TradingCapacityLimitReached() const;
 };
@@ -32,10 +32,10 @@ public:
     using TradingWrapperReadOnly::TradingWrapperReadOnly;
 
     void AddOffer(const Ref<TradingOffer>& offer);
-    /// Gives it; null when there was none.
+    /// Removes and returns the offer, or returns null if it doesn't exist.
     Ref<TradingOffer> RemoveOffer(int64_t id);
 
-    // Only resources count.
+    // Only offers of resources are counted.
     void IncTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, 1); }
     void DecTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, -1); }
 

@@ -68,7 +68,7 @@ BuyTroopsCmd::BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy)
 
 int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 
-/// The second additional queue is opened by an item.
+/// Checks that the player can use this training queue. The second additional queue requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     if (!index || !Features()->FutureCity->Enabled || index == 1) return;
     if (index != 2)
@@ -138,11 +138,12 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
             New<LocalNotification>(NotificationTypeId::TroopsFinished, user.Normalization().Time() + left, first->Id));
     }
-    // The last order was done before the server heard of this one, which has another id there.
+    // The previous order was finished before the server received this one. The server has given the new order another
+    // id, so request the complete state.
     if (output->FinishTime && Known(_lastFinish) <= output->Time) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.TellTroopsBuilt(type, Count());
-        // As an order that is done already.
+        // Report the troops as an order that is already finished.
         factory.OnTroopsOrderChanged.Enqueue(
             New<TroopsOrder>(0, type.Id, Count(), _object->TroopsInfo->AdditionalQueueIndex));
     }
@@ -169,7 +170,7 @@ void BuyTrainingBoostCmd::ValidateItem(const BlackMarketItem& item) const {
                                    "Invalid item for boosting troops");
 }
 
-/// Without a time all that is left is finished now.
+/// Speeds up an order by this time. If `time` is null, the order is finished now.
 static void BoostOrder(TroopsOrder& order, DateTime now, std::optional<TimeSpan> time) {
     if (time) {
         order.BoostTime = time;
@@ -259,7 +260,7 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
         if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
         if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);
     } else {
-        // The troops are the player's all the same; what is trained next the server knows.
+        // The player keeps the troops. Only the server knows which order is trained next.
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
     EditOnFullUserRefresh(user, input, output);

@@ -13,10 +13,10 @@ namespace vantrel {
 class TroopsAddUndoState;
 class TroopsOrder;
 
-/// Orders troops, or has them at once.
+/// Trains troops, or buys them with gold at once.
 class BuyTroopsCmd : public BuyCmd {
 public:
-    /// The object has their type and how many; anything but troops throws.
+    /// The object contains the type and the number of the troops. Throws if it isn't an object for troops.
     BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy);
 
 protected:
@@ -29,21 +29,21 @@ private:
     void BuyNow(UserEditGuard& user);
     void Order(UserEditGuard& user);
 
-    bool _firstOrderAdded = false;  // training began with it
-    std::optional<DateTime> _lastFinish;  // of what was in training before
+    bool _firstOrderAdded = false;  // true if this order has started the training
+    std::optional<DateTime> _lastFinish;  // when the previous orders would have been finished
 };
 
-/// What the boosts of training have in common.
+/// Base class of the commands that speed up training.
 class BuyTrainingBoostCmd : public BuyBoostCmd {
 protected:
     using BuyBoostCmd::BuyBoostCmd;
 
-    /// Throws when the player lives beyond his means.
+    /// Throws if the player's income in money is too low.
     static void RequireMoneyBalance(const UserReadGuard& user);
     void ValidateItem(const BlackMarketItem& item) const override;
 };
 
-/// One order of troops.
+/// Speeds up one training order.
 class BuyTroopsOrderBoostCmd : public BuyTrainingBoostCmd {
 public:
     explicit BuyTroopsOrderBoostCmd(const UserRef<TroopsOrder>& orderRef, bool sendNotification = false,
@@ -60,7 +60,7 @@ private:
     const bool _sendNotification;
 };
 
-/// All orders of a queue, one after the other as far as items go.
+/// Speeds up all orders of a training queue. The time of the items is used for one order after the other.
 class BuyTroopsQueueBoostCmd : public BuyTrainingBoostCmd {
 public:
     explicit BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems items = {});
@@ -68,7 +68,7 @@ public:
 protected:
     BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
-    /// The orders change when the server has agreed: only then it is known which are left.
+    /// The orders are changed in Edit(), because only then it is known which ones remain.
     void Boost(UserEditGuard&) override {}
     void Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) override;
 
@@ -87,7 +87,7 @@ class ClaimTroopsPackOutput : public Object {
     Ref<TroopsOrder> StartedOrder;
 };
 
-/// Takes the trained troops of an order home, where they wait for that. The queue goes on when none is left in it.
+/// Moves the trained troops of an order to the player's army. The next order starts when the current one is empty.
 class ClaimTroopsPackCmd : public UserEditCmd<ClaimTroopsPackCmd, ClaimTroopsPackInput, ClaimTroopsPackOutput> {
     using Input = ClaimTroopsPackInput;
     using Output = ClaimTroopsPackOutput;

@@ -6,7 +6,7 @@ namespace vantrel {
 
 class UserFutureCityData : public Object {
     VANTREL_OBJECT(UserFutureCityData)
-    bool FutureCityAvailable = false;  // it was opened
+    bool FutureCityAvailable = false;  // true if the player has opened the future city
 };
 
 }

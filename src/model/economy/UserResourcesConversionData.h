@@ -13,7 +13,7 @@ class Resources;
 class UserEditGuard;
 enum class ResourceTypeId : int32_t;
 
-/// Turns resources into others, in some hours.
+/// A conversion of resources into others, which takes some hours.
 class ResourcesConversionJob : public Object {
     VANTREL_OBJECT(ResourcesConversionJob)
     int64_t Id = 0;
@@ -21,14 +21,14 @@ class ResourcesConversionJob : public Object {
     std::optional<DateTime> ConversionStartTime;
     std::optional<DateTime> ConversionFinishTime;
     Ref<Resources> InResources;  // taken at the start
-    Ref<Resources> OutResources;  // given at the end
+    Ref<Resources> OutResources;  // received at the end
     std::optional<ResourceTypeId> OutResourceTypeId;
 };
 
 class UserResourcesConversionData : public Object {
     VANTREL_OBJECT(UserResourcesConversionData)
     int64_t NextJobId = 0;
-    double CurrentAcceleration = 0;  // in percent: the jobs' finish times were made with it
+    double CurrentAcceleration = 0;  // in percent; included in the finish times of the jobs
     List<Ref<ResourcesConversionJob>> CurrentJobs;
 
     void Update(UserEditGuard& user, const Ref<UserResourcesConversionData>& other);
