@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// What a player reached that advertising is measured by.
+/// Events that are used to measure the success of advertisements.
 VANTREL_ENUM(EAdvertisingEvent, int32_t,
     BecomeDepositor = 0,
     CompleteTutorial = 1,
@@ -31,7 +31,7 @@ VANTREL_ENUM(EAdvertisingEvent, int32_t,
     LevelUp = 22,
     Email = 23)
 
-/// What gems were spent on.
+/// What the player has spent gems on.
 VANTREL_ENUM(FirebaseItemCategory, int32_t,
     EffectItem = 0, AllianceExtension = 1, BoostCity = 2, BoostTechnology = 3, BuildingUpgrade = 4,
     AllianceResourcePack = 5, BlackMarketItem = 6, BuyBoost = 7, CaravanCapacity = 8, ConstructionWorker = 9,

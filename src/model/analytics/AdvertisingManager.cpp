@@ -34,7 +34,7 @@ enum HowOften : bool { Once, EveryTime };
 struct Description {
     EAdvertisingEvent Event;
     const char* Name;
-    // Who hears of it.
+    // The services to which the event is reported.
     bool ByAnalytics, ByAdjust, ByFirebase;
     HowOften Reported;
 };
@@ -69,7 +69,7 @@ const Description* Find(EAdvertisingEvent event) {
     return nullptr;
 }
 
-/// Where the device notes that it has reported an event.
+/// Returns the key under which the device stores that the event was reported.
 String KeyOf(const Description& description) { return String("AdvertisingManager.") + description.Name; }
 
 void SendToAdjust(const Description& description) {
@@ -93,7 +93,7 @@ void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
     if (description.Reported == Once && local.IsExist(key)) return;
-    // Before it is sent: rather not at all than twice.
+    // Store this before the event is sent. If sending fails, the event is lost, but it is never reported twice.
     local.SetString(key, "true");
     local.Save();
 
@@ -196,13 +196,13 @@ void AdvertisingManager::Logout() {
 
 template <class Work>
 void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
-    // Most lines come while there is no reporter, and none of them is worth a place in the queue.
+    // Check this first, because most log messages are written while there is no crash reporter.
     if (_crashReports && _crashReports->IsReady())
         MainThread::DispatchOrEnqueue(tag, [work, reports = _crashReports] { work(*reports); });
 }
 
 void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
-    // Lines that nobody wants aren't even put together.
+    // Without a subscription, the log doesn't have to create the texts.
     _breadcrumbs.Unsubscribe();
     if (isEnabled)
         _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});

@@ -15,41 +15,45 @@ class IAppTracking;
 class ICrashlyticsManager;
 class Resources;
 
-/// The one place that tells attribution, analytics and crash reports what players do. What it tells is decided by one
-/// table: under which name, to whom, and whether once for each installation or every time. From any thread, unless said
-/// otherwise; a service that fails stands in nobody's way.
+/// Reports the player's actions to the services for advertisement tracking, analytics and crash reports. A table in the
+/// source file says for each event its name, the services, and whether it is reported only once per installation.
+/// Functions can be called on any thread if their comment doesn't say otherwise. Errors of a service are only logged.
 class AdvertisingManager : public Object {
 public:
     AdvertisingManager();
     ~AdvertisingManager() override;
 
-    /// From now on errors go into the crash reports.
+    /// Starts to send errors to the crash reports.
     void Initialize();
-    /// Asks the device whether the player may be followed, if it doesn't know yet. On the main thread.
+    /// Asks the player for the permission to be tracked, if the device doesn't know the answer yet. Call this on the
+    /// main thread.
     void RequestAppTracking();
 
     void Report(EAdvertisingEvent event);
-    /// Players who come back a day and a week after their first launch, or twice on its day. On the main thread.
+    /// Reports players who return one day or seven days after the first launch, or who play twice on the first day.
+    /// Call this on the main thread.
     void ReportGameSessionStart();
     void TryReportDayOneRetention(DateTime firstLaunchDate);
     void TryReportDaySevenRetention(DateTime firstLaunchDate);
     void TryReportReachesLevel(int32_t level);
-    /// Costs next to nothing; called again and again while the player plays.
+    /// Reports once when the player has been in the game for 5 minutes. This is a fast function that is called
+    /// frequently.
     void TryTrackIngameTime();
-    /// From where a link brought the player. On the main thread.
+    /// Reports the advertising campaign whose link has opened the game. Call this on the main thread.
     void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
                         const String& content);
-    /// On the main thread.
+    /// Call this on the main thread.
     void SetUserId(const String& userId);
-    /// The next login from this device counts as the first again. On the main thread.
+    /// Call this on the main thread when the player signs out. The next sign-in is then reported as the first one on
+    /// this device.
     void Logout();
 
-    /// Whether log lines go into the crash reports. On the main thread.
+    /// Sets whether log messages are added to the crash reports. Call this on the main thread.
     void SetBreadcrumbEnabled(bool isEnabled);
     void LeaveBreadcrumb(const String& text);
 
-    // What the analytics predict players by.
-    /// Does nothing unless gems were spent.
+    // Events for the predictions of the analytics service.
+    /// Does nothing if no gold was spent.
     void FirebaseVirtualCurrency(FirebaseItemCategory itemCategory, const Ref<const Resources>& resources,
                                  int64_t itemId);
     void FirebaseLevelUp(int32_t level);
@@ -59,7 +63,7 @@ public:
 
 private:
     void LogException(const String& message, const ExceptionRef& exception);
-    /// Does the work for the crash reporter, on the main thread, if there is one.
+    /// Calls `work` on the main thread with the crash reporter. Does nothing if there is no reporter.
     template <class Work>
     void WithCrashReports(const char* tag, Work work);
     void TryReportRetention(DateTime firstLaunchDate, int32_t days, EAdvertisingEvent event);

@@ -37,7 +37,8 @@ const char* GetTypeName(RateType type) {
     throw ArgumentException("Unknown rate type");
 }
 
-/// Whether the player opened the game so long after the last notification that it can't have been the reason.
+/// Returns true if the player has opened the game more than 30 minutes after the last notification. Then the
+/// notification wasn't the reason.
 bool IsTooLate(PushNotificationClientActionId actionId) {
     using enum PushNotificationClientActionId;
     if (actionId != LaunchAfterIconClick && actionId != OpenAfterIconClick && actionId != OpenAfterTrayClick)

@@ -11,9 +11,9 @@ namespace vantrel {
 
 enum class NotificationState : int32_t;
 
-// What the game server is told for the statistics, without any effect on the game.
+// Commands that send statistics to the game server. They don't influence the game.
 
-/// What the player did with a notification: opened the game by it, or by something else.
+/// How the player has opened the game after a notification.
 VANTREL_ENUM(PushNotificationClientActionId, int32_t,
     NotEffective = 0,
     LaunchAfterNotificationClick = 1,
@@ -26,7 +26,7 @@ VANTREL_ENUM(PushNotificationClientActionId, int32_t,
 class PushNotificationClientAction : public Object {
     VANTREL_OBJECT(PushNotificationClientAction)
     int32_t PushNotificationTypeId = 0;
-    /// A reminder of the device rather than a push.
+    /// True for a notification that the device itself has planned, and false for a push message.
     bool LocalNotification = false;
     PushNotificationClientActionId ActionId = {};
     std::optional<DateTime> ReceivingDate;
@@ -44,7 +44,8 @@ class LogNotificationClientActionsInput : public Object {
     List<Ref<PushNotificationClientAction>> Actions;
     Dictionary<int32_t, NotificationState> Settings;
 };
-/// The dates are the device's and are sent as the server's. A failure is only logged.
+/// Sends the player's reactions to notifications. The dates are converted from the device's time to the server's time.
+/// Errors are only logged.
 class LogNotificationClientActionsCmd
     : public GameCmd<LogNotificationClientActionsCmd, LogNotificationClientActionsInput, Void> {
 public:
@@ -61,10 +62,10 @@ class LogViralitySharingInput : public Object {
     vantrel::PlatformId PlatformId = {};
     int32_t FormType = 0;
     std::optional<int64_t> QuestId;
-    int32_t ShareAction = 0;  // 0: the button was clicked, 1: the link was shared
+    int32_t ShareAction = 0;  // 0 if the button was tapped, 1 if the link was shared
     String ApplicationName;
 };
-/// The player spread a link to the game.
+/// Reports that the player has shared a link to the game.
 class LogViralitySharingCmd : public GameCmd<LogViralitySharingCmd, LogViralitySharingInput, Void> {
 public:
     LogViralitySharingCmd(int32_t formType, bool buttonClicked, const String& appName, std::optional<int64_t> questId);
@@ -80,7 +81,7 @@ public:
     explicit SetRemoteConfigCmd(const String& config) : GameCmd("SetRemoteConfig", config) {}
 };
 
-/// The buttons of the help screen.
+/// The buttons on the help screen.
 VANTREL_ENUM(GuideButtonType, int32_t,
     Facebook = 0, Twitter = 1, Instagram = 2, GameGuide = 3, Support = 4, Forum = 5, ProcessPaymants = 6)
 
@@ -89,7 +90,7 @@ public:
     explicit TrackGuideButtonClickCmd(GuideButtonType type) : GameCmd("TrackGuideButtonClick", type) {}
 };
 
-/// What became of the question whether the player likes the game.
+/// The player's answer to the question whether they like the game.
 VANTREL_ENUM(RateType, int32_t,
     WentToStoreAfterGoodRate = 1, ExitAfterGoodRate = 2, WentToSupportAfterBadRate = 3, ExitAfterBadRate = 4)
 
@@ -98,7 +99,7 @@ class TrackRateResultInput : public Object {
     int64_t UserId = 0;
     bool IsGood = false;
     RateType Action = {};
-    int32_t Mark = 0;  // stars
+    int32_t Mark = 0;  // number of stars
 };
 class TrackRateResultCmd : public GameCmd<TrackRateResultCmd, TrackRateResultInput, Void> {
 public:

@@ -21,7 +21,7 @@ class AllianceActivityStaticData : public Object {
     VANTREL_OBJECT(AllianceActivityStaticData)
     List<Ref<const AllianceActivityBonusInfo>> BonusInfos;
 
-    /// The best bonus that a day's activity earned; null for none.
+    /// Returns the best bonus for this day's activity, or null if the activity was too low.
     Ref<const AllianceActivityBonusInfo> GetBonusInfo(const AllianceActivityDayHistory& day) const;
 };
 

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Tactics buffs and debuffs of an alliance, as prizes grant them.
+/// Buffs and debuffs that an alliance gets as a reward.
 class AllianceTacticsBonuses : public Object {
     VANTREL_OBJECT(AllianceTacticsBonuses)
     int32_t BuffsCount = 0;
@@ -17,7 +17,7 @@ class AllianceTacticsBonuses : public Object {
 
     Ref<AllianceTacticsBonuses> Clone() const;
     bool IsNegative() const noexcept;
-    /// The sum has a maximum only where both have one.
+    /// The result only has a `MaxDebuffsNumber` if both objects have one.
     void Add(const Ref<const AllianceTacticsBonuses>& other);
     friend Ref<AllianceTacticsBonuses> operator+(const AllianceTacticsBonuses& a, const AllianceTacticsBonuses& b);
 };

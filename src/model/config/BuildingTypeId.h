@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// The ids of the building types that rules name. The server's configuration has them; names that look alike aren't
-/// consecutive.
+/// The ids of the building types that the code refers to. The server's configuration defines all types. Types with
+/// similar names don't always have consecutive ids.
 class BuildingTypeId {
 public:
-    // Administrative and production.
+    // Administration and production.
     static constexpr int32_t BuildingIdSenate = 100;
     static constexpr int32_t BuildingIdConsulate = 101;
     static constexpr int32_t BuildingIdUraniumMine = 102;
@@ -41,7 +41,7 @@ public:
     static constexpr int32_t BuildingIdTransportService = 126;
     static constexpr int32_t BuildingIdResearchCenter = 127;
 
-    // Turret and detector levels.
+    // Higher levels of detectors and turrets.
     static constexpr int32_t BuildingIdDetectors2 = 128;
     static constexpr int32_t BuildingIdDetectors3 = 129;
     static constexpr int32_t BuildingIdDetectors4 = 130;
@@ -55,7 +55,7 @@ public:
     static constexpr int32_t BuildingIdMissileTurrets4 = 136;
     static constexpr int32_t BuildingIdMissileTurrets5 = 147;
 
-    // Further buildings.
+    // More buildings.
     static constexpr int32_t BuildingIdIndustrialSyndicate = 137;
     static constexpr int32_t BuildingIdIndustrialRadar = 138;
     static constexpr int32_t BuildingIdArsenal = 139;
@@ -150,7 +150,7 @@ public:
     static constexpr int32_t BuildingId2011May9_StatueSilver = 420;
     static constexpr int32_t BuildingId2011May9_Tank = 421;
 
-    // Roads and robots.
+    // Roads, robots and a barrel.
     static constexpr int32_t BuildingIdRoad01 = 500;
     static constexpr int32_t BuildingIdRoad02 = 501;
     static constexpr int32_t BuildingIdRobot1 = 506;
@@ -164,7 +164,7 @@ public:
     static constexpr int32_t BuildingIdRobot32 = 515;
     static constexpr int32_t BuildingIdRobot33 = 516;
 
-    // Flags, 601 to 638 in this order.
+    // Flags, from 601 to 638.
     static constexpr int32_t BuildingIdUkraineFlagId = 601;
     static constexpr int32_t BuildingIdBelarusFlagId = 602;
     static constexpr int32_t BuildingIdRussiaFlagId = 603;
@@ -204,7 +204,7 @@ public:
     static constexpr int32_t BuildingIdArmeniaFlagId = 637;
     static constexpr int32_t BuildingIdPolandFlagId = 638;
 
-    // Holiday and themed decorations.
+    // Decorations for holidays and events.
     static constexpr int32_t BuildingIdSculpture1 = 700;
     static constexpr int32_t BuildingIdSculpture2 = 701;
     static constexpr int32_t BuildingIdSculpture3 = 703;
@@ -260,7 +260,7 @@ public:
     static constexpr int32_t BuildingIdNY14Decor7 = 761;
     static constexpr int32_t BuildingIdNY14Decor8 = 762;
 
-    // Late buildings.
+    // Newer buildings.
     static constexpr int32_t BuildingIdExtractorRig = 800;
     static constexpr int32_t BuildingIdWomanStatue = 801;
     static constexpr int32_t BuildingIdRepairingRobot = 802;
@@ -273,7 +273,7 @@ public:
     static constexpr int32_t BuildingIdDragon = 1000;
     static constexpr int32_t BuildingIdGeneralHeadquarters = 1001;
 
-    // Future city buildings.
+    // Buildings of the future city.
     static constexpr int32_t FuturePlasmaMine = 810;
     static constexpr int32_t FuturePlasmaStorage = 811;
     static constexpr int32_t FutureBarracks = 812;
@@ -289,7 +289,7 @@ public:
     static constexpr int32_t FutureGunTurrets = 822;
     static constexpr int32_t FutureMissleTurrets = 823;
 
-    // Limits, not ids.
+    // Limits and lists of ids.
     static constexpr int32_t MutagenBarrelsLimit = 22;
     static constexpr int32_t RobotLimitCont = 10;
     static constexpr int32_t HeligetRobotLimitCont = 6;

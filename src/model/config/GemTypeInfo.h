@@ -32,7 +32,7 @@ class GemTypeInfo : public Object, public LeveledTypeInfo<GemLevelInfo> {
     List<int32_t> AffectedTypes;
 };
 
-/// A gem of some level in its slot.
+/// The type and the level of a gem that is in a slot.
 class ActiveGem : public Object {
     VANTREL_OBJECT(ActiveGem)
     int32_t GemTypeId = 0;

@@ -40,7 +40,8 @@ class GraphicsTypeInfo : public Object {
     std::optional<DateTime> NewUntil;
     SceneLayer Layer{};
 
-    /// The graphics of a level: those of the highest key up to it, or of the lowest key when it lies below all.
+    /// Returns the graphics for a level. If there is no entry for this level, returns the entry with the next lower
+    /// key. If there is no lower key, returns the entry with the lowest key.
     Ref<const GraphicsLevelInfo> GetLevelInfo(int32_t level) const;
 };
 

@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// The part of a definition that has levels, as buildings, troops or skills do. Levels count from 1; level 0, which
-/// isn't built or researched yet, has no record.
+/// Base class of type definitions that have levels, for example buildings, troops and skills. The first level is 1.
+/// There is no entry for level 0, which means that an object isn't built or researched yet.
 template <class Level>
 class LeveledTypeInfo {
 public:
     List<Ref<const Level>> LevelInfos;
 
-    /// The record of a level; absent below 1 and above the last one, never the nearest instead.
+    /// Returns null if there is no such level.
     Ref<const Level> GetLevelInfo(int32_t level) const {
         return level >= 1 && level <= LevelsCount() ? LevelInfos[level - 1] : nullptr;
     }

@@ -42,7 +42,7 @@ class SaleableTypeInfo : public Object, public LeveledTypeInfo<SaleableLevelInfo
     VANTREL_OBJECT(SaleableTypeInfo)
     static constexpr int32_t NoLimit = std::numeric_limits<int32_t>::max();
     List<Ref<const RequiredObject>> RequiredObjects;
-    int32_t Limit = NoLimit;  // how many of them a player may own
+    int32_t Limit = NoLimit;  // how many objects of this type a player can own
     bool RequiresAllExistingMaxLevel = false;
 };
 

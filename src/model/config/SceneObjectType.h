@@ -18,8 +18,8 @@ class SaleableTypeInfo;
 class TechnologyTypeInfo;
 class TroopsTypeInfo;
 
-/// One kind of thing that a player can own, build, train, research or wear. Which parts are there says what it is; a
-/// building has graphics, sale and building parts at once.
+/// A type of object that a player can own, build, train, research or wear. The members that aren't null say which kind
+/// of object it is. A building, for example, has `GraphicsInfo`, `SaleableInfo` and `BuildingInfo`.
 class SceneObjectType : public Object {
     VANTREL_OBJECT(SceneObjectType)
     int32_t Id = 0;

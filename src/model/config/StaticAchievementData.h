@@ -15,7 +15,8 @@ class StaticAchievementData : public Object {
     List<Ref<const AchievementType>> AchievementTypes;
 
     Ref<const AchievementType> GetAchievementType(int32_t typeId) const;
-    /// The most robberies that registered friends have given before `level` of that achievement.
+    /// Returns the highest number of extra robberies that the achievement for registered friends gives below this
+    /// level.
     int32_t GetMaxRobberyBonusBeforeLevel(int32_t level) const;
 };
 

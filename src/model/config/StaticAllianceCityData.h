@@ -36,20 +36,20 @@ class StaticAllianceCityData : public Object {
     int32_t CityMapSquareSize = 0;
     List<Ref<const AllianceResourcesPack>> ResourcePacks;
 
-    /// Builds the lookups; run when the configuration becomes the current one.
+    /// Creates the dictionaries. Called when the configuration becomes the current one.
     void Cache();
 
     Ref<const AllianceCityLevelInfo> GetCityLevelInfo(int32_t level) const;
     Ref<const AllianceCityTechnologyType> GetTechnologyType(int32_t id) const {
         return _techTypeById.GetValueOrDefault(id);
     }
-    /// The levels that a city can fall back to.
+    /// Returns the levels to which a city can be downgraded.
     const List<int32_t>& DowngradeLevels() const { return _downgradeLevels; }
-    /// Which of its five looks a city has.
+    /// Returns which of the five pictures of a city belongs to this level, as a number from 0 to 4.
     static int32_t GetCityStateByLevel(int32_t level);
-    /// The pack with exactly that content and price.
+    /// Returns the pack with exactly this content and price, or null if there is none.
     Ref<const AllianceResourcesPack> GetResourcePack(const Resources& price, AllianceResourcePackType type) const;
-    /// The packs that hold at least that.
+    /// Returns the packs that contain this currency.
     List<Ref<const AllianceResourcesPack>> GetResourcePacksByType(AllianceResourcePackType type) const;
     List<Ref<const AllianceResourcesPack>> GetCashPacks() const;
     List<Ref<const AllianceResourcesPack>> GetTechPointsPacks() const;

@@ -47,7 +47,7 @@ VANTREL_TYPE(StaticBlackMarketData, Object, "Assets.Core.Model.Static.StaticBlac
 
 namespace {
 
-/// "Black crystal" packs, in the order in which the shop shows them.
+/// The packs of black crystals, in the order in which the shop shows them.
 constexpr BlackMarketItemId BlackCrystalPacks[] = {BlackMarketItemId::ResourceC300, BlackMarketItemId::ResourceC500,
                                                    BlackMarketItemId::ResourceC1000, BlackMarketItemId::ResourceC2000,
                                                    BlackMarketItemId::ResourceC5000};
@@ -103,7 +103,7 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};
-    // Ten ids for each tier, of which three are used.
+    // There are ten ids for each tier, but only the first three are used.
     const int32_t place = typeId - static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);
     if (place < 0 || place >= 40 || place % 10 > 2) throw ArgumentException("Unknown tier for inventory chest");
     return static_cast<int32_t>(Tiers[place / 10]);

@@ -27,7 +27,7 @@ class CaravansCapacityBoostType : public Object {
     int32_t BoostValue = 0;
 };
 
-/// What the black market sells.
+/// The configuration of the black market.
 class StaticBlackMarketData : public Object {
     VANTREL_OBJECT(StaticBlackMarketData)
     Dictionary<int32_t, int32_t> TotalLimitByDefensiveBuildingTypeId;
@@ -53,37 +53,37 @@ class StaticBlackMarketData : public Object {
     Dictionary<int32_t, Ref<const UserPrize>> StaticBonusPacks;
     double DiscountPercent = 0;
 
-    /// Builds the lookups; run when the configuration becomes the current one.
+    /// Creates the dictionaries and lists. Called when the configuration becomes the current one.
     void Cache();
 
-    /// In the current configuration. Null when there is no such item, or no black market.
+    /// Searches the current configuration. Returns null if the item or the black market doesn't exist.
     static Ref<const BlackMarketItem> Find(int32_t typeId);
     static Ref<const BlackMarketItem> Find(BlackMarketItemId typeId) { return Find(static_cast<int32_t>(typeId)); }
-    /// Null when there is no such item.
+    /// Returns null if the item doesn't exist.
     Ref<const BlackMarketItem> GetType(int32_t typeId) const { return _itemById.GetValueOrDefault(typeId); }
     Ref<const BlackMarketItem> GetType(BlackMarketItemId typeId) const { return GetType(static_cast<int32_t>(typeId)); }
-    /// One list, possibly empty, for every type of item.
+    /// Returns the items by type. Each type has a list, which can be empty.
     const Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>& BlackMarketItemsByTypeId() const {
         return _itemsByTypeId;
     }
     const List<int32_t>& BlackCrystalPacksIds() const { return _blackCrystalPacksIds; }
-    // Items that give a worker, a researcher, a destroyer of items.
+    // Return the items that give a temporary builder, researcher or item destroyer.
     const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
     const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }
-    /// Places for more players among the favourites; null when there is no such offer.
+    /// Returns the offer that allows more favourite players. Returns null if it doesn't exist.
     Ref<const ExtraFavoriteUsersBoostType> GetExtraFavoriteUsersBoost(int32_t typeId) const;
-    /// The offers that aren't prohibited.
+    /// Returns the offers for troops that are currently allowed.
     const List<Ref<const BlackMarketTroopsType>>& AvailableTroopsTypes() const { return _availableTroopsTypes; }
-    /// By the technology of the inventory's tier, then by rareness.
+    /// Returns the keys for inventory chests, by the technology that the tier requires, and then by rareness.
     const Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>>& InventoryKeyByTierAndRareness() const {
         return _inventoryKeys;
     }
-    /// By the technology that opens their tier.
+    /// Returns the inventory chests by the technology that their tier requires.
     const Dictionary<int32_t, List<Ref<const BlackMarketItem>>>& InventoryChestsByTechnology() const {
         return _inventoryChests;
     }
-    /// The technology that opens the tier of an inventory chest; throws for any other item.
+    /// Returns the technology that an inventory chest requires. Throws if the item isn't an inventory chest.
     static int32_t GetInventoryChestRequiredTechnology(int32_t typeId);
 
 private:

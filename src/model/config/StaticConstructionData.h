@@ -9,7 +9,7 @@ namespace vantrel {
 
 class Resources;
 
-/// Counts of workers include the free one.
+/// The configuration of workers. The numbers of workers include the one that is free.
 class StaticConstructionData : public Object {
     VANTREL_OBJECT(StaticConstructionData)
     List<Ref<const Resources>> ExtraWorkerPrices;
@@ -21,7 +21,7 @@ class StaticConstructionData : public Object {
     int32_t GetMaxWorkersCount() const { return ExtraWorkerPrices ? ExtraWorkerPrices.Count() + 1 : 1; }
     int32_t GetMaxWorkersUpgradeCount() const { return UpgradeWorkerPrices ? UpgradeWorkerPrices.Count() + 1 : 0; }
     int32_t GetMaxAdditionalWorkersCount() const { return MaxAdditionalWorkersCount; }
-    /// Null when there are no more workers to buy.
+    /// Returns null if the player can't buy more workers.
     Ref<const Resources> GetWorkerNextPrice(int32_t currentWorkersCount) const;
     Ref<const Resources> GetWorkerNextUpgradePrice(int32_t currentUpgradedWorkersCount) const;
 };

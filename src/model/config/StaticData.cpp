@@ -221,7 +221,7 @@ bool Requires(const List<Ref<const RequiredObject>>& required, const SceneObject
     return required && required.Any([&](const auto& object) { return object->TypeId == type.Id; });
 }
 
-/// Whether levels have requirements of their own, which then count in place of the type's.
+/// Returns true if the levels have their own requirements. The requirements of the type are ignored then.
 bool HasLevelRequirements(const SaleableTypeInfo& info) {
     return info.LevelInfos && info.LevelInfos.Any([](const auto& level) { return !level->RequiredObjects.IsNull(); });
 }
@@ -239,7 +239,7 @@ Ref<const T> BoostOf(const List<Ref<const T>>& boosts, int32_t id, int32_t perce
 Ref<const StaticData> StaticData::Current() { return Published().Load(); }
 
 void StaticData::SetCurrent(Ref<StaticData> data, const StaticDataFeatures& features) {
-    // Current first: building the tables reads it.
+    // Store the configuration first, because the creation of the tables uses Current().
     Published().Store(data);
     if (data) data->BuildTables(features);
 }
@@ -261,7 +261,7 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
         {122, 131, 132, 133, 146},  // gun turrets
         {123, 134, 135, 136, 147},  // missile turrets
         {200, 203, 206, 209, 215},  // walls
-        {201, 204, 207, 210, 216},  // towers in walls
+        {201, 204, 207, 210, 216},  // towers in a wall
         {202, 205, 208, 211, 217},  // gates
     };
     for (const auto& chain : Upgrades)

@@ -74,7 +74,7 @@ class TroopsTier;
 class UserPrize;
 enum class TroopsGroupId : int32_t;
 
-/// Switches of the sign-in answer that decide which tables a configuration builds.
+/// The features that decide which tables StaticData creates. The server enables them at sign-in.
 struct StaticDataFeatures {
     bool FutureCity = false;
     bool TechnologyToDrawingMap = false;
@@ -85,14 +85,14 @@ struct StaticDataFeatures {
     bool Vip = false;
 };
 
-/// The game's configuration, as the server sends it with the sign-in: every type of object, the tables of all features,
-/// prices and limits. One is current; it never changes once it is published, and is handed out as `const` down to its
-/// last record. Who keeps a piece of it in the player's state clones it.
+/// The configuration of the game, which the server sends at sign-in. It contains all types of objects, prices and
+/// limits. There is one current configuration. It is `const` and never changes after SetCurrent(). Clone objects of the
+/// configuration before you store them in the player's state.
 ///
 ///     const auto type = StaticData::GetObjectType(typeId);
 ///     const auto level = type->SaleableInfo->GetLevelInfo(3);  // null when there is none
 ///
-/// To walk one of its lists hold it: `const auto data = StaticData::Current();`.
+/// To iterate over one of its lists, keep a reference to the configuration: `const auto data = StaticData::Current();`.
 class StaticData : public Object {
     VANTREL_OBJECT(StaticData)
     static constexpr int32_t DailyQuestsMinPrototypeId = 180000;
@@ -111,7 +111,7 @@ class StaticData : public Object {
     static constexpr int32_t AlliancesWithFlagsDisplayStep = 53;
     static constexpr double ResourcesValidationRange = 2000.0;
 
-    /// A skill that needs another one, and from which level of it on.
+    /// A skill that requires another one, and the required level of the other one.
     struct SkillDependency {
         static constexpr bool IsPlainMemory = true;
         int32_t Id;
@@ -120,31 +120,33 @@ class StaticData : public Object {
     template <class T>
     using ById = Dictionary<int32_t, T>;
 
-    /// Null before the first sign-in. From any thread.
+    /// Returns null before the first sign-in. Can be called on any thread.
     static Ref<const StaticData> Current();
-    /// Publishes a configuration that was never published before, and builds its tables. What fails there, such as two
-    /// types with one id, is thrown; the configuration stays current with the tables built so far, and the sign-in has
-    /// failed.
+    /// Makes a new configuration the current one and creates its tables. Throws if this fails, for example because two
+    /// types have one id. The sign-in has failed then, but the configuration stays the current one.
     static void SetCurrent(Ref<StaticData> data, const StaticDataFeatures& features);
 
-    // Lookups in the current configuration: null, 0 or an empty list for what it doesn't have.
+    // The following functions search the current configuration. If something isn't found, they return null, 0 or an
+    // empty list.
 
     static Ref<const SceneObjectType> GetObjectType(int32_t id);
     static List<Ref<const SceneObjectType>> GetTechnologies();
     static Ref<const UserPrize> GetWeeklyRatingGoldMoneyPrize(int32_t placeId);
-    /// What a turret, detector, wall, tower or gate is upgraded to.
+    /// Returns the next better type of a turret, detector, wall, tower or gate.
     static Ref<const SceneObjectType> GetNextDefensiveBuilding(int32_t typeId);
-    /// The sale level of troops: those without a price of their own have that of their regular form.
+    /// Returns the price and the requirements of troops. Troops without a price of their own have the price of their
+    /// regular form.
     static Ref<const SaleableLevelInfo> GetTroopsSaleableLevelInfo(const SceneObjectType& troops);
     static Ref<const ResourceMiningBoostType> GetResourceMiningBoostType(int32_t id, int32_t percentage);
     static Ref<const ResourceConsumptionBonusBoostType> GetResourceConsumptionBonusBoostType(int32_t id,
                                                                                              int32_t percentage);
-    /// The types that require `type`, as requirements: each with the level that does. `ignoreDuplicates` gives only the
-    /// lowest such level of a type.
+    /// Returns the types that require this type, each with the level that requires it. If `ignoreDuplicates` is true,
+    /// the result only contains the lowest such level of each type.
     static List<Ref<RequiredObject>> GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates);
-    /// The types that require `type`; absent without a configuration, as the two below.
+    /// Returns the types that require this type. GetDependedTypes(), GetDependentBuildings() and GetDependentTroops()
+    /// return null if there is no configuration.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// The level doesn't narrow the result.
+    /// The level is ignored.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
@@ -157,66 +159,69 @@ class StaticData : public Object {
     static Ref<const SceneObjectType> GetTechnologyForDrawing(int32_t drawingTypeId);
     static bool IsDrawingForTechnology(int32_t drawingId, int32_t technologyTypeId);
     static Ref<const RaidLocationType> GetRaidLocationType(int32_t typeId);
-    /// By ability, then by technology: the bonus at each of its levels. Absent without the future city.
+    /// Return the bonuses by ability, and then by technology. Each list contains one bonus per level. They return null
+    /// if the future city is disabled.
     static ById<ById<List<double>>> GetAllSpecialAbilityOffenceProbabilityBonuses();
     static ById<ById<List<double>>> GetAllSpecialAbilityDefenceProbabilityBonuses();
     static bool IsFutureTroop(int32_t typeId) noexcept { return typeId >= 10001 && typeId <= 10004; }
     static bool IsFutureTroop(const SceneObjectType& type) noexcept;
 
-    // Lookups in this one.
+    // The following functions search this configuration.
 
     bool IsTutorialQuest(int32_t questId) const;
     double GetMissilePower(int32_t typeId) const;
     Ref<const NotificationSettingsGroupData> GetNotificationGroupData(int32_t group) const;
     ById<Ref<const NotificationSettingsGroupData>> GetNotificationsSettings() const;
-    /// The limits that hold for some time only; absent when there are none at all.
+    /// Returns the offers that are only valid for some time. Returns null if the configuration contains no limits.
     List<Ref<const PurchaseBlackMarketItemGroupLimit>> GetBlackMarketOffers() const;
     double GetTroopsPowerPoints(int32_t typeId, int64_t count) const;
     Ref<const TroopsTier> GetTroopsTier(int32_t tierId) const;
     int32_t GetTroopsTierId(int32_t troopsTypeId) const;
     List<int32_t> GetTierTroopsIdsByGroup(int32_t groupId) const;
     Ref<const BlackMarketItem> GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const;
-    /// What all skills with that effect add up to at their last level.
+    /// Returns the sum of this effect over all skills at their highest level.
     double GetMaxSkillBonus(int32_t skillEffectTypeId) const;
-    // The technology that raises a trap's power, building speed, maximum count.
+    // Return the technology that improves the power, the construction speed or the maximum number of a trap.
     Ref<const SceneObjectType> GetTrapPowerTech(int32_t sotId) const;
     Ref<const SceneObjectType> GetTrapConstructionSpeedTech(int32_t sotId) const;
     Ref<const SceneObjectType> GetTrapMaxCountTech(int32_t sotId) const;
 
-    // Tables built when it was published. Those of a feature that was off then are absent.
+    // The following tables are created by SetCurrent(). Tables of disabled features are null.
 
     const ById<int32_t>& DrawingIdToTechnologyIdMap() const { return _technologyByDrawing; }
     double MaxCaravanCapacity() const { return _maxCaravanCapacity; }
     int32_t MaxCaravanQuantity() const { return _maxCaravanQuantity; }
-    /// Technologies whose drawing parts cost black crystals.
+    /// Returns the technologies whose parts of drawings are paid with black crystals.
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
-    /// By skill, those that need it.
+    /// Returns the dependent skills for each skill.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }
     /// By `TechnologyTreeId`.
     const ById<List<Ref<const TreeElement>>>& TechnologiesByTree() const { return _technologiesByTree; }
     const ById<int32_t>& TroopsUpgradeTechnologiesIds() const { return _upgradeTechnologyByTroops; }
     const ById<int32_t>& TroopsIdToGroupIds() const { return _groupByTroops; }
-    /// By troop group, the building that gives it experience.
+    /// Returns the building that gives experience to a group of troops.
     const ById<int32_t>& UpgradeBuildingIdByGroup() const { return _upgradeBuildingByGroup; }
-    /// By troop type, its special abilities; by ability, the technologies that grant it.
+    /// The first table contains the special abilities of each troop type. The second one contains the technologies that
+    /// give an ability.
     const ById<HashSet<int32_t>>& FutureUnitsAbilities() const { return _abilitiesByTroops; }
     const ById<HashSet<int32_t>>& FutureAbilitiesToTechnologies() const { return _technologiesByAbility; }
-    // By troop type, the technologies that make its resurrection cheaper, that let more of it be resurrected.
+    // Return the technologies that make the resurrection of a troop type cheaper, or that allow to resurrect more of
+    // them.
     const ById<HashSet<int32_t>>& FutureResurrectionDiscountTechnologiesByTroopId() const {
         return _resurrectionDiscountTechnologies;
     }
     const ById<HashSet<int32_t>>& FutureResurrectionCapacityTechnologiesByTroopId() const {
         return _resurrectionCapacityTechnologies;
     }
-    /// What every level of the logistics center needs together.
+    /// Returns how many construction blocks all levels of the logistics center require together.
     int32_t MaxConstructionBlocks() const { return _maxConstructionBlocks; }
-    /// By building, the troop type trained at each of its levels, or 0.
+    /// Returns the trained troop type for each level of a building, or 0 if there is none.
     const ById<List<int32_t>>& BuildingTypeIdToTroopsTypeIds() const { return _troopsByBuilding; }
     const ById<List<int32_t>>& TroopsTypeIdToBuildingTypeIds() const { return _buildingsByTroops; }
     int32_t LoyaltyProgramWeeksCount() const { return _loyaltyWeeks; }
     int32_t LoyaltyProgramWeekDaysCount() const { return _loyaltyWeekDays; }
 
-    // What the server sends.
+    // The following members are sent by the server.
 
     List<Ref<const SceneObjectType>> SceneObjectTypes;
     List<Ref<const SectorExtension>> Extensions;
@@ -235,7 +240,7 @@ class StaticData : public Object {
     Ref<const StaticExternalSlotsData> ExternalSlotsData;
     int32_t TroopsPerSceneObject = 0;
 
-    // Prices of finishing at once.
+    // Prices for finishing work at once.
     Ref<const Resources> InstantObjectPrice15Minutes;
     Ref<const Resources> InstantObjectPrice30Minutes;
     Ref<const Resources> InstantObjectPrice1Hour;
@@ -293,7 +298,7 @@ class StaticData : public Object {
     int32_t DiscountRobotId = 0;
     Ref<const Resources> DiscountRobotPrice;
 
-    // Players and their protection.
+    // Players, and the protection of beginners.
     int32_t SkilledUserDays = 0;
     int32_t SkilledUserLevel = 0;
     int32_t NoviceUserLevel = 0;
@@ -305,7 +310,7 @@ class StaticData : public Object {
     int64_t MaxLevelReinforcement = 0;
     int64_t MaxLevelOccupation = 0;
     Ref<const StaticUserLevelData> UserLevelData;
-    Ref<const StaticKnownUsersData> KnownUsersData;  // always there
+    Ref<const StaticKnownUsersData> KnownUsersData;  // never null
     List<Ref<const AvatarInfo>> AvatarInfosData;
     Ref<const StaticCharacterData> CharacterData;
     List<Ref<const CountryInfo>> CountryInfosData;
@@ -322,7 +327,7 @@ class StaticData : public Object {
     Ref<const StaticNotificationData> NotificationsData;
     Ref<const StaticMobileData> MobileData;
 
-    // The map.
+    // The world map.
     Ref<const StaticRaidData> RaidData;
     List<Ref<const RaidLocationStoryType>> RaidLocationStoryTypes;
     int32_t RaidLevelupLocationMaxLevel = 0;
@@ -335,16 +340,16 @@ class StaticData : public Object {
     Ref<const StaticMineData> MineData;
     Dictionary<int32_t, Dictionary<int32_t, Ref<const UserPrize>>> DynamicMinesQuestBonus;
     Ref<const StaticTowerData> TowerData;
-    List<int64_t> OrvandiTowerIds;  // held by the operator's own alliance
+    List<int64_t> OrvandiTowerIds;  // held by the alliance of the game's operator
     Ref<const StaticCyborgData> CyborgData;
     Ref<const StaticMonsterData> MonsterData;
     Ref<const StaticCooperativeAttackData> CooperativeAttackData;
 
     // Alliances.
-    Ref<const StaticAllianceData> AllianceData;  // always there
+    Ref<const StaticAllianceData> AllianceData;  // never null
     Ref<const StaticAllianceCityData> AllianceCityData;
     Ref<const AllianceActivityStaticData> AllianceActivity;
-    std::optional<int64_t> OrvandiAllianceId;  // the operator's own
+    std::optional<int64_t> OrvandiAllianceId;  // the alliance of the game's operator
 
     // Technologies.
     List<Ref<const TreeElement>> TechnologyTreeData;
@@ -384,7 +389,7 @@ class StaticData : public Object {
 private:
     static constexpr int32_t DrawingIdOffset = 100;
 
-    // In `StaticDataTables.cpp`.
+    // These functions are in `StaticDataTables.cpp`.
     void BuildTables(const StaticDataFeatures& features);
     void BuildTypes();
     void BuildFutureAbilityTables();

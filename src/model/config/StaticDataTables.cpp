@@ -33,8 +33,8 @@ namespace vantrel {
 
 namespace {
 
-/// Runs the `Cache` of a part that is there. This is the one moment at which a configuration still changes; from here
-/// on everything sees its parts as constant.
+/// Calls Cache() for a part of the configuration if it exists. This is the only time when the configuration changes.
+/// Afterwards it is only used as `const`.
 template <class T, class... Args>
 void Cache(const Ref<const T>& part, const Args&... args) {
     if (part) const_cast<T&>(*part).Cache(args...);
@@ -49,7 +49,8 @@ T& ListOf(Dictionary<int32_t, T>& table, int32_t key) {
 
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
 
-/// Adds what a technology's levels give to the chances of special abilities: ability, technology, level.
+/// Adds the bonuses that a technology gives to the probability of special abilities. The table is ordered by ability,
+/// technology and level.
 void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
                       LevelBonuses bonuses) {
     const auto& levels = technology.TechnologyInfo->LevelInfos;
@@ -225,8 +226,8 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     }
 }
 
-/// What technologies do for troops is read from their first level. Of several for one trap the last counts, of several
-/// for one type of troops the first.
+/// Adds a technology to the tables about troops. Only its first level is used. If several technologies improve one
+/// trap, the last one is stored. If several improve one type of troops, the first one is stored.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);

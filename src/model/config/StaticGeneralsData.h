@@ -18,7 +18,7 @@ class StaticGeneralsData : public Object {
     VANTREL_OBJECT(StaticGeneralsData)
     Dictionary<int32_t, Ref<const GeneralTypeInfo>> GeneralTypeInfos;
     Dictionary<int32_t, int32_t> GeneralsTypesGroups;
-    /// By power group (generals share one), rarity, rank and level.
+    /// The values of generals by power group, rarity, rank and level. Several types of generals share one power group.
     Dictionary<int32_t, Dictionary<int32_t, Dictionary<int32_t, Dictionary<int32_t, Ref<const GeneralLevelInfo>>>>>
         Power;
     int32_t MinCollectionSize = 0;
@@ -38,14 +38,14 @@ class StaticGeneralsData : public Object {
     List<Ref<const Resources>> GeneralCollectionSlotPrices;
     int32_t SlotsOpeningCount = 0;
 
-    /// Fills in what the enumerations tell; run when the configuration becomes the current one.
+    /// Fills the lists of ranks, rarities and elements. Called when the configuration becomes the current one.
     void Cache();
 
     const List<int32_t>& Ranks() const { return _ranks; }
     const List<int32_t>& Rarities() const { return _rarities; }
     const List<int32_t>& Elements() const { return _elements; }
 
-    // What a general lacks here is a fault of the configuration: these throw.
+    // The following functions throw if the configuration doesn't contain the general.
     Ref<const GeneralTypeInfo> GetType(int32_t typeId) const { return GeneralTypeInfos[typeId]; }
     const Dictionary<int32_t, Ref<const GeneralLevelInfo>>& GetPowerByLevels(int32_t typeId, GeneralRarity rarity,
                                                                              GeneralRank rank) const {

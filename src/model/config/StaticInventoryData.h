@@ -19,7 +19,7 @@ class StaticInventoryData : public Object {
     List<Ref<const InventorySlotInfo>> InventorySlots;
     Dictionary<int64_t, Ref<const SceneObjectType>> InventoryItemById;
 
-    /// Builds the lookups, `InventoryItemById` among them, from the types of the current configuration.
+    /// Creates the dictionaries from the types of the current configuration, including `InventoryItemById`.
     void Cache();
 
     Ref<const InventorySlotInfo> GetSlot(int64_t id) const { return _slotById.GetValueOrDefault(id); }
@@ -28,7 +28,7 @@ class StaticInventoryData : public Object {
     Ref<const SceneObjectType> GetInventoryItem(int64_t id) const { return InventoryItemById.GetValueOrDefault(id); }
     Ref<const SceneObjectType> GetInventoryItem(InventoryItemGroup group, InventoryItemRareness rareness,
                                                 InventoryItemTier tier) const;
-    /// Whom items of the tier can make stronger.
+    /// Returns the groups of troops that items of this tier can make stronger.
     List<int32_t> GetAffectedTroopsGroupIds(InventoryItemTier tier) const;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Limits on what players do to one another.
+/// Limits for what players can do with each other, such as robberies and caravans.
 class StaticKnownUsersData : public Object {
     VANTREL_OBJECT(StaticKnownUsersData)
     int32_t MatesLimit = 0;

@@ -29,7 +29,7 @@ class StaticMineData : public Object {
     VANTREL_OBJECT(StaticMineData)
     List<Ref<const MineType>> MineTypes;
 
-    /// Throws when there is no such type.
+    /// Throws if the type doesn't exist.
     Ref<const MineType> GetMineType(int32_t typeId) const;
 };
 

@@ -22,7 +22,7 @@ class StaticNotificationData : public Object {
     List<int32_t> DisabledNotificationTypeIds;
 };
 
-/// The application's store page and what is new in it.
+/// The link to the game in the app store, and the release notes.
 class StaticMobileData : public Object {
     VANTREL_OBJECT(StaticMobileData)
     List<Ref<const LocalizedText>> ReleaseNotes;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What the hospital asks for bringing troops back.
+/// The conditions and prices for the resurrection of lost troops in the hospital.
 class StaticResurrectionData : public Object {
     VANTREL_OBJECT(StaticResurrectionData)
     double TroopsResurrectionDaysLimit = 0;

@@ -42,7 +42,7 @@ class StaticSlotData : public Object {
     List<Ref<const SlotInfo>> Slots;
     Dictionary<int32_t, Ref<const SlotSize>> SlotSizes;
 
-    /// Builds the lookups; run when the configuration becomes the current one.
+    /// Creates the dictionary by id. Called when the configuration becomes the current one.
     void Cache();
 
     Ref<const SlotInfo> GetSlot(int32_t slotId) const { return _slotById.GetValueOrDefault(slotId); }

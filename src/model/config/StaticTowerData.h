@@ -52,9 +52,9 @@ class StaticTowerData : public Object {
     Dictionary<int32_t, List<Ref<const TowerFortificationLevelInfo>>> FortificationLevelInfos;
 
     int32_t GetRequiredLevelForMutation(int32_t groupId) const;
-    /// Of the lowest level that lists it.
+    /// Returns the slot as it is defined for the lowest tower level that has it.
     Ref<const TowerUnitSlotInfo> GetUnitSlotById(int32_t id) const;
-    /// Here the first level is 0.
+    /// The first tower level is 0 here.
     Ref<const TowerUnitSlotInfo> GetUnitSlot(int32_t level, int32_t id) const;
     Ref<const TowerFortificationLevelInfo> GetFortificationLevelInfo(int32_t typeId, int32_t level) const;
 };

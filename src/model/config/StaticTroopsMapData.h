@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The regular, gold and mutant form of each troop type.
+/// Converts troop types to their regular, gold and mutant forms.
 class StaticTroopsMapData : public Object {
     VANTREL_OBJECT(StaticTroopsMapData)
     Dictionary<int32_t, int32_t> ToRegular;

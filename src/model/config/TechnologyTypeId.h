@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The technologies that rules name.
+/// The ids of the technologies that the code refers to.
 VANTREL_ENUM(TechnologyTypeId, int32_t, CommandCenter = 1050, Parade = 1051, TradeGate = 1052, TransportService = 1053,
              ChamberOfCommerce = 1054, FinancialCorporation = 1055, MetallurgicalComplex = 1056,
              UraniumPreparationFactory = 1057, Barracks = 1058, CyberDog = 1059, Quarters = 1060, Fury = 1061,

@@ -63,7 +63,7 @@ class TechnologyTypeInfo : public Object, public LeveledTypeInfo<TechnologyLevel
     Ref<const LocalizedText> BonusDescription;
     Ref<const LocalizedText> UpgradeDescription;
     List<int32_t> SpecialAbilityTypeIds;
-    Ref<const TechnologyLevelInfo> DefaultLevelInfo;  // applies until it is researched
+    Ref<const TechnologyLevelInfo> DefaultLevelInfo;  // applies until the technology is researched
     std::optional<bool> IsBlockedForTrade;
 };
 

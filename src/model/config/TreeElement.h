@@ -14,24 +14,24 @@ VANTREL_ENUM(TechnologyTreeId, int32_t, None = 0, Battle = 1, Economy = 2, Castl
 
 VANTREL_ENUM(Direction, int32_t, None = 0, Top = 1, Left = 2, Right = 3, Bottom = 4)
 
-/// Connector pieces that a cell of a tree shows.
+/// The parts of the connecting lines that a cell of a tree shows.
 VANTREL_FLAGS(Part, int32_t, LeftIn = 1, LeftOut = 2, Left = 3, TopIn = 4, TopOut = 8, Top = 12, RightIn = 16,
               RightOut = 32, Right = 48, BottomIn = 64, BottomOut = 128, Bottom = 192, Square = 256, ShortSimple = 512,
               ShortExtended = 1024, Long = 2048, IsLongExtended = 4096)
 
-/// The same before pieces had a direction.
+/// An older form of `Part`, in which the lines had no direction.
 VANTREL_FLAGS(PartOld, int32_t, Left = 1, Top = 2, Right = 4, Bottom = 8, Square = 16, ShortSimple = 32,
               ShortExtended = 64, Long = 128, IsLongExtended = 256)
 
 class PartUtils {
 public:
-    /// Whether every piece of `part` is there; of a two-way connector that is both ways.
+    /// Returns true if all bits of `part` are set. A line in both directions needs both bits.
     static constexpr bool IsExists(Part elements, Part part) noexcept { return HasFlag(elements, part); }
     static constexpr bool IsExists(PartOld elements, PartOld part) noexcept { return HasFlag(elements, part); }
     static Part OldToNew(PartOld partOld) noexcept;
 };
 
-/// The way from one element to others, as `Direction` values in order.
+/// The route from one element of a tree to others, as a list of `Direction` values.
 class RouteInfo : public Object {
     VANTREL_OBJECT(RouteInfo)
     List<int32_t> TechIds;
@@ -43,12 +43,12 @@ class RoutesGroup : public Object {
     Dictionary<int32_t, List<int32_t>> Routes;
     List<Ref<RouteInfo>> ComplexRoutes;
 
-    /// Both give the group itself, to chain calls.
+    /// Both functions return this object, so that calls can be chained.
     Ref<RoutesGroup> AddRoute(int32_t key, std::initializer_list<Direction> directions);
     Ref<RoutesGroup> AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions);
 };
 
-/// A technology, skill or ability in its cell of a tree.
+/// A technology, skill or ability, and its position in a tree.
 class TreeElement : public Object {
     VANTREL_OBJECT(TreeElement)
     int32_t TypeId = 0;

@@ -16,7 +16,7 @@ enum class TroopsTypeId : int32_t;
 
 VANTREL_FLAGS(TargetTypes, int32_t, User = 1, Mine = 2, Tower = 4, RaidLocation = 8, City = 16, All = 31)
 
-/// The defence against troops of one group.
+/// The defence against troops of this group.
 class DefenseItem : public Object {
     VANTREL_OBJECT(DefenseItem)
     vantrel::TroopsGroupId TroopsGroupId{};
@@ -45,7 +45,7 @@ class SupportItem : public Object {
     double Bonus = 0;
 };
 
-/// What a strategic unit adds to the troops it goes with.
+/// The bonuses that a strategic unit gives to other troops.
 class SupportParameters : public Object {
     VANTREL_OBJECT(SupportParameters)
     int32_t Capacity = 0;
@@ -53,11 +53,11 @@ class SupportParameters : public Object {
     List<Ref<const SupportItem>> Intelligence;
     List<Ref<const SupportItem>> Defense;
 
-    /// The lists that are there: attack, defence, intelligence.
+    /// Returns the lists for attack, defence and intelligence, without those that are null.
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;
-    /// Support isn't limited to single types: the answer is the same for each.
+    /// Returns true if the unit supports any troops. The parameter is ignored.
     bool Supports(vantrel::TroopsTypeId troopsTypeId) const;
     int32_t GetSupportedGroupsCount() const { return GetSupportGroupLists().Count(); }
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }
@@ -98,7 +98,7 @@ class TroopsTypeInfo : public Object, public LeveledTypeInfo<TroopsLevelInfo> {
 
     bool IsStrategy() const noexcept { return SupportParameters != nullptr; }
     bool IsTrap() const noexcept { return GroupId == TroopsGroupId::Traps; }
-    /// Robots of the future are none of them.
+    /// Returns false for the robots of the future city.
     bool IsFutureTroop() const noexcept;
 };
 

@@ -44,7 +44,7 @@ String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) { return Te
 
 String TroopsTypeInfoHelper::GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId) {
     if (kind == TroopsKindId::Recon) return Localized("forms-unitInfo-troopsGroupInfantry2");
-    if (groupId == TroopsGroupId::Bugs) return "Bugs";  // in every language
+    if (groupId == TroopsGroupId::Bugs) return "Bugs";  // not translated
     return TextOf(GroupKey(groupId));
 }
 

@@ -11,11 +11,11 @@ class TroopsTypeInfo;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// What screens call troops.
+/// Returns the names of troop kinds and groups for the player.
 class TroopsTypeInfoHelper {
 public:
     static String GetUnitKind(const TroopsTypeInfo& info);
-    /// Scouts are called so whatever their group. "" for a group without a name.
+    /// Scouts have their own name, independently of the group. Returns an empty text if the group has no name.
     static String GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId);
 };
 

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Marches by kind: limits, and what is added to them.
+/// The maximum number of marches of each kind, or a bonus for these numbers.
 class MovingUnitCount : public Object {
     VANTREL_OBJECT(MovingUnitCount)
     int32_t AttackCount = 0;
@@ -31,19 +31,19 @@ class ArmySize : public Object {
     void Add(const ArmySize& other);
 };
 
-/// How many marches may be under way, by what a player's technologies add up to.
+/// How many marches of each kind a player can have at the same time. The limits depend on the player's technologies.
 struct MarchLimits {
     explicit MarchLimits(const MovingUnitCount& sum);
 
     Limit AttackCount, RaidLocationsCount, CaravansCount, ReconCount, MonsterAttacksCount;
 };
 
-/// On the upkeep of an army, in money by the hour.
+/// Limits for the upkeep of an army, in money per hour.
 struct ArmyLimits {
     explicit ArmyLimits(const ArmySize& sum);
 
     Limit SinglePveLimit, SinglePvpLimit, CooperativeAttackLimit, AllianceCityLimit;
-    /// By the tower's level, from 1 on.
+    /// Returns the limit for attacks on a tower. The first level is 1.
     Limit ForEmitter(int32_t level) const;
 
 private:

@@ -13,7 +13,8 @@ class Unit;
 enum class EffectTypeId : int32_t;
 enum class NotificationTypeId : int32_t;
 
-/// The numbers of reminders on the device: the kind stands above the 18 bits that name an object.
+/// Parts of the ids that notifications have on the device. The lower 18 bits identify the object, and the higher bits
+/// identify the kind of notification.
 struct LocalNotificationFlags {
     static constexpr int32_t IdMask = 0x3FFFF;
 
@@ -31,7 +32,7 @@ struct LocalNotificationFlags {
     static constexpr int32_t AbilityFlag = 0x80000;
     static constexpr int32_t ExternalBuildingFlag = 0x40000;
 
-    // Of which there is only one each.
+    // Notifications that exist only once.
     static constexpr int32_t SecondDayNotification = CustomFlag | 1;
     static constexpr int32_t ThirdDayNotification = CustomFlag | 2;
     static constexpr int32_t SeventDayNotification = CustomFlag | 3;
@@ -49,31 +50,34 @@ struct LocalNotificationFlags {
     static constexpr int32_t TroopsTierFinished = CustomFlag | 29;
 };
 
-/// A reminder that the device shows while the game is closed. A later one takes the place of an earlier one with its
-/// number.
+/// A notification that the device shows at a planned time while the game is closed. A new notification replaces an
+/// older one with an equal id.
 ///
 ///     New<LocalNotification>(NotificationTypeId::BuildingFinished, finishTime, building->Id)
 class LocalNotification : public Object {
 public:
-    /// `objectId` names what it is about, where a kind can have several. Throws for types that aren't reminded of so.
+    /// `objectId` identifies the object of the notification, if there can be several. Throws if there is no
+    /// notification of this type.
     LocalNotification(NotificationTypeId typeId, DateTime finishTime, int64_t objectId = 0);
-    /// One of its own; the key must live for ever.
+    /// Creates a notification with its own id and text. The caller must not free `localizationKey`.
     LocalNotification(NotificationTypeId typeId, int32_t id, DateTime finishTime, const char* localizationKey,
                       std::optional<double> pauseMinutes = std::nullopt) noexcept;
-    /// Of troops or goods that arrive.
+    /// Returns the notification that troops or a caravan have arrived.
     static Ref<LocalNotification> UnitArrived(const Unit& unit, DateTime finishTime);
-    /// That an effect runs out, or soon will. Absent for effects that need no reminder.
+    /// Returns the notification that an effect has ended or will end soon. Returns null if there is none for this
+    /// effect.
     static Ref<LocalNotification> EffectExpired(EffectTypeId typeId, DateTime activeUntil);
 
-    // In the player's language.
+    // Return the texts in the player's language.
     static String Title();
     String Message() const;
 
     const NotificationTypeId TypeId;
     const int32_t Id;
-    /// When it is due, by the server's clock.
+    /// The planned time, according to the server's clock.
     const DateTime FinishTime;
-    /// Reminders of its kind must be so far apart; those in between are dropped.
+    /// The minimum time between two notifications of this kind. If another one is planned within this time, the new one
+    /// is dropped.
     const std::optional<double> PauseMinutes;
 
 private:

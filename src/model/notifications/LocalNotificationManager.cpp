@@ -39,7 +39,7 @@ VANTREL_TYPE(PlannedLocalNotification, Object, nullptr,
     FIELD(UserId, "u"),
     FIELD(FinishTime, "k"))
 
-/// A reminder as the device's plugin takes it.
+/// A notification in the format of the device's plugin.
 class NativeLocalNotification : public Object {
     VANTREL_OBJECT(NativeLocalNotification)
     int32_t Id = 0;
@@ -47,7 +47,7 @@ class NativeLocalNotification : public Object {
     String Title;
     String Message;
     int32_t BadgeNumber = 0;
-    int64_t FinishTimeSeconds = 0;  // since the start of year 1, by the device's clock
+    int64_t FinishTimeSeconds = 0;  // since the start of year 1, according to the device's clock
     int64_t DeltaSeconds = 0;       // from now
     NotificationTypeId TypeId{};
     int32_t ServerId = -1;
@@ -206,7 +206,7 @@ void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
         Guarded(Log, "Failed to cancel a local notification", [&] {
-            // The device knows reminders by nothing but their numbers, of whatever kind and player.
+            // The device identifies notifications only by id, so this can also cancel those of other players.
             const auto others = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
             if (others.Count() != self->_planned.Count()) {
                 self->_planned = others;

@@ -12,19 +12,19 @@ class NativeLocalNotification;
 class PlannedLocalNotification;
 class UserReadGuard;
 
-/// Has the device remind the player while the game is closed. Does nothing until a sign-in has initialized it, nor on a
-/// device that can't. What goes wrong is logged: reminders stand in nobody's way.
+/// Plans notifications that the device shows while the game is closed. Does nothing before the first sign-in, or if the
+/// device doesn't support notifications. Errors are only logged.
 class ILocalNotificationManager : public Interface {
 public:
-    /// After each sign-in, on the main thread.
+    /// Call this on the main thread after each sign-in.
     virtual void Initialize() = 0;
-    /// Both leave out what the player doesn't want, what is due already, and what comes too close to others of its
-    /// kind. From any thread; an absent reminder is none.
+    /// Both functions skip notifications that the player has disabled, that are in the past, or that are too close to
+    /// others of their kind. They can be called on any thread. The argument can be null.
     virtual void Schedule(const Ref<LocalNotification>& notification) = 0;
     virtual void ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) = 0;
-    /// Those that ask the player to come back. On the main thread.
+    /// Plans the notifications that invite the player to come back. Call this on the main thread.
     virtual void ScheduleNotifications(const UserReadGuard& user) = 0;
-    /// By its number. From any thread.
+    /// Cancels the notification with this id. Can be called on any thread.
     virtual void Cancel(const Ref<LocalNotification>& notification) = 0;
 };
 
@@ -40,12 +40,13 @@ public:
     void Cancel(const Ref<LocalNotification>& notification) override;
 
 private:
-    /// Notes the reminder as planned; absent when it isn't to be shown.
+    /// Adds the notification to the planned ones, and converts it for the device. Returns null if it shouldn't be
+    /// shown.
     Ref<NativeLocalNotification> Convert(const LocalNotification& notification);
     void SavePlanned() const;
 
     std::atomic<bool> _isInitialized = false;
-    /// What the device has been told, for all players, as it is stored. On the main thread.
+    /// The notifications that are planned on this device, for all players. Use this only on the main thread.
     List<Ref<PlannedLocalNotification>> _planned = List<Ref<PlannedLocalNotification>>::New();
 };
 

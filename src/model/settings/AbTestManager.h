@@ -9,7 +9,7 @@ namespace vantrel {
 
 class SignInResultDto;
 
-/// The groups that the client treats in a way of their own; the server has more.
+/// The test groups that the client treats in a special way. The server has more groups.
 VANTREL_ENUM(AbTestGroupId, int32_t,
     BlackMarket2 = 0, Bank1 = 2, AnimationPreview = 3, FastFirstRaidLocation = 4, MobileNewWizard = 5,
     MobileShowHints = 6, MiddleMapMode = 7, NeedChooseAvatar = 8, EarlyStoryRaidLocations = 9,
@@ -20,7 +20,7 @@ VANTREL_ENUM(AbTestGroupId, int32_t,
     News = 27, ThornvaleEngineWizard = 28, NewWizardLogic = 29, NewBankPackageImages = 30,
     DailyRewardProgramWindowsPriority = 31, VantrelEngineWizard = 32)
 
-/// Which groups of the server's A/B tests the player is in. From any thread.
+/// Stores in which groups of the server's A/B tests the player is. The class is thread-safe.
 class AbTestManager : public Object {
 public:
     void Update(const SignInResultDto& result);

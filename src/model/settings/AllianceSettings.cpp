@@ -62,7 +62,7 @@ VANTREL_TYPE(CvCTournamentSettings, Object, nullptr,
     FIELD(RatingPosPredictionEnabled, "w"))
 
 AllianceHelpSettings::AllianceHelpSettings(const SignInParameters& parameters) : SignInRecord(parameters) {
-    // Without a limit construction items can't be sent at all.
+    // If the server sends no limit, construction items can't be sent at all.
     const auto limit = GetNullableValue<double>("alliance_help_resources_help_limit:");
     const double most = limit.value_or(std::numeric_limits<double>::max());
     ResourcesHelpLimit = New<Resources>(most, most, most, most, most, most, limit.value_or(0), 0, 0);

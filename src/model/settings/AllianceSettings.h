@@ -22,7 +22,7 @@ public:
     int32_t AcademyLimit = GetValue("alliance_academy_limit:", 0);
 };
 
-/// What counts how much in the alliances' challenge.
+/// The weights of the different statistics in a challenge between alliances.
 class AllianceEventSettings : public Object {
     VANTREL_OBJECT(AllianceEventSettings)
     double EnemyRaidCoef = 0;
@@ -59,11 +59,11 @@ public:
     bool RequestCountLimitedByWorkers = Has("request_count_limited_by_workers");
     bool DoubleMoneyLimitEnabled = Has("double_money_limit_enabled");
     int32_t ConslulateActivationUserLevel = GetValue("alliance_help_conslulate_activation_userlevel:", 0);
-    /// Of each resource.
+    /// The limit for each resource.
     Ref<const Resources> ResourcesHelpLimit;
 };
 
-/// How alliances deal with members who are away.
+/// How the game treats alliances with inactive members.
 class AllianceActivitySettings : public Object {
     VANTREL_OBJECT(AllianceActivitySettings)
     bool Enabled = false;
@@ -77,7 +77,7 @@ class AllianceActivitySettings : public Object {
     List<int32_t> RightsDeleteInactiveMembers;
 };
 
-/// The tournament for the flags of alliance cities.
+/// Settings of the tournament in which alliance cities capture flags.
 class AllianceCityFlagSettings : public Object {
     VANTREL_OBJECT(AllianceCityFlagSettings)
     bool Enabled = false;
@@ -90,7 +90,7 @@ class AllianceCityFlagSettings : public Object {
     static constexpr int32_t MinAllianceCityDaysExists = 1;
 };
 
-/// The tournament of city against city.
+/// Settings of the tournament in which alliance cities fight against each other.
 class CvCTournamentSettings : public Object {
     VANTREL_OBJECT(CvCTournamentSettings)
     bool Enabled = false;

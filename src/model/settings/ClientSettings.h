@@ -9,9 +9,9 @@ namespace vantrel {
 class SignInResultDto;
 enum class TournamentStatsType : int32_t;
 
-// What the client shows, asks and shares, and what it gives the player to do.
+// Settings for messages, videos, links, quests and other parts of the client.
 
-/// When to ask the player to rate the game.
+/// When the player is asked to rate the game.
 class RateSettings : public Object {
 public:
     RateSettings() = default;
@@ -44,14 +44,14 @@ public:
     String VideoUrl = GetValue("about_android_video_url:");
 };
 
-/// Links to the game that players send to others.
+/// The links to the game that players can send to others.
 class ShareSettings : public Object {
     VANTREL_OBJECT(ShareSettings)
     static Ref<ShareSettings> Create(const SignInResultDto& result);
 
-    /// In the player's language, if there is one.
+    /// Returns the link in the player's language. If there is none, returns the English link or the default one.
     String Link() const;
-    /// Absent when there is none for that language.
+    /// Returns null if there is no link for this language.
     String GetLink(const String& locale) const;
     bool IsWindowEnabled(int32_t window) const { return _windowsEnabled && _windowsEnabled.Contains(window); }
 
@@ -59,7 +59,7 @@ private:
     String _link;
     Dictionary<String, String> _links;  // by locale in lower case
     List<int32_t> _windowsEnabled;
-    String _referralData;  // tells the game who sent the link
+    String _referralData;  // identifies the player who has sent the link
 };
 
 VANTREL_ENUM(GlobalMessageShowModeId, int32_t, ByMessage = 0, OnceADay = 1, AbTest = 2)
@@ -84,7 +84,7 @@ class AchievementSettings : public SignInRecord {
 public:
     using SignInRecord::SignInRecord;
 
-    /// Whether there are none left of those for inviting friends.
+    /// Returns true if all achievements for invited friends are disabled.
     bool AllViralityAchievementsDisabled() const;
     bool IsDisabledViralityAchievement(int32_t typeId) const { return _disabled && _disabled.Contains(typeId); }
 
@@ -100,7 +100,7 @@ class RequiredPoints : public Object {
     int32_t Points = 0;
 };
 
-/// Read by who needs it: not among the features.
+/// Settings for tournaments. They aren't a part of `FeatureSettings`.
 class TournamentSettings : public Object {
     VANTREL_OBJECT(TournamentSettings)
     List<Ref<vantrel::RequiredPoints>> RequiredPoints;

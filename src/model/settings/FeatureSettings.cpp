@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-/// "disabled_languages:de-DE;fr-FR", which may have something in front.
+/// Reads an entry like "disabled_languages:de-DE;fr-FR". There can be other text before "disabled_languages".
 static List<String> ReadDisabledLanguages(const List<String>& parameters) {
     const int32_t index = parameters.FindIndex(
         [](const String& entry) { return !entry.IsNull() && entry.Contains("disabled_languages"); });

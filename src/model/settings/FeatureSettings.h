@@ -53,15 +53,15 @@ class VipSettings;
 class WisdomSkillsSettings;
 struct StaticDataFeatures;
 
-/// What the server switches on and tunes for this player: `Features()->Hospital->Enabled`. Made
-/// anew at each sign-in, never changed. The records' headers are in `features/`, or with their features.
+/// The features and settings that the server has enabled for this player, for example `Features()->Hospital->Enabled`.
+/// A new object is created at each sign-in, and it never changes.
 class FeatureSettings : public SignInRecord {
 public:
-    /// Throws for values that the game can't do without.
+    /// Throws if a required setting is invalid.
     explicit FeatureSettings(const SignInResultDto& result);
     ~FeatureSettings() override;
 
-    // None of these is absent.
+    // The following members are never null.
     Ref<const LocalStorageSettings> LocalStorage;
     Ref<const BlackMarketSettings> BlackMarket;
     Ref<const RateSettings> Rate;
@@ -105,7 +105,7 @@ public:
     Ref<const ClanPurchaseSettings> ClanPurchase;
     Ref<const UserContactSettings> UserContact;
     Ref<const AllianceActivitySettings> AllianceActivity;
-    /// Locale names that the player can't choose.
+    /// The locales that the player can't choose.
     List<String> DisabledLanguages;
     Ref<const FutureCitySettings> FutureCity;
     Ref<const SubscriptionSettings> Subscriptions;
@@ -196,13 +196,13 @@ public:
     bool AllowExtractorRigBoost = Has("allow_extractor_rig_boost");
     bool FacebookInvitationsEnabled = Has("facebook_invitations_enabled");
 
-    /// The switches that the configuration's tables depend on.
+    /// Returns the features that the tables of `StaticData` depend on.
     StaticDataFeatures ForStaticData() const;
 
 private:
     FeatureSettings(const SignInResultDto& result, const SignInParameters& parameters);
 };
 
-/// Those of the player's server; absent before he signed in: `Features()->Trading->Enabled`.
+/// Returns the settings of the player's server. Returns null before the sign-in.
 Ref<const FeatureSettings> Features();
 }

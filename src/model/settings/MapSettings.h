@@ -9,7 +9,7 @@ class DynamicMinesConfiguration;
 class Resources;
 class SignInResultDto;
 
-// The map and what moves on it.
+// Settings for the world map and the units on it.
 
 class CooperativeAttackSettings : public Object {
     VANTREL_OBJECT(CooperativeAttackSettings)
@@ -61,7 +61,7 @@ class UnitSettings : public Object {
     double MinutesMovingToMonster = 0;
     bool SectorTrapsEnabled = false;
     int32_t SectorTrapsPackLimit = 0;
-    /// How long a unit can be called back: a minute, unless the server sent no settings at all.
+    /// How long a unit can be recalled for free. This is one minute, or 0 if the server has sent no settings for units.
     TimeSpan CancelationPeriod;
 
     static Ref<UnitSettings> Create(const SignInParameters& parameters);
@@ -78,7 +78,7 @@ private:
 
 class OccupationSettings : public Object {
     VANTREL_OBJECT(OccupationSettings)
-    /// Whether the server sent any.
+    /// True if the server has sent settings for occupation.
     bool Enabled = false;
     int64_t MaximumOccupiedUsers = 0;
     double CollectionStartDelayHours = 0;
@@ -113,9 +113,9 @@ public:
 
     bool Enabled = Has("dynamic_mines");
 
-    /// -1 when it isn't known.
+    /// Returns -1 if the delay isn't known.
     double GetMiningDelayHours() const;
-    /// The caller's own; may be absent.
+    /// Returns a new object, or null if there are no coefficients.
     Ref<Resources> GetDynamicMinesResourcesCoeffs() const;
     int32_t GetOccupiedMinesLimit() const;
     double GetFreeMineInactivityTimeoutHours() const;
@@ -147,7 +147,7 @@ public:
     int32_t TrackedBlocksLimit = 0;
 };
 
-/// Players that the player keeps in mind, with notes.
+/// Settings for the player's list of contacts, which can have comments.
 class UserContactSettings : public Object {
     VANTREL_OBJECT(UserContactSettings)
     bool Enabled = false;

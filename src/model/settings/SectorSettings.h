@@ -4,13 +4,14 @@
 
 namespace vantrel {
 
-// The player's own sector and what is done in it.
+// Settings for the player's base.
 
-/// The store that mines fill until the player collects from it: "local_storage:0.5;10".
+/// The storage of mines, from which the player collects resources. The server sends the settings as
+/// "local_storage:0.5;10".
 class LocalStorageSettings : public Object {
 public:
     LocalStorageSettings() = default;
-    /// Throws for an entry that isn't as above.
+    /// Throws if the entry has another format.
     explicit LocalStorageSettings(const SignInParameters& parameters);
 
     bool Enabled = false;
@@ -72,13 +73,13 @@ class ExternalBuildingsSettings : public Object {
     List<int32_t> MaxScrewsByCommandCenterLevel;
 };
 
-/// The places around the sector.
+/// Settings for outposts and their slots on the world map.
 class ExternalSlotsSettings : public Object {
     VANTREL_OBJECT(ExternalSlotsSettings)
     bool Enabled = false;
     List<int32_t> SlotUnlockLevels;
     double SecondsMovingToSlot = 0;
-    /// Present when the slots are enabled.
+    /// Not null if `Enabled` is true.
     Ref<ExternalBuildingsSettings> BuildingsSettings;
     bool ExternalBuildingInstantEnabled = false;
     int32_t AdditionalSlotsCountLimit = 0;
@@ -86,7 +87,7 @@ class ExternalSlotsSettings : public Object {
     static Ref<ExternalSlotsSettings> Create(const SignInParameters& parameters);
 
     int32_t BaseSlotsCountLimit() const { return SlotUnlockLevels ? SlotUnlockLevels.Count() : 0; }
-    /// With those that an item of the black market adds.
+    /// Includes the slots that a black market item adds.
     int32_t TotalSlotsCountLimit() const;
     bool BuildingsEnabled() const { return Enabled && BuildingsSettings->Enabled; }
 };
@@ -103,7 +104,7 @@ class FutureCitySettings : public Object {
     int32_t RequiredRaidLocationMaxWonLevel = 0;
     int32_t RequiredUserLevel = 0;
     bool FutureLocationRefreshItemEnabled = false;
-    /// Has an entry of its own.
+    /// The server sends this value in a separate entry.
     int32_t FutureLossesResurrectionPercents = 0;
 
     static Ref<FutureCitySettings> Create(const SignInParameters& parameters);

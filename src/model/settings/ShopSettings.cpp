@@ -51,7 +51,7 @@ bool ShopSettings::IsAutohideTroopsEnabled(int64_t userId, DateTime userRegTime)
 bool VipSettings::IsEnabled(const UserReadGuard& user) const { return Enabled && user.RawGameData()->VipData; }
 
 bool GiftSettings::IsEnabled() const {
-    constexpr int32_t iOs = 2, android = 3;  // as the server counts platforms
+    constexpr int32_t iOs = 2, android = 3;  // the server's numbers for the platforms
     const auto isOn = [this](int32_t platform) {
         return _enabledOnPlatforms && _enabledOnPlatforms.Contains(platform);
     };

@@ -8,7 +8,7 @@ namespace vantrel {
 class UserReadGuard;
 enum class DeviceOSId : int32_t;
 
-// What is bought, given away and traded.
+// Settings for purchases, gifts and trading.
 
 class BlackMarketSettings : public SignInRecord {
 public:
@@ -42,16 +42,16 @@ public:
     bool LimitAdditionalWorkerInRewardsWithoutActive = Has("bmi_limit_additional_worker_in_rewards_without_active");
 
 private:
-    /// These may have more text behind a second colon; 0 is fine for what isn't there.
+    /// Reads a number. Text after a second colon is ignored. Returns 0 if there is no such entry.
     template <class T>
     T Number(std::string_view keyStart) const;
 };
 
-/// Whom troops hide from attackers for by themselves: players registered within the interval.
+/// Troops of players who have registered in this period hide automatically when the base is attacked.
 class AutoHideTroopsSettingInterval : public Object {
     VANTREL_OBJECT(AutoHideTroopsSettingInterval)
     bool Enabled = false;
-    /// For half of them.
+    /// True if this applies only to half of the players.
     bool AbTestEnabled = false;
     DateTime StartDate;
     DateTime EndDate;
@@ -100,7 +100,7 @@ public:
     double BlockMinutes = GetValue("gift_blockMinutes:", 0.0);
     std::optional<int32_t> DailyLimit = GetNullableValue<int32_t>("gift_dailyLimit:");
 
-    /// On this device.
+    /// Returns true if gift codes are enabled on this device.
     bool IsEnabled() const;
 
 private:
@@ -131,14 +131,14 @@ public:
     int32_t RequiredUserLevel = GetValue("vip_user_required_level:", 0);
     bool NewLevelsEnabled = Has("vip_15levels_enabled");
 
-    /// For players who have had the status.
+    /// Returns true if the feature is enabled and the player has VIP data.
     bool IsEnabled(const UserReadGuard& user) const;
 };
 
 class TradingOfferSettings : public Object {
     VANTREL_OBJECT(TradingOfferSettings)
     bool Enabled = true;
-    int32_t TradingOfferLimit = 0;  // 0: none
+    int32_t TradingOfferLimit = 0;  // 0 means no limit
     int32_t TradingCapacityLimit = 0;
     double OfferObsoleteTimeoutDays = 3;
 
@@ -154,7 +154,7 @@ class ClanPurchaseSettings : public Object {
 
 class ProductsVisibleSettings : public Object {
     VANTREL_OBJECT(ProductsVisibleSettings)
-    /// May be absent, which is the same as empty.
+    /// Null means the same as an empty list.
     List<DeviceOSId> DeviceTypes;
     TimeSpan Period;
     double Value = 0;

@@ -26,14 +26,14 @@ class SubscriptionDto;
 class User;
 class UserNote;
 
-/// What the game server tells a player who signs in.
+/// The data that the game server sends after a sign-in.
 class SignInResultDto : public Object {
     VANTREL_OBJECT(SignInResultDto)
-    /// Where to sign in instead; nothing else is of use then.
+    /// The address of another server where the client must sign in. If this is set, the other members have no meaning.
     String RedirectionSegmentAddress;
     String SessionId;
     String LocaleName;
-    /// Names the configuration in force.
+    /// The hash of the current configuration.
     String StaticDataHash;
     int32_t SegmentId = 0;
     DateTime ServerTime;
@@ -44,13 +44,13 @@ class SignInResultDto : public Object {
     bool IsNewUser = false;
     Ref<vantrel::User> User;
     List<int64_t> UserFriendIds;
-    /// See the class of this name.
+    /// The server's settings as texts. See the class `SignInParameters`.
     List<String> SignInParameters;
     Ref<BillingSettings> EngineBilling;
-    // What the store has for real money; the subscriptions by their ids.
+    // The products that are sold for real money. Subscriptions are listed by id.
     List<Ref<IapProduct>> EngineProducts;
     Dictionary<int32_t, Ref<SubscriptionDto>> ActiveSubscriptions;
-    /// The newest there is.
+    /// The latest version of the client.
     int32_t LastClientVersion = 0;
     std::optional<bool> VipLevelUp;
     List<int32_t> AbTestGroupIds;
@@ -60,13 +60,13 @@ class SignInResultDto : public Object {
     Ref<vantrel::ServerInfo> ServerInfo;
     std::optional<int64_t> JournalLastClientRecordId;
     bool SubscriptionExposureEnabled = false;
-    // Of whom the player has to do with.
+    // The public data of players, locations and alliances that the player's state mentions.
     List<Ref<UserNote>> UserNotes;
     List<Ref<LocationNote>> LocationNotes;
     List<Ref<AllianceNote>> AllianceNotes;
     List<Ref<GlobalMessage>> LastGlobalMessages;
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
-    /// Gold to bring one of the troops back, by their regular type.
+    /// The price in gold for the resurrection of one soldier, by regular troop type.
     Dictionary<int32_t, double> ResurrectionPrices;
     List<Ref<const Quest>> Quests;
     List<Ref<const GlobalEvent>> ActiveStaticDiscounts;
@@ -74,15 +74,15 @@ class SignInResultDto : public Object {
     List<Ref<const GlobalEvent>> UpcomingGlobalEventQuests;
     List<Ref<const GlobalEvent>> ActiveGeneralsEvents;
     List<Ref<const GlobalEvent>> UpcomingGeneralsEvents;
-    /// Absent for a player without an alliance.
+    /// Null if the player has no alliance.
     Ref<AllianceTacticsNormalizableData> AllianceNormalizableData;
-    /// Of its city; counts until the city is loaded.
+    /// The technology levels of the alliance's city. They are used until the city is loaded.
     List<Ref<EffectiveTechnologyLevelHistoryItem>> AllianceCityEffectiveTechnologyLevelHistory;
 
     SignInResultDto();
     ~SignInResultDto() override;
 
-    /// Into `AppModel::Settings()`. Throws for values that the game can't do without.
+    /// Copies the settings to `AppModel::Settings()`. Throws if a required setting is invalid.
     void UpdateSettings() const;
 };
 

@@ -99,7 +99,7 @@ void FileCache::DeleteOldVersions() {
 }
 
 void FileCache::DeleteUnlisted() {
-    // Left behind when the program ended between writing a file and listing it.
+    // These files remain if the program was terminated after it had written a file and before it had updated the index.
     const std::string_view format = _dataFileNameFormat;
     const auto place = format.find("{0}");
     const auto before = format.substr(0, place), after = format.substr(place + 3);
@@ -198,7 +198,7 @@ void FileCache::Forget(const String& hash) {
 
 void FileCache::Remove(const Ref<FileCacheEntry>& entry) {
     DeleteFile(entry->FileName);
-    _index->Items.Remove(entry);  // the last that holds it, where `entry` is in that very list
+    _index->Items.Remove(entry);  // Remove the entry last, because `entry` can be a reference into this list.
 }
 
 }

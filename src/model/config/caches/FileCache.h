@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A record from a server, stored in a compressed file.
+/// A record from a server that is stored in a compressed file.
 class FileCacheEntry : public Object {
     VANTREL_OBJECT(FileCacheEntry)
     String FileName;
@@ -26,8 +26,9 @@ class FileCacheIndex : public Object {
 };
 
 /// Stores large records of the login servers in files, which an index file lists. Each login server gets only its own
-/// records back: another server could have sent a false record with the same hash. A file that can't be read is
-/// deleted, so the next login downloads the record again. A failed write is only logged. For one thread at a time.
+/// records back, because another server could have sent a false record with an equal hash. If a file can't be read, it
+/// is deleted, and the next login downloads the record again. Failed writes are only logged. The class isn't
+/// thread-safe.
 class FileCache {
 public:
     /// Opens the cache for a login server, given by its name. `dataFileNameFormat` has "{0}" for the time of writing.
@@ -57,7 +58,7 @@ private:
     void DeleteFile(const String& name) const;
     String Path(const String& name) const;
 
-    const char* _name;  // of its log
+    const char* _name;  // also the name of its log
     const char* _dataFileNameFormat;
     const char* _indexFileName;
     String _folder;

@@ -6,7 +6,7 @@ namespace vantrel {
 
 class VersionedManifest;
 
-/// Caches the last manifest of content bundles.
+/// Caches the latest manifest, which lists the downloadable bundles of the game.
 class ManifestCache : public FileCache {
 public:
     explicit ManifestCache(String loginServer);

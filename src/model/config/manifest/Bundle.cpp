@@ -30,7 +30,7 @@ VANTREL_TYPE(Bundle, Object, "Assets.Core.Model.Bundles.Bundle",
 
 namespace {
 
-/// Both absent, or equal element by element.
+/// Returns true if both lists are null, or if their elements are equal.
 template <class T>
 bool SequenceEquals(const List<T>& a, const List<T>& b) {
     if (a.IsNull() || b.IsNull()) return a.IsNull() == b.IsNull();

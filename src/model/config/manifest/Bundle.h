@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A thing in a bundle. These records are equal by what they hold.
+/// An object in a bundle, for example a texture. Equals() compares the contents of the following classes.
 class Asset : public Object {
     VANTREL_OBJECT(Asset)
     VANTREL_NESTED_ENUM(Types, int32_t, EngineObject = 0, Texture = 1, Scene = 2, Sprite = 3)
@@ -34,7 +34,7 @@ class Asset : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// A language in which a bundle exists, with the version of that variant.
+/// A language in which a bundle exists, and the version of this translation.
 class LocaleInfo : public Object {
     VANTREL_OBJECT(LocaleInfo)
     String Locale;
@@ -43,7 +43,7 @@ class LocaleInfo : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// A file of the game's content that is downloaded as a whole.
+/// A file with content of the game that is downloaded as a whole.
 class Bundle : public Object {
     VANTREL_OBJECT(Bundle)
     VANTREL_NESTED_ENUM(Groups, int32_t, Standard = 0, Animation = 1, Sound = 2, News = 3)
@@ -54,7 +54,7 @@ class Bundle : public Object {
     int32_t Priority = 0;
     List<Ref<Asset>> Assets;
     List<Ref<LocaleInfo>> Locales;
-    List<String> ParentBundles;  // those it needs
+    List<String> ParentBundles;  // the bundles that this one requires
 
     bool IsLocalized() const noexcept { return !Locales.IsNullOrEmpty(); }
     bool LocaleExists(const String& locale) const;

@@ -42,7 +42,7 @@ List<T> CopyOrEmpty(const List<T>& list) {
     return list ? list.Clone() : List<T>::New();
 }
 
-/// Those that `others` lacks, each once.
+/// Returns the names that aren't in `others`, without duplicates.
 List<String> Without(const List<String>& names, const List<String>& others) {
     return names.Distinct().Where([&](const String& name) { return !others.Contains(name); });
 }
@@ -51,7 +51,7 @@ int32_t IndexByName(const List<Ref<Bundle>>& bundles, const String& name) {
     return bundles.FindIndex([&](const Ref<Bundle>& bundle) { return bundle->Name == name; });
 }
 
-/// In the place of the bundle with its name, or at the end.
+/// Replaces the bundle with this name, or adds it at the end.
 void Put(List<Ref<Bundle>>& bundles, const Ref<Bundle>& bundle) {
     const int32_t index = IndexByName(bundles, bundle->Name);
     if (index < 0)
@@ -66,8 +66,8 @@ void ApplyNames(List<String>& names, const List<String>& deleted, const List<Str
     if (added) names.AddRange(added);
 }
 
-/// Folds later changes of a list of names into earlier ones: what was added and is deleted now, or the reverse, is
-/// neither.
+/// Combines earlier and later changes of a list of names. If a name was first added and then deleted, or the reverse,
+/// both changes are dropped.
 void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
                 const List<String>& newDeleted) {
     const auto undone = added.Where([&](const String& name) { return newDeleted.Contains(name); });
@@ -235,7 +235,7 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     for (const auto& known : OrderedVersions()) {
         const auto version = ClientVersion::Parse(known);
         if (version == from) key = known;
-        // It stays on the same side of all others.
+        // The order of the versions must not change.
         if (version != from && (version < from) != (version < to)) return nullptr;
         if (version == to) return nullptr;
     }

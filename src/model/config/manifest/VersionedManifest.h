@@ -10,79 +10,83 @@ namespace vantrel {
 
 class Bundle;
 
-/// Which content there is for one client version, and what of it must be there before play.
+/// Lists the bundles that exist for one version of the client, and those that must be loaded before the game starts.
 class Manifest : public Object {
     VANTREL_OBJECT(Manifest)
     String Version;
-    String BundlesUrl;  // root address
-    String UrlSuffix;   // of the device, in the bundles' file names
+    String BundlesUrl;  // the address of the folder that contains the bundles
+    String UrlSuffix;   // the part of the file names that depends on the device
     String DefaultLocale;
     bool UseRequiredOnFirstLogin = false;
     List<Ref<Bundle>> Bundles;
-    List<String> OptionalBundles;  // loaded once play has started
-    List<String> RequiredBundles;  // loaded before
+    List<String> OptionalBundles;  // loaded after the game has started
+    List<String> RequiredBundles;  // loaded before the game starts
 
-    /// A manifest with lists of its own that share the bundles.
+    /// Returns a copy with its own lists. The bundles themselves are shared.
     Ref<Manifest> Copy() const;
 };
 
-/// What a version changes against the one before it.
+/// The changes between two versions of a manifest.
 class ManifestDiff : public Object {
     VANTREL_OBJECT(ManifestDiff)
     String Version;
-    String BundlesUrl;     // absent: no change
-    String DefaultLocale;  // absent: no change
+    String BundlesUrl;     // null if unchanged
+    String DefaultLocale;  // null if unchanged
     bool UseRequiredOnFirstLogin = false;
-    List<Ref<Bundle>> Bundles;  // added or changed
+    List<Ref<Bundle>> Bundles;  // added or changed bundles
     List<String> DeletedBundles;
     List<String> AddedOptionalBundles;
     List<String> DeletedOptionalBundles;
     List<String> AddedRequiredBundles;
     List<String> DeletedRequiredBundles;
 
-    /// Leads from one manifest to a later one.
+    /// Returns the changes from an older to a newer manifest.
     static Ref<ManifestDiff> Between(const Ref<Manifest>& older, const Ref<Manifest>& newer);
-    /// This difference with a later change of the same version folded in.
+    /// Returns these changes, combined with later changes of an equal version.
     Ref<ManifestDiff> MergedWith(const ManifestDiff& newer) const;
     void ApplyTo(Manifest& manifest) const;
 };
 
-/// The manifests of all client versions: the lowest one's, and what each later one changes.
+/// The manifests of all client versions. Stores the complete manifest of the lowest version, and the changes for each
+/// later version.
 class VersionedManifest : public Manifest {
     VANTREL_OBJECT(VersionedManifest)
 
-    /// Of the lowest version. Setting one that isn't a version throws.
+    /// Returns the lowest version. SetBaseVersion() throws if the text isn't a version.
     const String& BaseVersion() const noexcept { return Version; }
     void SetBaseVersion(String version);
-    /// By version; their keys are written into them.
+    /// Returns the changes by version. SetDiffs() also writes the keys into the `Version` members.
     const Dictionary<String, Ref<ManifestDiff>>& Diffs() const noexcept { return _diffs; }
     void SetDiffs(Dictionary<String, Ref<ManifestDiff>> diffs);
 
-    /// Ascending.
+    /// Returns the versions in ascending order.
     List<String> OrderedDiffVersions() const;
-    /// The base version and then those of the differences.
+    /// Returns the base version, followed by the versions of all changes.
     List<String> OrderedVersions() const;
-    /// The manifest of a client version: this object itself when no difference applies. Absent for a bad version.
+    /// Returns the manifest for a client version. This is the object itself if there are no changes up to this version.
+    /// Returns null if the text isn't a version.
     Ref<Manifest> GetVersion(const String& version);
     Ref<Manifest> GetVersion(const ClientVersion& version);
 
-    // Maintenance of the published file.
+    // The following functions are for editing the published file.
 
-    /// Makes `manifest` the content of its version, in place of `oldVersion` when that is given.
+    /// Stores `manifest` as the content of its version. If `oldVersion` isn't null, that version is renamed and
+    /// replaced.
     void AddDiff(const Ref<Manifest>& manifest, const String& oldVersion = nullptr);
-    /// Renames a version, which has to stay between its neighbours. Gives the new one in full, or nothing.
+    /// Renames a version. Returns the full text of the new version. Returns null, without changing anything, if this
+    /// would change the order of the versions.
     String ChangeVersion(const String& oldVersion, const String& newVersion);
-    /// Makes the version of a difference the lowest one.
+    /// Makes this version the lowest one, and removes all lower versions.
     bool RaiseBaseVersion(const String& version);
     bool RemoveLastVersion();
-    /// Only the last one can be removed.
+    /// Only the last version can be removed.
     bool RemoveVersion(const String& version);
 
 private:
     Dictionary<String, Ref<ManifestDiff>> _diffs;
 };
 
-/// Answer of the bundle service.
+/// The response of the bundle service.
 class ManifestDto : public Object {
     VANTREL_OBJECT(ManifestDto)
     class DeviceInfo : public Object {
@@ -90,7 +94,7 @@ class ManifestDto : public Object {
         String Suffix;
     };
     Ref<DeviceInfo> DeviceSpecificInfo;
-    String ManifestSerialized;  // absent when the manifest with this hash is known
+    String ManifestSerialized;  // null if the client already has the manifest with this hash
     String ManifestHash;
 };
 
