@@ -29,7 +29,7 @@ public:
     std::optional<DateTime> LastActivityDate() const;
     /// Returns the activity on the last known day, in percent.
     std::optional<int32_t> Percents() const;
-    // These functions return null if there is no data.
+    // The following functions return null if there is no data.
     Ref<UserAllianceActivityData> UserActivityData() const;
     Ref<AllianceActivityDayHistory> GetTodayHistory() const { return GetHistory(Today()); }
     Ref<AllianceActivityDayHistory> GetYesterdayHistory() const { return GetHistory(Today().AddDays(-1)); }

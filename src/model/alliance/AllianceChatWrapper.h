@@ -19,7 +19,7 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // These functions return null if there are no rooms.
+    // The following functions return null if there are no rooms.
     /// Rooms() reads the alliance's state, and RoomsFromUser() reads the player's own state.
     ById Rooms() const;
     ById RoomsFromUser() const;

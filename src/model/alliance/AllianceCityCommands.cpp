@@ -89,7 +89,7 @@ VANTREL_TYPE(RenameCityOutput, Object, nullptr,
 VANTREL_TYPE(TeleportCityOutput, Object, nullptr,
     FIELD(UsedItemTypeId, "i"))
 
-// These functions check the conditions of the commands. The error texts are equal to those of the server.
+// The following functions check the conditions of the commands. The error texts are equal to those of the server.
 
 static void RequireAlliance(const UserReadGuard& user, const char* refusal = "Not in alliance") {
     if (!user.Alliance().HasAlliance())
@@ -147,8 +147,8 @@ void ShowWhatWasDone(const UserEditGuard& user) {
     AllianceLoader::Update();  // loads the remaining cash and points of the alliance
 }
 
-// These functions show the start of an upgrade or research before the city is loaded again. Otherwise the player could
-// try to start another one.
+// The following functions show the start of an upgrade or research before the city is loaded again. Otherwise the
+// player could try to start another one.
 
 static void BeginUpgrade(UserEditGuard& user) {
     auto& city = user.Alliance().City();

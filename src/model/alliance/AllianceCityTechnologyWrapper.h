@@ -30,8 +30,8 @@ public:
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
-    // These functions return bonuses in percent. If a technology has a higher level than the city, only the city's
-    // level counts. Members in their trial period don't get these bonuses, except for the influence.
+    // The following functions return bonuses in percent. If a technology has a higher level than the city, only the
+    // city's level counts. Members in their trial period don't get these bonuses, except for the influence.
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;
@@ -64,7 +64,7 @@ public:
     /// Call this after the city was loaded. Pass null if the city no longer exists.
     void SetCity(const Ref<Location>& city);
 
-    // These functions apply updates from the server. They do nothing if there is no city.
+    // The following functions apply updates from the server. They do nothing if there is no city.
     void UpgradeStarted(int32_t typeId, DateTime start, DateTime finish);
     void UpgradeFinished(int32_t typeId, int32_t level);
     void AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels);

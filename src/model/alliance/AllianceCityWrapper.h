@@ -125,7 +125,7 @@ public:
     /// Allows or forbids a member to manage the city. Does nothing if there is no city.
     void SetCityPermission(int64_t userId, bool isPermitted);
 
-    // These functions apply updates from the server. All except Created() do nothing if there is no city.
+    // The following functions apply updates from the server. All except Created() do nothing if there is no city.
     /// The city gets the default name if `name` is null.
     void Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos);
     void Teleported(const Ref<vantrel::MapPos>& pos, DateTime time);

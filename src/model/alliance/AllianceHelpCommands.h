@@ -166,7 +166,7 @@ class RespondAllAllianceHelpInput : public Object {
     List<int32_t> RequestTypeIds;
 };
 
-/// Answers all open requests of these types, up to the player's limit for today.
+/// Answers all open requests of the given types, up to the player's limit for today.
 class RespondAllAllianceHelpCmd : public UserEditCmd<RespondAllAllianceHelpCmd, RespondAllAllianceHelpInput, Void> {
 public:
     explicit RespondAllAllianceHelpCmd(const List<AllianceHelpRequestTypeId>& typeIds);

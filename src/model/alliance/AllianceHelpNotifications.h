@@ -16,7 +16,7 @@ public:
     const bool IsCompleted;
 };
 
-// These notifications are about the player's requests for help.
+// The following notifications are about the player's requests for help.
 
 class AllianceHelpRequestRespondedNotification : public BaseNotification {};
 class AllianceHelpUserRequestRespondedNotification : public BaseNotification {};

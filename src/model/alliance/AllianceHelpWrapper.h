@@ -101,8 +101,8 @@ public:
     /// Returns the object and its level at the last request for help. Returns null if there was no request.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
                                                                         UpgradableObjectKindId kindId) const;
-    // These functions return true if the player can ask for help with this object. They throw if it is of a different
-    // kind.
+    // The following functions return true if the player can ask for help with this object. They throw if it is of a
+    // different kind.
     bool IsBuildingHelpAvailable(const Ref<SceneObject>& building) const;
     bool IsTechHelpAvailable(const Ref<SceneObject>& technology) const;
     bool IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const;
@@ -123,7 +123,7 @@ public:
 
     void Clear() override;
 
-    // These functions don't raise `OnChanged`. The caller must do this.
+    // The following functions don't raise `OnChanged`. The caller must do this.
 
     /// Creates the data if it doesn't exist. Throws if the feature is disabled.
     UserAllianceHelpData& GetOrInitUserHelpData();
@@ -145,7 +145,7 @@ public:
     /// Call this after each refresh of the alliance, even if it has failed.
     void ProcessTemporaryResponses();
 
-    // These functions update the player's requests after the work on an object has changed.
+    // The following functions update the player's requests after the work on an object has changed.
 
     void SceneObjectBoosted(const SceneObject& object);
     void DragonAbilityBoosted(const Ability& ability);

@@ -30,7 +30,7 @@ class AlliancePermissionWrapper : public AlliancePermissionWrapperReadOnly {
 public:
     using AlliancePermissionWrapperReadOnly::AlliancePermissionWrapperReadOnly;
 
-    // These functions do nothing if the argument is null.
+    // The following functions do nothing if the argument is null.
     void SetPermissions(const Dictionary<int32_t, int32_t>& byRank);
     void SetPermissionsByUserId(const Dictionary<int64_t, int32_t>& byUserId);
 };

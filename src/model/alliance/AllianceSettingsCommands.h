@@ -163,7 +163,7 @@ class AllianceSetPermissionsByUserIdCmd
     : public AllianceCmd<AllianceSetPermissionsByUserIdCmd, AllianceSetPermissionsByUserIdInput, Void> {
 public:
     explicit AllianceSetPermissionsByUserIdCmd(const Dictionary<int64_t, int32_t>& permissionByUserId);
-    /// Gives these permissions to a member, or removes them if the member already has them.
+    /// Gives permissions to a member, or removes them if the member already has them.
     AllianceSetPermissionsByUserIdCmd(int64_t userId, AlliancePermissionType permissions);
 
 protected:

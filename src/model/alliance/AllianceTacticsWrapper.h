@@ -126,7 +126,7 @@ class AllianceTacticsWrapper : public AllianceTacticsWrapperReadOnly {
 public:
     using AllianceTacticsWrapperReadOnly::AllianceTacticsWrapperReadOnly;
 
-    /// Updates the effects after the player has applied some of them. The next refresh of the alliance contains these
+    /// Updates the effects after the player has applied some of them. The next refresh of the alliance contains the
     /// changes too.
     void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
     /// Stores the bonuses that the server has sent at sign-in or with a response.

@@ -86,7 +86,7 @@ public:
     List<Ref<UserAllianceRequest>> UserAllianceRequests() const;
     List<Ref<UserAllianceInvitation>> UserAllianceInvitations() const;
 
-    // The alliance's data. These functions throw if the alliance isn't loaded.
+    // The alliance's data. The following functions throw if the alliance isn't loaded.
 
     int64_t Id() const;
     String Name() const;
@@ -116,7 +116,7 @@ public:
     List<Ref<AllianceEventsStatistics>> ActiveEvents() const;
     List<Ref<AllianceEventsStatistics>> FinishedEvents() const;
 
-    // These functions return null or an empty list if the alliance isn't loaded.
+    // The following functions return null or an empty list if the alliance isn't loaded.
 
     std::optional<DateTime> CreationTime() const;
     std::optional<DateTime> LastRenameTime() const;
@@ -152,7 +152,7 @@ class AllianceWrapper : public AllianceWrapperReadOnly {
 public:
     using AllianceWrapperReadOnly::AllianceWrapperReadOnly;
 
-    // None of these functions raises `OnChanged`.
+    // None of the following functions raises `OnChanged`.
 
     void SetUserAllianceId(std::optional<int64_t> allianceId) const;
     void SetUserRankId(std::optional<AllianceMemberRankId> rankId) const;

@@ -35,7 +35,7 @@ public:
 
     const UserEvent<> OnChanged{"Cooperative.OnChanged"};
 
-    // These functions return no attacks if the player has no alliance.
+    // The following functions return no attacks if the player has no alliance.
 
     /// Returns the attacks that the player has started.
     List<Ref<UserCooperativeAttack>> GetUserCooperativeAttacks() const;
@@ -73,7 +73,7 @@ class CooperativeAttackWrapper : public CooperativeAttackWrapperReadOnly {
 public:
     using CooperativeAttackWrapperReadOnly::CooperativeAttackWrapperReadOnly;
 
-    // These functions don't raise `OnChanged`.
+    // The following functions don't raise `OnChanged`.
 
     /// Returns the id of the attack that the player will start next.
     int64_t NextAttackId();
@@ -96,8 +96,8 @@ public:
     /// Loads the alliance's attacks if they have changed. If the player isn't allowed to take part, removes them.
     void Refresh() override;
     void UpdateAlliaceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
-    // Call these functions before and after a change of the player's state. If the player's rank has changed, the
-    // attacks may have to be loaded or removed.
+    // Call the following functions before and after a change of the player's state. If the player's rank has changed,
+    // the attacks may have to be loaded or removed.
     void RememberRank();
     void RefreshOnNewRank();
 

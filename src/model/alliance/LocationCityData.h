@@ -118,8 +118,8 @@ class AllianceCityTechnology : public Object {
     bool InProgress() const;
     /// Returns the technologies that the next level requires, or null if there are none.
     List<Ref<const RequiredCityTechnology>> RequiredObjects() const;
-    /// Says if the technology can be researched. The `BuyingWrapper` keeps it up to date. Each call returns the same
-    /// object.
+    /// Says if the technology can be researched. The `BuyingWrapper` keeps it up to date. The object is created on the
+    /// first call.
     AllianceObjBuyable& Buyable() const;
 
 private:

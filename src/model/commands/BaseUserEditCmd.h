@@ -40,7 +40,7 @@ protected:
     void Hide();
     void NotCancel() noexcept { _isCancellable = false; }
 
-    // These functions call the functions of the derived command with their input and output.
+    // The following functions forward to the functions of the derived command with their input and output.
     /// Returns what the action is about. If an action with an equal subject is still running, the new one counts as a
     /// repeated tap. The default is the complete input. Override this if a part of the input, such as a price, can
     /// differ between two taps.

@@ -91,7 +91,7 @@ private:
 
 }
 
-/// The linker collects these pointers from all source files.
+/// Registers a member of `RequestDto`. The linker collects the pointers from all source files in one section.
 #define VANTREL_REQUEST_FIELD(Name, ...)                                                                             \
     static constexpr ::vantrel::RequestFieldSteps<decltype(::vantrel::RequestDto::Name)> requestFieldSteps##Name = { \
         __VA_ARGS__};                                                                                                \

@@ -19,21 +19,21 @@ class UserEditGuard;
 
 /// The steps in the order in which they run.
 enum class ResponseStepId : uint8_t {
-    // These steps run for each response.
+    // The following steps run for each response.
     UserNotes,
     Quests,
     AllianceTactics,
     Messages,
     ServiceMessages,
-    // This step runs before the complete state is replaced.
+    // The following step runs before the complete state is replaced.
     AllianceRank,
-    // These steps run right after the complete state was replaced.
+    // The following steps run right after the complete state was replaced.
     OwnNote,
     Journal,
-    // These steps run after the new state was normalized.
+    // The following steps run after the new state was normalized.
     KnownNotes,
     CooperativeAttack,
-    // This step runs for each response after the command has finished. `dto` may be null.
+    // The following step runs for each response after the command has finished. `dto` may be null.
     SideNotifications,
 };
 
@@ -44,7 +44,7 @@ struct ResponseStep {
 
 }
 
-/// The linker collects these pointers from all source files.
+/// Registers a function for a step. The linker collects the pointers from all source files in one section.
 #define VANTREL_RESPONSE_STEP(Name, ...)                                                                          \
     static constexpr ::vantrel::ResponseStep responseStep##Name = {::vantrel::ResponseStepId::Name, __VA_ARGS__}; \
     [[gnu::section("vantrel_response_steps"),                                                                     \

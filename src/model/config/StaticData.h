@@ -389,7 +389,7 @@ class StaticData : public Object {
 private:
     static constexpr int32_t DrawingIdOffset = 100;
 
-    // These functions are in `StaticDataTables.cpp`.
+    // The following functions are defined in `StaticDataTables.cpp`.
     void BuildTables(const StaticDataFeatures& features);
     void BuildTypes();
     void BuildFutureAbilityTables();

@@ -37,7 +37,7 @@ public:
     /// or null if there are none.
     Ref<const TechnologyLevelInfo> GetUserTechnologyLevelInfo(const SceneObjectType& technologyType) const;
     static bool IsRobot(int32_t troopsTypeId);
-    /// Returns the discount that technologies give on the resurrection of these troops. 0.1 means 10 percent.
+    /// Returns the discount that technologies give on the resurrection of the given troops. 0.1 means 10 percent.
     double GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const;
 };
 

@@ -34,7 +34,7 @@ class ExternalBuildingPrice : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// What an outpost produces in one cycle.
+/// The product of one production cycle of an outpost.
 class ExternalBuildingPrizeBonus : public Object {
     VANTREL_OBJECT(ExternalBuildingPrizeBonus)
     Ref<const UserPrize> Prize;

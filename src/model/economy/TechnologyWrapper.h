@@ -71,7 +71,7 @@ public:
     /// Returns the production of the mine's resource per hour. Returns 0 if the location isn't a dynamic mine.
     double GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note, bool withEffectBonus) const;
 
-    /// Returns the level of the technology that improves these troops, or 0 if the player doesn't have it.
+    /// Returns the level of the technology that improves the given troops, or 0 if the player doesn't have it.
     int32_t GetTroopLevel(int32_t troopsTypeId) const;
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);
     /// Returns all technologies that must be researched before this one.

@@ -78,7 +78,7 @@ void GetOwnLocationsCmd::Execute() {
         [this] { OnFetched(); });
 }
 
-/// Returns the ids of the towers that sent antigen to these towers or received antigen from them.
+/// Returns the ids of the towers that sent antigen to the given towers or received antigen from them.
 static List<int64_t> GetPartnersOf(const List<Ref<Location>>& locations) {
     auto ids = List<int64_t>::New();
     for (const auto& location : locations) {

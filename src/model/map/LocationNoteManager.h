@@ -21,7 +21,7 @@ public:
     /// Groups location ids by the segment of the game server that stores them. Unknown locations are put into segment
     /// 0. Returns null if there are no ids.
     Dictionary<int32_t, List<int64_t>> GetLocationIdsBySegment(const List<int64_t>& ids) const;
-    /// Returns the notes of these locations, without those that are unknown. Returns null if `ids` is null.
+    /// Returns the notes of the given locations, without those that are unknown. Returns null if `ids` is null.
     List<Note> GetByIds(const List<int64_t>& ids) const;
 
     // Return the locations that the map shows in a rectangle. Removed cities are left out, and so are exhausted mines

@@ -43,7 +43,7 @@ public:
 
     /// Returns null if the location isn't loaded.
     Ref<Location> operator[](int64_t id) const;
-    /// Returns the loaded locations among these ids. Returns an empty list if `ids` is null.
+    /// Returns the loaded locations with the given ids. Returns an empty list if `ids` is null.
     List<Ref<Location>> GetByIds(const List<int64_t>& ids) const;
     /// Returns the owner's unit that stays at the location, or null if there is none. `targetId` is the negative id of
     /// the location, as in `Unit::TargetUserId`.
@@ -100,7 +100,7 @@ public:
     static DateTime GetMineNextMaxCollectionTime(const Location& mine);
     /// Returns when the player can collect again.
     static DateTime GetMineNextCollectionTime(const Location& mine);
-    // These times are negative after the moment has passed.
+    // The following times are negative after the moment has passed.
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);

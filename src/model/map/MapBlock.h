@@ -5,7 +5,7 @@
 namespace vantrel {
 
 /// A pattern of 30 x 30 cells that repeats over the whole map. It determines what can be built on a cell. The server
-/// uses the same pattern.
+/// uses an identical pattern.
 class MapBlock {
 public:
     static constexpr int32_t Size = 30;

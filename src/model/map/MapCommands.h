@@ -46,8 +46,8 @@ protected:
     Ref<MapOutput> FromCaches() const override;
 };
 
-/// Loads the bases, locations and units in a rectangle. From then on, the server sends updates for these blocks; see
-/// `TrackedMapManager`.
+/// Loads the bases, locations and units in a rectangle. From then on, the server sends updates for the blocks in the
+/// rectangle; see `TrackedMapManager`.
 class GetMapBlocksCmd : public MapCmd {
 public:
     explicit GetMapBlocksCmd(const MapRect& rect) : MapCmd("GetMapBlocks", MapCacheTypeId::Map, rect) {}

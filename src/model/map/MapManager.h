@@ -18,8 +18,8 @@ class UserReadGuard;
 /// towers and alliance cities.
 VANTREL_ENUM(MapCacheTypeId, int32_t, Map = 0, TowersMap = 1)
 
-/// Divides the map into square blocks, and knows which blocks were loaded recently. The caches contain the objects in
-/// these blocks. A `MapPos` of a block counts blocks, not cells. The class is thread-safe.
+/// Divides the map into square blocks, and knows which blocks were loaded recently. The caches contain the objects of
+/// recently loaded blocks. A `MapPos` of a block counts blocks, not cells. The class is thread-safe.
 class MapManager : public Object {
 public:
     static constexpr int32_t SectorBlockSize = 20;

@@ -36,7 +36,7 @@ std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const 
     return GameData().MapData ? GameData().MapData->LastRandomTeleportationTime : std::nullopt;
 }
 
-/// Returns how long a player must wait between two moves of the base. The delay is the same on both versions of the
+/// Returns how long a player must wait between two moves of the base. The delay doesn't depend on the version of the
 /// map.
 static TimeSpan DelayOf(bool isRandom) {
     const auto settings = Features()->SectorTeleportation;

@@ -26,7 +26,7 @@ public:
     MapStateId StateId() const;
     /// Returns the state of the base on the second version of the world map.
     MapV2StateId V2State() const;
-    // These functions work with both versions of the map.
+    // The following functions work with both versions of the map.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
 

@@ -18,7 +18,7 @@ class TradingPayload : public Object {
     Ref<vantrel::Resources> Resources;
     Ref<const vantrel::DrawingPart> DrawingPart;
 
-    /// Returns true if both payloads have the same JSON representation.
+    /// Returns true if both payloads have an equal JSON representation.
     bool IsEqual(const TradingPayload& other) const;
 };
 

@@ -37,7 +37,7 @@ class SupportTroops : public Object {
     Ref<vantrel::Troops> Troops;
 };
 
-/// The troops, generals and resources of a unit. Null lists have the same meaning as empty ones.
+/// The troops, generals and resources of a unit. Null lists are treated like empty ones.
 class TroopsPayload : public Object {
     VANTREL_OBJECT(TroopsPayload)
     TroopsOrderId Order{};

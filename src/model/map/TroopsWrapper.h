@@ -119,13 +119,13 @@ public:
     /// Returns additional reductions for single groups of troops, in percent.
     Dictionary<TroopsGroupId, double> GetConsumptionBonusByGroups() const;
     Dictionary<TroopsGroupId, double> GetConsumptionBonus() const;
-    // Return true if the player can pay the upkeep of these additional troops and still has enough income.
+    // Return true if the player can pay the upkeep of the given additional troops and still has enough income.
     bool IsOperationSafe(int32_t sotId, int64_t count) const;
     bool IsOperationSafe(const Counts& countByType) const;
     /// Like IsOperationSafe(), but uses the minimum income from the configuration, and includes all troops in training.
     bool IsOperationSafeForBoost(const Counts& countByType) const;
 
-    /// Returns how much antigen is needed to mutate these troops.
+    /// Returns how much antigen is needed to mutate the given troops.
     double TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const;
 
     // Functions for strategic units. Each of them makes a limited number of other troops stronger.

@@ -59,7 +59,7 @@ class Unit : public Implements<Object, IMapObject> {
     int64_t TargetLocationId() const noexcept { return -TargetUserId; }
     void SetTargetLocationId(int64_t id) noexcept { TargetUserId = -id; }
 
-    // These functions clear the previous state and don't raise events.
+    // The following functions clear the previous state and don't raise events.
     void ResetState() noexcept;
     void WaitArrival();
     void StayInSector();
@@ -69,8 +69,8 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Add troops to those of this unit. The result is a new payload with the order of this unit. Everything except the
-    // owner's troops and generals is dropped.
+    // Add troops to this unit. The result is a new payload with the order of this unit. Everything except the owner's
+    // troops and generals is dropped.
     /// Also adds the generals of `other`.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);

@@ -102,7 +102,7 @@ struct UnitIs {
     static UnitPredicate WithOrder(TroopsOrderId order);
     static UnitPredicate SupportedBy(int64_t supporterId);
 
-    // Without an id, these are true for any general, attack, slot or location.
+    // Without an id, the following conditions are true for any general, attack, slot or location.
     static UnitPredicate WithGeneral(Id generalId = {});
     static UnitPredicate InCooperativeAttack(Id attackId = {});
     static UnitPredicate InExternalSlot(Id slotId = {});

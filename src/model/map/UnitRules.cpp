@@ -291,7 +291,7 @@ void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoStat
     data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
 }
 
-/// Returns by how much these resources would exceed the limits for today. Each amount is at least 0.
+/// Returns by how much the given resources would exceed the limits for today. Each amount is at least 0.
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
     const auto& today = data.WorldData->IncomingResourcesToday;
     const auto all = today ? Resources::Add(resources, *today) : resources.Clone();

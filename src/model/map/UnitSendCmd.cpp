@@ -276,7 +276,7 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
             SendGuestHome(user, _unit, unit);
         }
     } catch (const ClientLogicException&) {
-        // The server has already sent the unit. A full refresh corrects what remains in the base.
+        // The server has already sent the unit. A full refresh corrects the data of the base.
         Log.Error("The unit has more with it than there was", ExceptionRef::Current());
         AppModel::ServerRequestResponse().SetFullRefresh();
     }

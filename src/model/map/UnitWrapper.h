@@ -34,8 +34,8 @@ struct UnitRoute {
     bool IsDynamicMine = false;
 };
 
-/// The units on the world map that concern the player. These are the player's own units, those whose target is the
-/// player, and those that contain the player's troops. Use `UnitIs` to select some of them.
+/// The units on the world map that concern the player. They are the player's own units, units whose target is the
+/// player, and units that contain the player's troops. Use `UnitIs` to select some of them.
 class UnitWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -54,7 +54,7 @@ public:
     Ref<Unit> FindInBunkerUnit() const;
     /// Returns the ids of the locations that the player's troops occupy.
     List<int64_t> FindOccupiedLocationIds() const;
-    /// Returns the sum of the player's troops in these units.
+    /// Returns the sum of the player's troops in the given units.
     Ref<Troops> ToTroops(const List<Ref<Unit>>& units) const;
     /// True if the player can still recall the march, for free or with an item. False if the march is no longer in the
     /// player's state.
@@ -114,9 +114,9 @@ public:
     int32_t MissileStrikesCounter() const;
     std::optional<DateTime> NextAvailableMissileStrikeDate() const;
 
-    /// Returns true if these resources exceed what the player can still receive from others today.
+    /// Returns true if the given resources exceed what the player can still receive from others today.
     bool IsDailyLimitExceeded(const Resources& resources) const;
-    /// Returns the part of these resources that exceeds the limit for today.
+    /// Returns the part of the given resources that exceeds the limit for today.
     Ref<Resources> GetResourcesAmountToReturn(const Resources& resources) const;
 
     /// Returns how many resources one caravan can carry.

@@ -70,7 +70,7 @@ class UserNote : public Implements<Object, IMapObject> {
     MapId GetMapId() const override { return MapId(Id); }
     bool HasEffect(EffectTypeId type, DateTime time) const;
 
-    // These functions return the state of the base on the version of the map that is in use.
+    // The following functions return the state of the base on the version of the map that is in use.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
     bool IsActiveOrMovingOnMap() const { return IsActiveOnMap() || IsActiveMovingOnMap(); }
@@ -79,13 +79,13 @@ class UserNote : public Implements<Object, IMapObject> {
     bool IsInactiveFreeOrLocked() const { return IsInactiveFree() || IsInactiveLocked(); }
     bool IsInactiveV2() const;
 
-    // These functions change the note. Use them only inside `UserNoteManager::Update`, which edits a copy of the cached
-    // note.
+    // The following functions change the note. Use them only inside `UserNoteManager::Update`, which edits a copy of
+    // the cached note.
     /// Copies data from the state of the signed-in player. Other fields stay unchanged.
     void Update(const UserGameData& gameData);
     /// Replaces all effects by the active ones of this list.
     void UpdateEffects(const List<Ref<EffectItem>>& items);
-    /// Adds these effects, or updates those of an equal type. Other effects stay unchanged.
+    /// Adds the given effects, or updates existing ones of an equal type. Other effects stay unchanged.
     void UpdateEffects(const List<Ref<LightEffectItem>>& items);
     void UpdateExternalSlots(const ExternalSlotsData& data);
     void UpdateExternalSlot(int32_t slotId, bool broken);

@@ -35,7 +35,7 @@ public:
     /// Returns true if there is neither a base nor an outpost slot on this cell.
     bool ValidatePosition(MapPosStruct pos) const;
 
-    // These functions return false if the note is null.
+    // The following functions return false if the note is null.
     static bool IsUserUnderNoviceProtection(const Note& note);
     /// True if the player has recently returned after a long break.
     static bool IsUserUnderOldPlayerProtection(const Note& note);

@@ -26,8 +26,8 @@ class Buyable : public Object {
 public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
     BuyableStatus StatusForInstantBuying = BuyableStatus::CanBeBought;
-    // These fields are null if nothing is missing. An amount is negative if the player has more than enough of that
-    // resource.
+    // The following fields are null if nothing is missing. An amount is negative if the player has more than enough of
+    // that resource.
     Ref<Resources> MissingResourceForInstantBuying;
     Ref<Resources> MissingResources;
     int32_t MissingConstructionBlocks = 0;
@@ -45,7 +45,7 @@ public:
 class AllianceObjBuyable : public Object {
 public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
-    // These fields are null if nothing is missing.
+    // The following fields are null if nothing is missing.
     Ref<AllianceResources> MissingResources;
     Dictionary<int32_t, int32_t> MissingDowngrades;  // cities of enemies that must still be downgraded, by their level
     int32_t MissingEmittersCount = 0;
@@ -57,7 +57,7 @@ public:
 class ExternalBuildingBuyable : public Object {
 public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
-    // These fields are null if nothing is missing.
+    // The following fields are null if nothing is missing.
     Ref<ExternalBuildingPrice> MissingResources;
     List<Ref<const RequiredObject>> MissingObjects;
     /// Raised when `Status` has changed.

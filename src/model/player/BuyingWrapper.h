@@ -30,8 +30,8 @@ public:
     bool TryAddAvailableBuilding(const Ref<const SceneObjectType>& type);
     bool TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type);
 
-    // Return the object that is shown for sale. Each call returns the same object for a type. The result is null if the
-    // type isn't sold.
+    // Return the object that is shown for sale. The object is created on the first call. The result is null if the type
+    // isn't sold.
     Ref<SceneObject> GetBuyingObject(const Ref<const SceneObjectType>& type);
     Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId);
     Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type);
@@ -73,7 +73,7 @@ private:
     Dictionary<int32_t, Ref<AllianceCityTechnology>> _buyingAllianceCityTechs =
         Dictionary<int32_t, Ref<AllianceCityTechnology>>::New();
     bool _addedAll = false;
-    // These values were computed in the last call of Update().
+    // The following values were computed in the last call of Update().
     int32_t _upgradingTechnologiesCount = 0;
     int32_t _researchingTechnologiesCount = 0;
     List<DateTime> _technologyFinishTimes;

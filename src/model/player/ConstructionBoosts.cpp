@@ -49,7 +49,7 @@ template <class Boost>
 void PutBack(List<Ref<Boost>>& held, const List<Ref<Boost>>& saved) {
     if (!saved) return;
     if (!held) held = List<Ref<Boost>>::New();
-    const auto items = saved.Clone();  // `saved` can be the same list as `held`
+    const auto items = saved.Clone();  // `saved` and `held` can refer to one list
     held.Clear();
     held.AddRange(items);
 }

@@ -78,7 +78,7 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 }
 
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
-    // Each of these searches only finds something that ends before the previous results.
+    // Each of the searches below only finds something that ends before the previous results.
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDue(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };

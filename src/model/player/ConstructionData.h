@@ -73,7 +73,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// Returns the next boost or temporary worker that expires.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
-    // These functions also return boosts whose time is over, until the client has processed their end.
+    // The following functions also return boosts whose time is over, until the client has processed their end.
 
     Ref<ResourceMiningBoost> GetMiningBoost(BoostTypeId id) const;
     bool GetMiningBoostAutoRenewal(ResourceTypeId typeId) const noexcept;
@@ -129,7 +129,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     static int64_t GetConstructionTicks3(int64_t ticks, double acceleration);
     /// Returns the new finish time for work whose speed changes at `time`.
     static DateTime GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent, DateTime time);
-    /// Returns the shortened training time in seconds, or 0 if these troops have none.
+    /// Returns the shortened training time in seconds, or 0 if the troops have none.
     int64_t GetFastTime(const SceneObjectType& type) const;
     /// Returns for how many of the next troops the shortened training time applies.
     int64_t GetFastCount(const SceneObjectType& type) const;

@@ -15,7 +15,7 @@ class SceneObject;
 class VipUndoState;
 enum class SkillEffectTypeId : int32_t;
 
-/// What the player has received for experience points. It is needed to undo this.
+/// The rewards that the player has received for experience points. They are needed to undo this.
 class LevelUpUndoState : public Object {
 public:
     int64_t Experience = 0;  // including the bonus at that time

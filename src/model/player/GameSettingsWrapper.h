@@ -46,7 +46,7 @@ public:
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // These functions also update the copy on the device.
+    // The following functions also update the copy on the device.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;

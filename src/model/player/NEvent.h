@@ -25,8 +25,8 @@ public:
     const NEventCause& Cause() const noexcept override { return _cause; }
     void Process(UserEditGuard& user, DateTime fromTime) override;
 
-    // These functions compute the player's production and consumption per hour. The rates are constant between two
-    // events.
+    // The following functions compute the player's production and consumption per hour. The rates are constant between
+    // two events.
 
     /// Returns the production of the player's base at this time. Set `excludeLocalStorage` to list the production of
     /// buildings with their own storage separately.
@@ -34,8 +34,8 @@ public:
                                                          bool excludeLocalStorage);
     /// Returns the upkeep of all of the player's troops, wherever they are. The amounts are negative.
     static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user);
-    /// Returns the upkeep of these troops, including all bonuses. Throws if the configuration doesn't contain a troop
-    /// type.
+    /// Returns the upkeep of the given troops, including all bonuses. Throws if the configuration doesn't contain a
+    /// troop type.
     static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user, const Troops& troops);
     /// Stores the current rates and limits in `user.Resources()`, without advancing the state.
     static void CacheRates(UserEditGuard& user);

@@ -56,7 +56,8 @@ class Resources : public Object {
     static Ref<Resources> FromType(ResourceTypeId typeId, double amount);
     double FromType(ResourceTypeId typeId) const;
 
-    // These functions return the first resource whose amount is above 0. They differ in the order in which they look.
+    // The following functions return the first resource whose amount is above 0. They differ in the order in which they
+    // look.
     /// Starts with gold. Returns -1 if there is no such resource.
     int32_t ToResourcesType() const noexcept;
     /// Starts with money, titanite and uranium. Throws if there is no such resource.
@@ -88,7 +89,7 @@ class Resources : public Object {
     bool GreaterAny(const Resources& other) const noexcept;
     bool GreaterAny(double value) const noexcept;
     bool LessAny(const Resources& other) const noexcept;
-    /// Returns true if these resources are enough to pay the price. Resources that the price doesn't contain can be
+    /// Returns true if the resources are enough to pay the price. Resources that the price doesn't contain can be
     /// negative.
     bool CanSubstract(const Ref<const Resources>& price) const noexcept;
 

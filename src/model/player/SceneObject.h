@@ -47,8 +47,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     /// Returns null if the current configuration doesn't contain this type.
     Ref<const SceneObjectType> Type() const;
     void SetType(const Ref<const SceneObjectType>& type);
-    /// Says whether the player can buy or upgrade the object. The `BuyingWrapper` keeps it up to date. Each call
-    /// returns the same object.
+    /// Says whether the player can buy or upgrade the object. The `BuyingWrapper` keeps it up to date. The object is
+    /// created on the first call.
     vantrel::Buyable& Buyable() const;
     /// Returns the key of the object in lists: the type id of a technology, and the id of other objects.
     int64_t Key() const noexcept { return IsTechnology() ? TypeId : Id; }
@@ -67,7 +67,7 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // These functions return false if the work takes no time, except for defensive buildings.
+    // The following functions return false if the work takes no time, except for defensive buildings.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }
@@ -75,7 +75,7 @@ class SceneObject : public Implements<Object, INConstructible> {
     /// If `ignoreDefensiveDecor` is true, walls, gates, towers and robots count as not in progress.
     bool BuildingInProgress(bool ignoreDefensiveDecor) const;
 
-    // These functions throw if the object isn't a building.
+    // The following functions throw if the object isn't a building.
     /// Returns null if the building isn't built yet.
     Ref<const BuildingLevelInfo> GetBuildingLevelInfo() const;
     /// Returns the time until the building's storage is full. Returns 0 if the building doesn't produce resources.

@@ -187,7 +187,7 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     }
     using Id = BuildingTypeId;
     const auto isOneOf = [&](const auto& ids) { return std::ranges::find(ids, sceneObject.TypeId) != ids.end(); };
-    // The player gets the first level of these buildings for free.
+    // The player gets the first level of the buildings below for free.
     const bool isGiven =
         isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
     const auto& building = *type->BuildingInfo;

@@ -87,7 +87,7 @@ struct OwnUserRecord {
 };
 }
 
-/// The linker collects these pointers from all source files.
+/// Registers the wrapper of a feature. The linker collects the pointers from all source files in one section.
 #define VANTREL_USER_PART(Wrapper, ...)                                                                                \
     static constexpr ::vantrel::UserPart userPart##Wrapper = ::vantrel::UserPart::Of<::vantrel::Wrapper>();            \
     [[gnu::section("vantrel_user_parts"), gnu::used]] static const ::vantrel::UserPart* const userPartEntry##Wrapper = \

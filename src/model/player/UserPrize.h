@@ -70,7 +70,7 @@ class UserPrize : public Object {
     /// Returns this reward minus `prize`. Returns null if `prize` is null.
     Ref<UserPrize> Subtract(const Ref<const UserPrize>& prize) const;
     Ref<UserPrize> Scale(double coef) const;
-    /// Returns a copy without these black market items.
+    /// Returns a copy without the given black market items.
     Ref<UserPrize> ExceptBmItems(const List<int32_t>& bmItems) const;
 
     /// Returns true if the player would receive nothing.

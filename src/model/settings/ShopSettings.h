@@ -154,7 +154,7 @@ class ClanPurchaseSettings : public Object {
 
 class ProductsVisibleSettings : public Object {
     VANTREL_OBJECT(ProductsVisibleSettings)
-    /// Null means the same as an empty list.
+    /// Null is treated like an empty list.
     List<DeviceOSId> DeviceTypes;
     TimeSpan Period;
     double Value = 0;

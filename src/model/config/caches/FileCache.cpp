@@ -99,7 +99,8 @@ void FileCache::DeleteOldVersions() {
 }
 
 void FileCache::DeleteUnlisted() {
-    // These files remain if the program was terminated after it had written a file and before it had updated the index.
+    // Unlisted files remain if the program was terminated after it had written a file and before it had updated the
+    // index.
     const std::string_view format = _dataFileNameFormat;
     const auto place = format.find("{0}");
     const auto before = format.substr(0, place), after = format.substr(place + 3);
