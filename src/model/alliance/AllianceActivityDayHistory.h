@@ -14,7 +14,7 @@ class AllianceActivityDayHistory : public Object {
     int32_t ActivityPercent = 0;
     bool Closed = false;
 
-    /// Ignores `Closed`.
+    /// Compares all members except `Closed`.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -149,7 +149,8 @@ public:
 
     void SceneObjectBoosted(const SceneObject& object);
     void DragonAbilityBoosted(const Ability& ability);
-    /// `objectId` is the type id for technologies and abilities.
+    /// Removes the request for help with an object whose construction was cancelled. `objectId` is the type id for
+    /// technologies and abilities.
     void ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level);
 };
 

@@ -24,7 +24,7 @@ class AllianceTacticsEffectType : public Object {
     int32_t Value = 0;
     Ref<const LocalizedText> Name;
 
-    /// Ignores id and name.
+    /// Compares all members except the id and the name.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -42,7 +42,7 @@ public:
     /// Reports the advertising campaign whose link has opened the game. Call this on the main thread.
     void ReportCampaign(const String& source, const String& campaign, const String& medium, const String& term,
                         const String& content);
-    /// Call this on the main thread.
+    /// Sets the player's id for the crash reports and the analytics. Call this on the main thread.
     void SetUserId(const String& userId);
     /// Call this on the main thread when the player signs out. The next sign-in is then reported as the first one on
     /// this device.

@@ -33,10 +33,10 @@ class AllianceResponseDto : public Object {
     String Name;
     Ref<vantrel::AllianceGameData> AllianceGameData;
     Ref<vantrel::KnownAllianceData> KnownAllianceData;
-    // By member.
+    // Statistics about the members' troops, by user id.
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStats;
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStatsLastWeek;
-    /// By tower, and then by user.
+    /// Statistics about the troops in each tower, by tower id and then by user id.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUnitsStats;
 };
 

@@ -33,7 +33,7 @@ class ResponseDto : public Object {
     List<Ref<Quest>> Quests;
     List<Ref<Message>> Messages;
     Ref<vantrel::AllianceTacticsNormalizableData> AllianceTacticsNormalizableData;
-    /// 0 if nothing has changed
+    /// The new revision of the player's state, or 0 if nothing has changed.
     int64_t UserRevision = 0;
     std::optional<int64_t> LastJournalClientId;
     std::optional<DateTime> UserNormalizationTime;

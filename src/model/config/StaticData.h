@@ -146,7 +146,7 @@ class StaticData : public Object {
     /// Returns the types that require this type. GetDependedTypes(), GetDependentBuildings() and GetDependentTroops()
     /// return null if there is no configuration.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// The level is ignored.
+    /// The following two functions ignore the level.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
@@ -195,7 +195,7 @@ class StaticData : public Object {
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
     /// Returns the dependent skills for each skill.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }
-    /// By `TechnologyTreeId`.
+    /// Returns the elements of each technology tree. The keys are values of `TechnologyTreeId`.
     const ById<List<Ref<const TreeElement>>>& TechnologiesByTree() const { return _technologiesByTree; }
     const ById<int32_t>& TroopsUpgradeTechnologiesIds() const { return _upgradeTechnologyByTroops; }
     const ById<int32_t>& TroopsIdToGroupIds() const { return _groupByTroops; }

@@ -38,7 +38,7 @@ class ExternalSlotNote : public Implements<Object, IMapObject> {
     int64_t UserId = 0;  // the owner, set by the `UserNote` that contains this object
 
     MapId GetMapId() const override { return MapId(UserId, SlotId); }
-    /// Ignores the owner.
+    /// Compares all members except the owner.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -27,7 +27,7 @@ class ExternalBuildingPrice : public Object {
     Ref<vantrel::Resources> Resources;
 
     Ref<ExternalBuildingPrice> Clone() const;
-    // Change this price and return it.
+    // Both functions change this price and return it.
     Ref<ExternalBuildingPrice> Add(const ExternalBuildingPrice& other);
     Ref<ExternalBuildingPrice> Substract(const ExternalBuildingPrice& other);
     bool Equals(const Object& other) const override;
@@ -42,7 +42,7 @@ class ExternalBuildingPrizeBonus : public Object {
     double ConstructionMinutes = 0;
 };
 
-/// In percent, by troop type.
+/// The bonuses that an outpost gives to troops, in percent. The keys are troop types.
 class ExternalBuildingTroopsBonus : public Object {
     VANTREL_OBJECT(ExternalBuildingTroopsBonus)
     Dictionary<int32_t, int32_t> AttackBonus;

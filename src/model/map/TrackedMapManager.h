@@ -62,7 +62,8 @@ public:
 
     /// Returns the request that is sent with an automatic refresh, or null if no part of the map is tracked.
     Ref<MapRefreshInput> AutorefreshStarting();
-    /// Both arguments may be null.
+    /// Stores the answer to a request of AutorefreshStarting(), and raises `MapUpdated` if something has changed. Both
+    /// arguments may be null.
     void AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output);
 
     /// Creates a request for the public data of the players and alliances that the output mentions. Returns null if

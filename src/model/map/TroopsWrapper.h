@@ -91,12 +91,12 @@ public:
 
     static double GetPureSpeed(const SceneObjectType& type);
     static int32_t GetSpeedCoefficient(const SceneObjectType& type);
-    /// In percent.
+    /// Returns the sum of the speed bonuses in percent.
     double GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine, bool isExternalSlot) const;
     double GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
 
     static double GetPureResourcesCapacity(const SceneObjectType& type);
-    /// In percent.
+    /// Returns the sum of the capacity bonuses in percent.
     double GetResourcesCapacityBonus() const;
     double GetResourcesCapacity(const SceneObjectType& type) const;
     /// Returns how many resources all troops of this kind can carry together. `countByType` may be null.

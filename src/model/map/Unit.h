@@ -85,9 +85,9 @@ class Unit : public Implements<Object, IMapObject> {
     /// Returns the remaining time. It is negative if the unit should have arrived but the client hasn't processed this
     /// yet.
     std::optional<TimeSpan> LeftTime() const;
-    /// In percent.
+    /// Returns the finished part of the way in percent.
     std::optional<int32_t> Progress() const;
-    /// From 0 to 1.
+    /// Returns the finished part of the way from 0 to 1.
     std::optional<float> ProgressNormalized() const;
     /// Returns how long the travel time stays hidden from the target player.
     std::optional<TimeSpan> HideTravelTime() const;

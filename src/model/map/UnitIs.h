@@ -71,7 +71,7 @@ struct UnitIs {
     static const UnitPredicate PendingDepartureBack;
     static const UnitPredicate InTargetSector;
     static const UnitPredicate InThisUserSector;
-    /// Also true for units at locations.
+    /// True for units at another player's base or at a location.
     static const UnitPredicate InOtherUserSector;
     static const UnitPredicate InBunker;
 

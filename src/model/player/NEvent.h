@@ -43,7 +43,7 @@ public:
 protected:
     virtual void PreProcess(UserEditGuard& user, DateTime fromTime) {}
     virtual void NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) = 0;
-    /// Applies the event's own change.
+    /// Override this to apply the event's own change.
     virtual void PostProcess(UserEditGuard& user, DateTime fromTime) {}
 
 private:

@@ -38,7 +38,7 @@ struct Kind {
     ResourceTypeId id;
     Amount amount;
 };
-/// Sorted by id.
+/// The resources with their ids, sorted by id.
 constexpr Kind Kinds[] = {{ResourceTypeId::Money, &Resources::Money},
                           {ResourceTypeId::Uranium, &Resources::Uranium},
                           {ResourceTypeId::Titanite, &Resources::Titanite},

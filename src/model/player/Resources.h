@@ -140,7 +140,7 @@ class Resources : public Object {
     /// the upkeep.
     bool IsNegative() const noexcept;
     bool IsInvalid() const noexcept { return IsNaN() || IsHuge() || IsNegative(); }
-    /// Ignores future plasma.
+    /// Returns true if an amount is above 0. Ignores future plasma.
     bool IsAnyPositive() const noexcept;
     bool MoreThenOneResource() const noexcept;
 

@@ -90,7 +90,7 @@ public:
     void CaravanCanceled();
     void CyborgCreated();
     void UndoCyborgCreated();
-    /// Counts the player's allies again.
+    /// Updates the number of the player's allies.
     void UpdateClanMembers();
 
 protected:
