@@ -62,7 +62,7 @@ static Ref<const AbilityType> RequireType(int32_t typeId) {
     return type;
 }
 
-/// Gives how to put the research back as it is now.
+/// Returns an undo step that restores the research to its current state.
 static Action<UserEditGuard&> KeepResearch(const Ref<ConstructionObjInfo>& construction) {
     return [work = Keep(*construction)](UserEditGuard& user) {
         work(user);
@@ -143,7 +143,7 @@ void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveA
 }
 
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
-    return _ability->Level() != _level;  // finished meanwhile, with all that follows from it
+    return _ability->Level() != _level;  // If the research has finished in the meantime, there is nothing to undo.
 }
 
 CancelImproveAbilityCmd::CancelImproveAbilityCmd(int32_t abilityTypeId)
@@ -216,7 +216,8 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
         user.Dragon().OnChanged.Enqueue();
     };
     OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById,
-                  input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }),  // levels come with the activation
+                  // The server sends the levels when the abilities are activated.
+                  input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }),
                   select));
 }
 
@@ -241,7 +242,7 @@ void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
                                    Format("User can not activate ability more than {0} times per day", limit));
 }
 
-/// What an ability gives at once.
+/// Adds the resources or troops that an ability gives once, at its activation.
 static void AddBonus(const Ability& ability, Resources& resources, Troops& troops) {
     const auto type = ability.AbilityType();
     const auto level = type ? type->GetLevelInfo(ability.Level()) : nullptr;
@@ -258,7 +259,7 @@ static void AddBonus(const Ability& ability, Resources& resources, Troops& troop
     }
 }
 
-/// Gives how to take it back.
+/// Returns an undo step that takes the bonus away again.
 static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources>& resources,
                                         const Ref<Troops>& troops) {
     if (resources) user.Resources().Add(*resources);

@@ -26,7 +26,7 @@ class ImproveAbilityOutput : public Object {
     Ref<vantrel::Ability> Ability;
 };
 
-/// Researches the next level of one of the dragon's abilities, or buys it at once.
+/// Starts the research of the next level of a dragon's ability, or buys that level at once.
 class ImproveAbilityCmd : public UserEditCmd<ImproveAbilityCmd, ImproveAbilityInput, ImproveAbilityOutput> {
 public:
     ImproveAbilityCmd(int32_t abilityTypeId, bool instant);
@@ -57,7 +57,7 @@ class CancelImproveAbilityOutput : public Object {
     Ref<AbilityImprovementPrice> Compensation;
 };
 
-/// Stops a research that has only just begun.
+/// Cancels the research of an ability. This is possible only for a short time after its start.
 class CancelImproveAbilityCmd
     : public UserEditCmd<CancelImproveAbilityCmd, CancelImproveAbilityInput, CancelImproveAbilityOutput> {
 public:
@@ -78,7 +78,7 @@ class SaveAbilitiesInput : public Object {
     List<int32_t> AbilitiesIds;
 };
 
-/// Chooses what the next activation is for.
+/// Selects the abilities that the next activation will use.
 class SaveAbilitiesCmd : public UserEditCmd<SaveAbilitiesCmd, SaveAbilitiesInput, Void> {
 public:
     explicit SaveAbilitiesCmd(const List<int32_t>& abilitiesIds);
@@ -95,7 +95,7 @@ class ActivateAbilitiesOutput : public Object {
     Ref<vantrel::Resources> Resources;
 };
 
-/// Lets the chosen abilities work for a while.
+/// Activates the selected abilities for a limited time.
 class ActivateAbilitiesCmd : public UserEditCmd<ActivateAbilitiesCmd, Void, ActivateAbilitiesOutput> {
 public:
     ActivateAbilitiesCmd() : UserEditCmd("Dragon.ActivateAbilities") {}

@@ -42,7 +42,7 @@ class AbilityImprovementPrice : public Object {
     Ref<vantrel::Resources> Resources;
     Ref<vantrel::DragonResources> DragonResources;
 
-    /// A price of its own, down to the amounts.
+    /// Returns a deep copy.
     Ref<AbilityImprovementPrice> Clone() const;
 };
 
@@ -71,7 +71,7 @@ class AbilityType : public Object, public LeveledTypeInfo<AbilityTypeLevelInfo> 
     AbilityEffectTypeId EffectTypeId{};
     AbilityGroupId GroupId{};
     AbilityTreeId TreeId{};
-    std::optional<int32_t> HidesByAbilityId;  // the one that takes its place once researched
+    std::optional<int32_t> HidesByAbilityId;  // the ability that replaces this one as soon as it is researched
 };
 
 }

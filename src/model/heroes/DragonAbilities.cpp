@@ -1,4 +1,4 @@
-// The dragon's abilities: their research, and those that are chosen.
+// Research and selection of the dragon's abilities.
 
 #include "base/Optional.h"
 #include "core/LogManager.h"
@@ -68,7 +68,7 @@ Ref<Ability> DragonWrapperReadOnly::GetAbility(int32_t typeId) const {
     return abilities ? abilities.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }) : nullptr;
 }
 
-/// 0 for one that the player doesn't have.
+/// Returns 0 if the player doesn't have the ability.
 static int32_t LevelOf(const DragonWrapperReadOnly& dragon, int32_t typeId) {
     const auto ability = dragon.GetAbility(typeId);
     return ability ? ability->Level() : 0;
@@ -129,7 +129,7 @@ void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     }
 }
 
-// Those that are chosen.
+// Selected abilities.
 
 bool DragonWrapperReadOnly::IsActive() const {
     return Known(Data().ActivationFinishTime) > GameData().NormalizationTime;

@@ -53,7 +53,7 @@ void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>&
 DragonBuyHitsCmd::DragonBuyHitsCmd() : UserEditCmd("Dragon.BuyHits"), _payment(FirebaseItemCategory::DragonHits) {}
 
 void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
-    if (user.Dragon().Data().HitsCount > 0)  // the server's text has a Cyrillic letter too
+    if (user.Dragon().Data().HitsCount > 0)  // the server's error text contains this Cyrillic letter too
         throw ClientLogicException(ErrorCode::Dragon_CannotBuyHits,
                                    "User \u0441an not buy hits while he has them more than 0");
     _payment.Require(user, Resources::FromGoldMoney(Features()->Dragon->HitsRefreshPrice),
@@ -96,7 +96,7 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
         data.LastRefreshTime = now;
         ++data.TodayFightsCount;
     }
-    // The player may go on hitting until the server has answered.
+    // The player may continue to hit the monster until the server has answered, so only the differences are undone.
     OnUndo([before, points = data.DragonPoints - before->DragonPoints,
             hits = data.HitsCount - before->HitsCount](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();

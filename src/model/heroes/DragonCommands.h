@@ -16,7 +16,7 @@ class DragonRenameInput : public Object {
     String Name;
 };
 
-/// Names the dragon, which is free once.
+/// Renames the dragon. The first time is free.
 class DragonRenameCmd : public UserEditCmd<DragonRenameCmd, DragonRenameInput, Void> {
 public:
     explicit DragonRenameCmd(const String& name);
@@ -31,7 +31,7 @@ private:
     Payment _payment;
 };
 
-/// Pays for new hits when all are used.
+/// Buys new hits. This is possible only if the player has no hits left.
 class DragonBuyHitsCmd : public UserEditCmd<DragonBuyHitsCmd, Void, Void> {
 public:
     DragonBuyHitsCmd();
@@ -48,12 +48,12 @@ private:
 
 class DragonRefreshMonsterOutput : public Object {
     VANTREL_OBJECT(DragonRefreshMonsterOutput)
-    List<Ref<Hit>> Hits;  // absent while the monster is the same
+    List<Ref<Hit>> Hits;  // null if the monster hasn't changed
     std::optional<DateTime> HitsRefreshTime;
     int32_t MonsterId = 0;
 };
 
-/// Gets the next monster after one that was killed, and new hits when it is time.
+/// Requests the next monster if the current one is dead, and new hits if their waiting time is over.
 class DragonRefreshMonsterCmd : public UserEditCmd<DragonRefreshMonsterCmd, Void, DragonRefreshMonsterOutput> {
 public:
     DragonRefreshMonsterCmd() : UserEditCmd("Dragon.RefreshMonster") {}

@@ -19,7 +19,7 @@ class DragonResources : public Object {
 
     DragonResources() = default;
     DragonResources(double jade, double ruby, double opal) : Jade(jade), Ruby(ruby), Opal(opal) {}
-    // Shared: nothing, and more than anything costs.
+    // Shared constants: no resources, and more resources than any price.
     static const Ref<const DragonResources>& Zero();
     static const Ref<const DragonResources>& MaxValue();
     static Ref<DragonResources> FromJade(double amount) { return FromJro(amount, 0, 0); }
@@ -28,15 +28,15 @@ class DragonResources : public Object {
     static Ref<DragonResources> FromJro(double jade, double ruby, double opal) {
         return New<DragonResources>(jade, ruby, opal);
     }
-    // What isn't a gem throws, here and in the next two.
+    // The next three functions throw if the type isn't one of the three resources.
     static Ref<DragonResources> FromType(DragonResourceTypeId typeId, double amount);
     double FromType(DragonResourceTypeId typeId) const;
-    /// The first gem above 0.
+    /// Returns the type of the first resource whose amount is above 0.
     DragonResourceTypeId ToDragonResourcesType() const;
     double GetAny() const noexcept;
 
     Ref<DragonResources> Clone() const { return FromJro(Jade, Ruby, Opal); }
-    // These change the record and give it back.
+    // These functions change the object and return it.
     Ref<DragonResources> Change(const DragonResources& by, int32_t sign);
     Ref<DragonResources> Add(const DragonResources& other) { return Change(other, 1); }
     Ref<DragonResources> Substract(const DragonResources& other) { return Change(other, -1); }

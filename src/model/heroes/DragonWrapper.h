@@ -28,55 +28,57 @@ public:
     const UserEvent<> OnChanged{"DragonWrapper.OnChanged"};
 
     bool HasData() const;
-    /// An empty record when the player has no dragon.
+    /// Returns an empty record if the player has no dragon.
     const UserDragonData& Data() const;
 
     bool IsEnough(const DragonResources& price) const;
     bool IsEnough(const AbilityImprovementPrice& price) const;
 
-    // Research of abilities, in `DragonAbilities.cpp`.
+    // Research of abilities. The code is in `DragonAbilities.cpp`.
 
-    /// Null for an unknown one.
+    /// Returns null if the type is unknown.
     static Ref<const AbilityType> GetAbilityType(int32_t typeId);
-    /// Null when it was never begun.
+    /// Returns null if the player has never started to research the ability.
     Ref<Ability> GetAbility(int32_t typeId) const;
-    /// Of the next level; the caller's own. Null after the last one.
+    /// Returns a copy of the price for the ability's next level, or null if the player has its last level.
     Ref<AbilityImprovementPrice> GetUpgradePrice(const AbilityType& type) const;
     bool IsEnoughResourcesForUpgrade(const AbilityType& type) const;
     TimeSpan GetAbilityImprovementTime(const AbilityTypeLevelInfo& info) const;
-    /// What the first level still lacks; absent for an unknown type.
+    /// Returns the abilities that the player must still research before the first level. Returns null if the type is
+    /// unknown.
     List<Ref<const RequiredAbility>> GetRequiredAbilities(int32_t typeId) const;
-    /// Whether it lacks anything, or is unknown.
+    /// Returns true if other abilities must be researched first, or if the type is unknown.
     bool HasRequired(int32_t typeId) const;
     bool IsRequired(const RequiredAbility& required) const;
-    /// Nothing is being researched, and something could be paid.
+    /// Returns true if no research is in progress and the player can pay for at least one ability.
     bool CanResearchAbilityNow() const;
 
-    // Abilities that are chosen and work for a while.
+    // Abilities that the player has selected. An activation makes them work for a limited time.
 
     bool IsActive() const;
-    /// By their types; absent when nothing was ever chosen.
+    /// Returns the type ids of the selected abilities, or null if the player has never selected any.
     List<int32_t> SelectedAbilities() const;
     Ref<DragonResources> GetActivationPrice(const List<int32_t>& typeIds) const;
-    /// With `checkIfHidden`, without those that a better one has replaced.
+    /// Returns the abilities that can be selected. If `checkIfHidden` is true, abilities that a researched better one
+    /// has replaced are left out.
     List<Ref<Ability>> GetActivableAbilities(bool checkIfHidden) const;
 
     // The fight against a monster.
 
-    /// The damage that is still to come.
+    /// Returns the total damage of the hits that the monster can still take.
     double GetCurrentMonsterHealth() const;
-    /// Points for killing it.
+    /// Returns the dragon points that the player gets for killing the monster.
     double BattleRewardPoints() const;
     bool HasBattle() const;
-    /// How long the dragon needs to recover.
+    /// Returns how long the dragon needs to recover its hits.
     TimeSpan GetHitsRefreshPeriod() const;
-    /// Below 0 when it could have recovered already.
+    /// Returns the seconds until the dragon has recovered its hits. The result is negative if that time has passed.
     double GetLeftHitsRefreshSeconds() const;
-    /// Until there are new fights, at midnight of the server.
+    /// Returns the seconds until new fights are available. This happens at midnight, server time.
     double GetLeftBattlesRefreshSeconds() const;
 
 private:
-    /// With the effects of that type.
+    /// Shortens a duration by the player's active effects of this type.
     TimeSpan Accelerate(TimeSpan time, EffectTypeId typeId) const;
 };
 
@@ -84,20 +86,20 @@ class DragonWrapper : public DragonWrapperReadOnly {
 public:
     using DragonWrapperReadOnly::DragonWrapperReadOnly;
 
-    /// The record to change. The player gets a dragon if he has none.
+    /// Returns the dragon's data for changes. Creates a dragon if the player has none.
     UserDragonData& Edit();
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }
     void SubstractResources(const AbilityImprovementPrice& price) { ChangeResources(price, -1); }
 
-    /// Abilities that were chosen give way to those that surpass them, once they are researched.
+    /// Replaces each selected ability by the better one that hides it, if the better one is researched.
     void UpdateSelectedAbilities();
-    // After a change of the effects that speed research and recovery up.
+    // Call these after the effects that accelerate research and recovery have changed.
     void UpdateAbilitiesAcceleration(DateTime time);
     void UpdateHitsRefreshTime(DateTime time);
 
-    /// Gives the one dealt; null when none is left.
+    /// Makes the next hit against the monster and returns it. Returns null if the player has no hits left.
     Ref<Hit> TryMakeHit();
-    // The server is told how many were made with the next request.
+    // The next request to the server reports how many hits were made.
     std::optional<int32_t> PurgeHits();
     void UndoPurgeHits(int32_t hits) { _hitsMade += hits; }
     void ApplyHits();
@@ -106,7 +108,7 @@ private:
     void ChangeResources(const AbilityImprovementPrice& price, int32_t sign);
     Ref<Hit> MakeHit();
 
-    int32_t _hitsMade = 0;  // that the server wasn't told of
+    int32_t _hitsMade = 0;  // hits that were not yet reported to the server
 };
 
 }

@@ -17,13 +17,13 @@ class ActivateEffectItemInput : public Object {
     std::optional<int64_t> ProlongEffectId;
 };
 
-/// Uses an item of the black market that has an effect, on the player or on another one. `prolongEffectId` is the
-/// active state of an effect that shall last longer.
+/// Uses a black market item that has an effect, on the player or on another player. `prolongEffectId` is the active
+/// state of the effect that should last longer.
 class ActivateEffectItemCmd : public UserEditCmd<ActivateEffectItemCmd, ActivateEffectItemInput, EffectItem> {
 public:
     ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId, std::optional<int64_t> prolongEffectId = {});
 
-    /// Has the device remind the player of the end, of effects that need that.
+    /// Schedules a notification on the device for the end of the effect, if effects of this kind need one.
     static void ScheduleEffectExpirationNotification(const EffectItem& effect);
 
 protected:
@@ -37,7 +37,7 @@ private:
     Ref<const BlackMarketItem> _itemType;
 };
 
-/// Hides the player's effects that are over.
+/// Hides the player's expired effects.
 class RemoveFinishedStatesCmd : public UserEditCmd<RemoveFinishedStatesCmd, Void, Void> {
 public:
     RemoveFinishedStatesCmd() : UserEditCmd("EffectManager.RemoveFinishedStates") {}

@@ -24,7 +24,7 @@ namespace vantrel {
 
 namespace {
 
-/// The time of effects is over: whatever depends on them is found out anew.
+/// Removes expired effects and recalculates everything that depends on effects.
 class NEventEffectItemFinished : public NEvent {
 public:
     using NEvent::NEvent;
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-/// An effect gives the player troops from time to time.
+/// Gives the player the troops that a periodic effect grants.
 class NEventPeriodicEffectAction : public NEventOf<EffectItem> {
 public:
     using NEventOf::NEventOf;
@@ -56,7 +56,7 @@ protected:
         if (action->ActionTypeId != TroopsActionTypeId::Give)
             throw Exception(Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(),
                                    JsonMain::ToJsonStr(Subject)));
-        // They come as if a unit had brought them home.
+        // The troops arrive like troops that return home with a unit.
         const auto payload = New<TroopsPayload>();
         payload->Order = TroopsOrderId::Return;
         payload->Troops = New<Troops>(*action->Troops);
@@ -69,7 +69,7 @@ protected:
 
 std::optional<DateTime> GetActionTime(const EffectItem& effect) {
     const auto action = effect.ActiveState ? effect.ActiveState->PeriodicEffectActionState : nullptr;
-    // Without anything to give, or without a pause in between, it would never end.
+    // An action without troops or with a period of 0 would repeat forever, so it is ignored.
     const bool gives = action && action->ActionInfo && action->ActionInfo->TroopsAction &&
                        action->ActionInfo->TroopsAction->Troops && action->ActionInfo->Period > TimeSpan();
     return gives && action->NextActionTime <= effect.ActiveState->Until ? std::optional(action->NextActionTime)
@@ -86,7 +86,7 @@ Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
     DateTime end = time;
     const auto finished = FindNextDue(user, effects, &GetEnd, end);
-    // The last action comes before the end.
+    // If an effect's last action and its end are due at the same time, the action comes first.
     if (const auto ready = FindNextDue(user, effects, &GetActionTime, time); ready && (!finished || time <= end))
         return New<NEventPeriodicEffectAction>(ready, time);
     return finished ? New<NEventEffectItemFinished>(end) : nullptr;

@@ -53,12 +53,12 @@ class EffectPeriodicActionInfo : public Object {
     TimeSpan Period;
     Ref<const EffectPeriodicActionTroops> TroopsAction;
 
-    /// The same period and the very same action.
+    /// Compares the periods by value and the actions by identity.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };
 
-/// An effect as items and prizes give it.
+/// The configuration of an effect that items and prizes give.
 class EffectInfo : public Object {
     VANTREL_OBJECT(EffectInfo)
     EffectTypeId TypeId{};
@@ -69,7 +69,7 @@ class EffectInfo : public Object {
     Ref<const EffectPeriodicActionInfo> PeriodicAction;
     std::optional<int32_t> ActivationInRowLimit;
     std::optional<vantrel::EffectSource> EffectSource;
-    std::optional<int32_t> ParallelUsage;  // how many may run side by side; one when absent
+    std::optional<int32_t> ParallelUsage;  // how many effects of this kind can run at the same time; 1 if not set
     std::optional<int32_t> RequiredMinUserLevel;
 };
 

@@ -16,7 +16,7 @@ enum class BlackMarketItemId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// How far an effect got on its way from its owner to its target.
+/// The progress of transferring an effect from its owner to its target.
 VANTREL_ENUM(StateEffectOrderId, int32_t, ApplyInOwner = 0, SyncToTargetInProgress = 1, SyncInTarget = 2,
              SuccessSyncInOwner = 3, FailedSyncInOwner = 4, Active = 100)
 
@@ -26,7 +26,7 @@ class PeriodicEffectActionState : public Object {
     DateTime NextActionTime;
 };
 
-/// One period of an effect.
+/// One period in which an effect works.
 class EffectItemState : public Object {
     VANTREL_OBJECT(EffectItemState)
     StateEffectOrderId StateOrderId{};
@@ -41,7 +41,7 @@ class EffectItemState : public Object {
     Ref<vantrel::PeriodicEffectActionState> PeriodicEffectActionState;
 };
 
-/// An effect on a player.
+/// A timed effect on a player.
 class EffectItem : public Object {
     VANTREL_OBJECT(EffectItem)
     int64_t OwnerUserId = 0;
@@ -50,7 +50,7 @@ class EffectItem : public Object {
     std::optional<EffectSource> Source;
     std::optional<int32_t> SourceItemId;
     Ref<EffectItemState> ActiveState;
-    Ref<EffectItemState> NextState;  // follows the active one
+    Ref<EffectItemState> NextState;  // starts when the active state ends
     Ref<EffectItemState> FinishedState;  // shown until the player hides it
 
     bool IsActive(DateTime now) const noexcept { return ActiveState && ActiveState->Until > now; }
@@ -61,7 +61,7 @@ class PeriodicEffectActionStateLight : public Object {
     Ref<const EffectPeriodicActionInfo> ActionInfo;
 };
 
-/// An effect as everybody may know it.
+/// The public data of an effect, which other players can see too.
 class LightEffectItem : public Object {
     VANTREL_OBJECT(LightEffectItem)
     EffectTypeId TypeId{};
@@ -74,7 +74,7 @@ class LightEffectItem : public Object {
     Ref<PeriodicEffectActionStateLight> PeriodicAction;
 
     bool IsActive(DateTime now) const noexcept { return Until > now; }
-    /// What everybody may know of those effects that are active.
+    /// Converts the active effects to their public data.
     static List<Ref<LightEffectItem>> FromActive(const List<Ref<EffectItem>>& items);
 };
 

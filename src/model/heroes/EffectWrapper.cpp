@@ -40,7 +40,7 @@ bool EffectWrapperReadonly::IsActive(const EffectItem& effect, EffectTypeId type
     return effect.TypeId == typeId && effect.TargetUserId == targetUserId && IsActive(effect);
 }
 
-/// An effect that doesn't tell its source is from any.
+/// An effect without a source matches every source.
 static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optional<int32_t> sourceItemId = {}) {
     return (!effect.Source || (*effect.Source & ~sourceMask) == EffectSource()) &&
            (!sourceItemId || effect.SourceItemId == sourceItemId);
@@ -91,7 +91,7 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeI
     });
 }
 
-/// How many effects like this may run side by side.
+/// Returns how many effects of this kind can run at the same time.
 static int32_t GetParallelUsage(const EffectItemState& state) {
     const auto item = StaticBlackMarketData::Find(state.BlackMarketItemTypeId);
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
@@ -132,7 +132,7 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource s
     });
 }
 
-/// Of the dragon's effects, which don't count without the feature.
+/// Returns the power of one of the dragon's effects, or 0 if the dragon feature is disabled.
 static double DragonPower(const EffectWrapperReadonly& effects, EffectTypeId typeId) {
     return Features()->Dragon->Enabled ? effects.GetPowerEffect(typeId) : 0;
 }
@@ -207,7 +207,7 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
                    Known(effect->ActiveState->UsageLeft) > 0 && IsFrom(*effect, source);
         })
         .FindMin([](const auto& effect) {
-            // The daily reward's first, then those of nothing in particular.
+            // Effects of the daily reward are used first, then effects without a source.
             return effect->Source == EffectSource::DailyRewardProgram
                        ? -1
                        : static_cast<int32_t>(effect->Source.value_or(EffectSource()));
@@ -236,7 +236,7 @@ Ref<EffectItem> EffectWrapper::TryUseEffect(EffectTypeId typeId, EffectSource so
 }
 
 void EffectWrapper::UndoEffectUsage(const EffectItem& effect) {
-    if (!effect.ActiveState || !effect.ActiveState->UsageLeft) return;  // it has ended meanwhile
+    if (!effect.ActiveState || !effect.ActiveState->UsageLeft) return;  // the effect has ended in the meantime
     ++*effect.ActiveState->UsageLeft;
     OnEffectsChanged.Enqueue();
 }

@@ -19,7 +19,7 @@ enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// The player's timed effects. One is active until the state is advanced to its end.
+/// Reads the player's timed effects. An effect stays active until the player's state is advanced to its end.
 class EffectWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -27,19 +27,21 @@ public:
     const UserEvent<> OnEffectsChanged{"EffectWrapper.OnChanged"};
 
     bool HasData() const;
-    /// Never absent.
+    /// Never returns null.
     List<Ref<EffectItem>> EffectItems() const;
-    /// With the construction data's boosts; none at all before the player's first effect.
+    /// Returns the player's effects together with the boosts of the construction data. The list is empty until the
+    /// player has received a first effect.
     List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
     List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
     List<Ref<EffectItem>> GetActiveEffects(int64_t targetUserId) const;
     List<Ref<EffectItem>> GetActiveEffectsAppliedToCurrentUser() const;
 
-    // Null when there is none.
+    // These functions return null if there is no such effect.
     Ref<EffectItem> GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const;
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId) const;
-    /// Only from the sources, and from the item if one is given; or, with `unlessThisSource`, only any other.
+    /// Finds an active effect from the given sources and, if given, the given item. If `unlessThisSource` is true,
+    /// finds an effect from any other source instead.
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                   std::optional<int32_t> sourceItemId, bool unlessThisSource) const;
     bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const { return !!GetActiveEffectForCurrentUser(typeId); }
@@ -47,22 +49,25 @@ public:
                                       std::optional<int32_t> sourceItemId = {}) const {
         return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
     }
-    /// What all active effects of the type add up to, whomever they target. Resource boosts count too.
+    /// Returns the total power of all active effects of this type, including resource boosts. The targets of the
+    /// effects don't matter.
     double GetPowerEffect(EffectTypeId typeId) const;
-    /// Only of those from the sources, and from the item if one is given; or, with `unlessThisSource`, of all others.
+    /// Counts only effects from the given sources and, if given, the given item. If `unlessThisSource` is true, counts
+    /// only the other effects.
     double GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask, std::optional<int32_t> sourceItemId,
                           bool unlessThisSource) const;
-    // More power of troops, in percent, with the dragon's.
+    // Return by how many percent effects raise the power of the player's troops. The dragon's effects are included.
     double GetAttackPowerBonus() const;
     double GetDefensePowerBonus() const;
-    /// Of the sector's defence.
+    /// Returns the dragon's bonus for the defence of the base.
     double GetDragonSectorDeffencePowerBonus() const;
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
-    /// Those that speed training up.
+    /// Returns the types of effects that accelerate the training of troops.
     static const List<EffectTypeId>& TroopsTrainingBoostEffects();
-    /// The construction data's boosts as effects.
+    /// Returns the boosts of the construction data in the form of effects.
     const List<Ref<EffectItem>>& GetAdditionalEffects() const;
-    /// Of those that can be used some times, the one whose turn it is; null when none is left.
+    /// Returns the effect that will be used next, among those that have a limited number of uses. Returns null if no
+    /// uses are left.
     Ref<EffectItem> GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId, EffectSource source) const;
     bool CanUseEffect(EffectTypeId typeId, EffectSource source) const {
         return GetActiveEffectWithUsagesForCurrentUser(typeId, source) != nullptr;
@@ -82,33 +87,35 @@ class EffectWrapper : public EffectWrapperReadonly {
 public:
     using EffectWrapperReadonly::EffectWrapperReadonly;
 
-    /// Ends the effects whose time is over by then. The player's own stay, to be shown; gives the items they came from.
+    /// Ends all effects that expire until `currentTime`. The player's own effects stay in the list as finished. Returns
+    /// the items that gave them.
     List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
-    /// Takes over what the server made: a new effect, or more of one that runs.
+    /// Adds an effect that the server has created, or merges it into the running effect that it prolongs.
     void AddOrMergeEffect(const Ref<EffectItem>& effect);
-    /// Uses one up, once, and gives it. Null when there is none.
+    /// Uses an effect once and returns it. Returns null if there is no such effect with uses left.
     Ref<EffectItem> TryUseEffect(EffectTypeId typeId, EffectSource source);
     void UndoEffectUsage(const EffectItem& effect);
-    /// The player's troops leave to rob.
+    /// Uses the robbery bonus once. Call this when troops leave for a robbery.
     void HandleRobberyBonus();
-    /// Who goes out to fight other players gives up his full protection.
+    /// Removes the player's full protection if the unit leaves to fight other players.
     void Sent(const Unit& unit);
     void Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly);
-    /// The player's own on himself; those that don't tell their source, too.
+    /// Removes effects that the player has applied to themselves, from these sources or without a source.
     void RemoveWithSources(EffectTypeId typeId, EffectSource source, bool activeEffectsOnly);
-    /// What is over isn't shown any more.
+    /// Removes expired effects from the list that players see.
     void RemoveOutdatedStates();
-    /// The player's effects have changed: whatever depends on them goes on as they are now, from `time` on.
+    /// Applies changed effects, starting at `time`, to everything that depends on them: construction, research,
+    /// resource conversion and the dragon.
     void UpdateDependents(UserEditGuard& user, DateTime time);
-    /// After every change of the construction data's boosts, which are effects too.
+    /// Call this after each change of the boosts in the construction data, because they count as effects.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;
         OnEffectsChanged.Enqueue();
     }
 
 private:
-    /// The one that a new effect takes the place of: one that has ended, or, when as many run as may, the last of
-    /// these. Null when it is to run beside the others.
+    /// Returns the effect that a new effect should replace. This is an ended effect or, if the limit of parallel
+    /// effects is reached, the last running one that the limit allows. Returns null if the new effect should be added.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

@@ -46,13 +46,13 @@ static Ref<SceneObject> FindLab(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
 }
 
-/// Of the gems that the lab can handle; absent for any.
+/// Returns the highest gem level that the lab can handle, or an empty value if its level has none.
 static std::optional<int32_t> MaxLevelOf(const SceneObject& lab) {
     const auto level = lab.GetBuildingLevelInfo();
     return level ? level->GemCraftLevelLimit : std::nullopt;
 }
 
-/// From its slot into storage, or for good.
+/// Moves a gem from its slot to the storage if `isKept` is true, and otherwise destroys it.
 static Action<UserEditGuard&> TakeOut(UserEditGuard& user, int64_t gemId, bool isKept) {
     const auto gem = user.Gem().GetActive(gemId);
     const auto place = std::exchange(gem->GemInfo, New<GemObjInfo>());
@@ -170,7 +170,7 @@ void BuyGemSlotCmd::PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& inp
     OnUndo([slotId = input->SlotId](UserEditGuard& user) { user.Gem().RemoveSlot(slotId); });
 }
 
-/// The state has what the server made of the gems.
+/// Applies the server's result to the player's state.
 static void TakeOver(UserEditGuard& user, const UpgradeGemOutput& output) {
     user.Gem().UpdateGems(user, output.Gems);
     if (output.Price) user.Resources().Substract(*output.Price);
@@ -234,7 +234,8 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     OnUndo([before](UserEditGuard& user) { user.Gem().UpdateGems(user, before); });
 
     const auto lab = FindLab(user);
-    const int32_t limit = lab ? MaxLevelOf(*lab).value_or(0) : 0;  // without one the server knows what to do
+    // Without a lab, only the server decides what is merged.
+    const int32_t limit = lab ? MaxLevelOf(*lab).value_or(0) : 0;
     for (int32_t level = 1; level < limit; ++level)
         for (const auto& kind : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {
             const auto gems = kind.Value.Where(

@@ -17,7 +17,7 @@ class ActivateGemInput : public Object {
     int32_t SlotId = 0;
 };
 
-/// Sets a gem into a slot.
+/// Puts a gem from the storage into a slot.
 class ActivateGemCmd : public UserEditCmd<ActivateGemCmd, ActivateGemInput, Void> {
 public:
     ActivateGemCmd(int64_t gemId, int32_t slotId);
@@ -35,7 +35,7 @@ class RemoveGemInput : public Object {
     int32_t ItemId = 0;
 };
 
-/// Takes a gem out of its slot, with an item of the black market for gems of its level.
+/// Moves a gem from its slot back to the storage. This uses up a black market item for gems of that level.
 class RemoveGemCmd : public UserEditCmd<RemoveGemCmd, RemoveGemInput, Void> {
 public:
     RemoveGemCmd(int64_t gemId, int32_t itemId);
@@ -50,7 +50,7 @@ class BreakGemInput : public Object {
     int64_t GemId = 0;
 };
 
-/// Destroys a gem in its slot. One of a low level only leaves it, if the server allows that.
+/// Destroys a gem in its slot. If the server's settings allow it, a low-level gem returns to the storage instead.
 class BreakGemCmd : public UserEditCmd<BreakGemCmd, BreakGemInput, Void> {
 public:
     explicit BreakGemCmd(int64_t gemId);
@@ -65,7 +65,7 @@ class BuyGemSlotInput : public Object {
     int32_t SlotId = 0;
 };
 
-/// Opens one more slot, with an item of the black market.
+/// Unlocks one more gem slot. This uses up a black market item.
 class BuyGemSlotCmd : public UserEditCmd<BuyGemSlotCmd, BuyGemSlotInput, bool> {
 public:
     explicit BuyGemSlotCmd(int32_t slotId);
@@ -82,11 +82,11 @@ class UpgradeGemInput : public Object {
 
 class UpgradeGemOutput : public Object {
     VANTREL_OBJECT(UpgradeGemOutput)
-    CachedList<SceneObject, int64_t> Gems;  // all in storage now
+    CachedList<SceneObject, int64_t> Gems;  // all gems that are in the storage after the merge
     Ref<Resources> Price;
 };
 
-/// Makes one gem of the next level of two equal ones.
+/// Merges two gems of one type and level into a gem of the next level.
 class UpgradeGemCmd : public UserEditCmd<UpgradeGemCmd, UpgradeGemInput, UpgradeGemOutput> {
 public:
     explicit UpgradeGemCmd(const List<int64_t>& gemIds);
@@ -99,7 +99,7 @@ protected:
                                const Ref<UpgradeGemOutput>& output) override;
 };
 
-/// Does so as long as there are equal ones that the gem lab can handle.
+/// Merges pairs of equal gems until no pair is left that the gem lab can handle.
 class UpgradeAllGemsCmd : public UserEditCmd<UpgradeAllGemsCmd, Void, UpgradeGemOutput> {
 public:
     UpgradeAllGemsCmd();

@@ -14,34 +14,34 @@ class UserEditGuard;
 class UserGemData;
 enum class TroopsGroupId : int32_t;
 
-/// Gems lie in storage until they are set into slots, where they make troops stronger.
+/// Reads the player's gems. A gem makes troops stronger while it is in a slot. Other gems are in the storage.
 class GemWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
     using GemList = CachedList<SceneObject, int64_t>;
 
-    static constexpr int32_t GemsCountToUpgrade = 2;  // make one of the next level
+    static constexpr int32_t GemsCountToUpgrade = 2;  // how many gems are merged into one of the next level
     static constexpr int32_t ActiveGemsCountLimit = 3;
 
     const UserEvent<> OnChanged{"GemWrapper.OnChanged"};
     const UserEvent<Ref<SceneObject>> OnStateChanged{"GemWrapper.OnStateChanged"};
 
-    /// In storage; never absent.
+    /// Returns the gems in the storage. Never null.
     GemList Gems() const;
-    /// In slots; never absent.
+    /// Returns the gems in slots. Never null.
     List<Ref<SceneObject>> ActiveGems() const;
-    /// The slots that are open, or absent: then as many as `ActiveGemsCount` from the first.
+    /// Returns the ids of the unlocked slots. If the result is null, the first `ActiveGemsCount()` slots are unlocked.
     List<int32_t> ActivatedSlots() const;
     int32_t ActiveGemsCount() const;
-    // Null when the player has no such gem there.
+    // Get() searches the storage, GetActive() searches the slots. Both return null if the gem isn't found.
     Ref<SceneObject> Get(int64_t id) const { return Gems().Get(id); }
     Ref<SceneObject> GetActive(int64_t id) const;
-    /// Two gems of the highest level of their kind make nothing.
+    /// Returns false if the gem has the highest level of its type, so that it can't be merged.
     static bool HasNextLevel(const SceneObject& gem);
 
-    // What the gems in slots add to troops, in percent; in `TroopsBonuses.cpp`.
+    // Return by how many percent the gems in slots strengthen troops. The code is in `TroopsBonuses.cpp`.
     double GetTroopsBonusAttack(const SceneObjectType& troopType) const;
-    /// Only for those that defend, against troops of that group.
+    /// Returns the bonus for defenders against troops of this group.
     double GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const;
     double GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const;
 };
@@ -50,16 +50,16 @@ class GemWrapper : public GemWrapperReadOnly {
 public:
     using GemWrapperReadOnly::GemWrapperReadOnly;
 
-    /// Into storage, with the ids that they have.
+    /// Adds gems to the storage. They keep their ids.
     void Add(const List<Ref<SceneObject>>& gems);
-    /// From storage.
+    /// Removes a gem from the storage.
     void Remove(const Ref<SceneObject>& gem);
-    /// The storage becomes what the server sent.
+    /// Replaces the storage by the gems that the server has sent.
     void UpdateGems(UserEditGuard& user, const GemList& gems);
-    /// Makes one gem of the next level of two in storage.
+    /// Merges two gems from the storage into one of the next level and returns it.
     Ref<SceneObject> Merge(const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 
-    // From storage among those in slots, and back.
+    // Activate() moves a gem from the storage to the slots, Deactivate() moves it back.
     void Activate(const Ref<SceneObject>& gem);
     void Deactivate(const Ref<SceneObject>& gem);
 
@@ -67,7 +67,7 @@ public:
     void RemoveSlot(int32_t slotId);
 
 private:
-    /// Made when there is none; with all lists.
+    /// Returns the player's gem data. Creates the record and its lists if they are missing.
     UserGemData& Data() const;
 };
 

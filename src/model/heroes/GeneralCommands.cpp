@@ -124,7 +124,7 @@ static Ref<FeedGeneralInput> MakeFeedInput(int64_t predatorId, const List<int64_
     });
 }
 
-/// What feeding and raising have in common. Gives who is to get stronger.
+/// Checks the rules that feeding and raising a general have in common. Returns the general who becomes stronger.
 static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const FeedGeneralInput& input) {
     GeneralRules::RequireEnabled();
     const auto& victims = input.Victims;
@@ -219,7 +219,7 @@ void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInpu
     });
     predator->Rank = static_cast<GeneralRank>(static_cast<int32_t>(predator->Rank) + 1);
     predator->Level = 1;
-    predator->SetOldLevel(1);  // the screens shall not celebrate it
+    predator->SetOldLevel(1);  // prevents the screens from announcing a new level
     predator->Experience = 0;
 }
 

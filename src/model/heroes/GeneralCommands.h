@@ -19,7 +19,7 @@ class ActivateGeneralInput : public Object {
     std::optional<int64_t> GeneralToDeactivate;
 };
 
-/// Lets a general work in the sector, or ends that, or has one take the place of another.
+/// Activates a general in the base, deactivates one, or replaces one by another.
 class ActivateGeneralCmd : public UserEditCmd<ActivateGeneralCmd, ActivateGeneralInput, Void> {
 public:
     ActivateGeneralCmd(std::optional<int64_t> generalToActivate, std::optional<int64_t> generalToDeactivate);
@@ -33,7 +33,7 @@ protected:
     }
 };
 
-/// Buys room for more generals.
+/// Buys more places for generals.
 class BuyNextSlotsCmd : public UserEditCmd<BuyNextSlotsCmd, Void, Void> {
 public:
     BuyNextSlotsCmd() : UserEditCmd("BuyNextSlots") {}
@@ -52,7 +52,7 @@ class FeedGeneralInput : public Object {
     List<int64_t> Victims;
 };
 
-/// Uses generals up to give experience to another one.
+/// Gives experience to a general. Other generals are used up for it.
 class FeedGeneralCmd : public UserEditCmd<FeedGeneralCmd, FeedGeneralInput, Void> {
 public:
     FeedGeneralCmd(int64_t predatorId, const List<int64_t>& victims);
@@ -67,7 +67,8 @@ private:
     Payment _payment;
 };
 
-/// Gives one more star to a general of the last level, which uses up as many of its rank as it has stars.
+/// Gives one more star to a general of the highest level. This uses up other generals of the same rank, as many as the
+/// general has stars.
 class RaiseGeneralRankCmd : public UserEditCmd<RaiseGeneralRankCmd, FeedGeneralInput, Void> {
 public:
     RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims);
@@ -83,7 +84,7 @@ class AwakenGeneralInput : public Object {
     int64_t VictimId = 0;
 };
 
-/// Opens more levels to a general, which uses up another one of its type.
+/// Awakens a general, which raises their maximum level. This uses up another general of the same type and rarity.
 class AwakenGeneralCmd : public UserEditCmd<AwakenGeneralCmd, AwakenGeneralInput, Void> {
 public:
     AwakenGeneralCmd(int64_t predatorId, int64_t victimId);
@@ -104,7 +105,7 @@ class ImproveGeneralSkillOutput : public Object {
     Dictionary<int32_t, int32_t> SkillLevels;
 };
 
-/// Uses an item of the black market to improve one of a general's skills; the server chooses which.
+/// Uses a black market item to improve one of a general's skills. The server chooses the skill.
 class ImproveGeneralSkillCmd
     : public UserEditCmd<ImproveGeneralSkillCmd, ImproveGeneralSkillInput, ImproveGeneralSkillOutput> {
 public:

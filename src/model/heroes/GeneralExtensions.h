@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// What the types of generals are good for, and which of their elements wins.
+/// Tells which types of generals attack, defend or produce resources, and which element beats which.
 class GeneralExtensions {
 public:
     static constexpr bool IsAttacking(GeneralTypeId typeId) noexcept {

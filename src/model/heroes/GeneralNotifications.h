@@ -9,7 +9,7 @@ class Message;
 
 class GeneralActivatedNotification : public BaseNotification {};
 
-/// By the player, or as the report of a battle tells.
+/// A general was deactivated, either by the player or by a battle. After a battle, `MessageRef` is the battle's report.
 class GeneralDeactivatedNotification : public BaseNotification {
 public:
     GeneralDeactivatedNotification() = default;
@@ -20,9 +20,9 @@ public:
     bool IsFromMessage() const noexcept { return !MessageRef.IsNull(); }
 };
 
-/// The generals have all their energy for monsters again.
+/// The generals have recovered all their energy for fights against monsters.
 class GeneralEnergyRestoredNotification : public BaseNotification {};
-/// Others were used up to make it stronger.
+/// A general got stronger because other generals were used up.
 class GeneralFedNotification : public BaseNotification {};
 class GeneralRevivedNotification : public BaseNotification {};
 

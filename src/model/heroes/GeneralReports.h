@@ -17,7 +17,7 @@ enum class GeneralRarity : int32_t;
 enum class GeneralTypeId : int32_t;
 enum class MonsterTypeId : int32_t;
 
-/// What a scroll made.
+/// The general that a scroll has created.
 class GeneralStats : public Object {
     VANTREL_OBJECT(GeneralStats)
     std::optional<GeneralTypeId> TypeId;
@@ -35,7 +35,7 @@ class GeneralReward : public Object {
     Dictionary<int32_t, int32_t> ItemsById;
 };
 
-/// How a general's fight with a monster went.
+/// The result of a general's fight against a monster.
 class GeneralsMonsterResult : public Object {
     VANTREL_OBJECT(GeneralsMonsterResult)
     Ref<UserGeneralInfo> General;
@@ -50,7 +50,7 @@ class GeneralsMonsterResult : public Object {
 
 class GeneralsMessageInfo : public Object {
     VANTREL_OBJECT(GeneralsMessageInfo)
-    List<int64_t> GeneralsLimitViolators;  // users
+    List<int64_t> GeneralsLimitViolators;  // ids of users who have too many generals
     List<Ref<UserVantrelDataGeneral>> Generals;
 };
 

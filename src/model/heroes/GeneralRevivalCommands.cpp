@@ -37,7 +37,7 @@ static void RequireDead(const UserReadGuard& user, int64_t id) {
         throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "General is alive");
 }
 
-/// Gives how to make it as dead again as it is now.
+/// Returns an undo step that restores the general's current time of death.
 static UndoStep KeepDeath(const Ref<UserGeneralInfo>& general) {
     return [before = Keep(*general)](UserEditGuard& user) {
         before(user);

@@ -21,7 +21,7 @@ class ReviveGeneralOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// Pays to have a general back at once.
+/// Revives a dead general at once, for a price.
 class ReviveGeneralCmd : public UserEditCmd<ReviveGeneralCmd, ReviveGeneralInput, ReviveGeneralOutput> {
 public:
     explicit ReviveGeneralCmd(int64_t generalId);
@@ -50,7 +50,7 @@ class BoostGeneralRevivalOutput : public Object {
     std::optional<DateTime> NewDeadUntil;
 };
 
-/// Uses items of the black market to have a general back earlier.
+/// Uses black market items to revive a dead general earlier.
 class BoostGeneralRevivalCmd
     : public UserEditCmd<BoostGeneralRevivalCmd, BoostGeneralRevivalInput, BoostGeneralRevivalOutput> {
 public:

@@ -10,17 +10,18 @@ class UserGeneralInfo;
 class UserReadGuard;
 enum class ErrorCode : int32_t;
 
-/// What most actions with generals require. Each throws a `ClientLogicException` where it isn't so.
+/// Checks the conditions for actions with generals. Each function throws a `ClientLogicException` if its condition
+/// isn't met.
 class GeneralRules {
 public:
     static void RequireEnabled(ErrorCode code = {});
     static void RequireHeadquarters(const UserReadGuard& user);
     static void RequireCollection(const UserReadGuard& user);
-    /// Gives the player's general.
+    /// Returns the player's general with this id.
     static Ref<UserGeneralInfo> Require(const UserReadGuard& user, int64_t id);
     static void RequireAlive(const UserGeneralInfo& general);
     static void RequireInactive(const UserReadGuard& user, int64_t id);
-    /// It isn't on the map with a unit.
+    /// Requires that the general isn't travelling with a unit.
     static void RequireHome(const UserReadGuard& user, int64_t id);
 };
 

@@ -12,7 +12,7 @@ class LocalizedText;
 class Resources;
 enum class GeneralTypeId : int32_t;
 
-/// Its presence says that a general can be activated in the home sector.
+/// If this object is present, generals of the type can be activated in the base.
 class UsageInSector : public Object {
     VANTREL_OBJECT(UsageInSector)
 };
@@ -39,7 +39,7 @@ class GeneralVisualData : public Object {
 class GeneralTypeInfo : public Object {
     VANTREL_OBJECT(GeneralTypeInfo)
     GeneralTypeId Type{};
-    List<int32_t> SkillTypes;  // in the order of `GeneralLevelInfo::SkillPowers`
+    List<int32_t> SkillTypes;  // ids, in the same order as `GeneralLevelInfo::SkillPowers`
     Ref<const GeneralUsageInfo> UsageInfo;
     Ref<const GeneralVisualData> VisualData;
 };
@@ -55,10 +55,10 @@ class GeneralLevelInfo : public Object {
 
 class GeneralRankInfo : public Object {
     VANTREL_OBJECT(GeneralRankInfo)
-    double ExperienceGained = 0;  // by whom a general of this rank is fed to
+    double ExperienceGained = 0;  // experience that another general gets if a general of this rank is used up
     Ref<const Resources> FeedingPrice;
-    TimeSpan FreezingTime;  // how long its death takes
-    Ref<const Resources> RevivePrice;  // with all of that time left
+    TimeSpan FreezingTime;  // how long a general stays dead
+    Ref<const Resources> RevivePrice;  // price if the whole time is still left; it falls with the remaining time
     Ref<const Resources> MaxLevelReward;
 };
 

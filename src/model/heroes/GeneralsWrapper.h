@@ -32,43 +32,46 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     bool HasData() const;
-    /// Never absent.
+    /// Never returns null.
     List<Ref<UserGeneralInfo>> GeneralsCollection() const;
-    /// Null when the player has no such general.
+    /// Returns null if the player has no general with this id.
     Ref<UserGeneralInfo> Get(int64_t id) const;
     using GeneralList = List<Ref<UserVantrelDataGeneral>>;
-    /// Without those that he doesn't have. `ids` may be absent.
+    /// Returns the player's generals with these ids and skips unknown ids. `ids` can be null.
     GeneralList Get(const List<int64_t>& ids) const;
-    /// The ids of those that work in the sector. Never absent.
+    /// Returns the ids of the generals that are active in the base. Never null.
     List<int64_t> ActiveGenerals() const;
     bool IsActive(int64_t id) const { return ActiveGenerals().Contains(id); }
-    /// How many generals there is room for.
+    /// Returns how many generals the player can have.
     int32_t CollectionSize() const;
-    /// How often the player has bought more of it.
+    /// Returns how many times the player has bought more places for generals.
     int32_t CollectionExtendedTimes() const;
-    /// Of the introduction to generals, by its first quest.
+    /// Returns true if the player has finished the part of the introduction to generals that starts with this quest.
     bool HasCompletedWizard(int32_t prototypeId) const;
-    /// Absent when there is none.
+    /// Returns an empty value if no general was used yet.
     std::optional<int64_t> GetLastUsedGeneral(GeneralUsageType usageType) const;
-    /// What a general is used for when it is sent so; throws when it can't be.
+    /// Returns the kind of task that a general has with this target and order. Throws if the general can't be sent
+    /// there.
     static GeneralUsageType GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType, TroopsOrderId order);
 
     static int32_t GetMaxLevel(const UserVantrelDataGeneral& general);
-    /// How often the skill was improved.
+    /// Returns how many times the skill was improved.
     int32_t GetSkillLevel(int64_t generalId, GeneralSkillTypeId skillType) const;
-    /// 0 when generals of its type don't have the skill. A gap in the configuration throws.
+    /// Returns 0 if generals of this type don't have the skill. Throws if the configuration is incomplete.
     double GetGeneralPower(const UserVantrelDataGeneral& general, GeneralSkillTypeId skillType) const;
 
-    // In percent, for troops; of the best one that works in the sector. In `TroopsBonuses.cpp`.
+    // Return the bonus for troops in percent. The last two functions use the best general who is active in the base.
+    // The code is in `TroopsBonuses.cpp`.
     double GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const;
     double GetDefensePower(const SceneObjectType& troopType) const;
     double GetReconPower(const SceneObjectType& troopType) const;
-    /// Of a general.
+    /// Returns the total power of all skills of a general.
     double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;
 
-    /// Those of the unit's owner; absent when there are none, or the server hasn't told of them yet.
+    /// Returns the generals of the unit's owner. Returns null if the unit has none or the server hasn't sent them yet.
     GeneralList GetUnitGenerals(const Unit& unit) const;
-    /// Those of others who ride along, by user; absent likewise.
+    /// Returns the generals of other players who travel with the unit, by user id. Returns null if there are none or
+    /// the server hasn't sent them yet.
     Dictionary<int64_t, GeneralList> GetUnitSupportGenerals(const Unit& unit) const;
 
     MonsterWrapperReadOnly& Monsters() const { return *_monsters; }
@@ -77,7 +80,7 @@ public:
 
 protected:
     const Ref<MonsterWrapper> _monsters = New<MonsterWrapper>(Owner());
-    // Of other players' units.
+    // Generals who travel with other players' units.
     Dictionary<Ref<const UnitRef>, GeneralList> _generalsByUnit = Dictionary<Ref<const UnitRef>, GeneralList>::New();
     Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>> _supportGeneralsByUnit =
         Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>>::New();
@@ -91,30 +94,31 @@ class GeneralsWrapper : public Implements<GeneralsWrapperReadOnly, INormalizable
 public:
     using Implements::Implements;
 
-    /// The next one who comes back to life.
+    /// Returns the event of the next general who revives.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     MonsterWrapper& Monsters() const { return *_monsters; }
 
     void Add(const Ref<UserGeneralInfo>& general);
     void Remove(const Ref<UserGeneralInfo>& general);
-    // To work in the sector.
+    // These activate and deactivate a general in the base.
     void Activate(const UserGeneralInfo& general);
     void Deactivate(const UserGeneralInfo& general);
-    /// Makes room as the player has bought it, or with -1 takes that back.
+    /// Adds places that the player has bought, or removes them if `times` is negative.
     void ExtendCollection(int32_t times);
-    /// Gives what the player gets when the general reaches its last level; null as long as it doesn't.
+    /// Adds experience and returns the reward for reaching the last level. Returns null if the general hasn't reached
+    /// it.
     Ref<const Resources> AddExperience(UserGeneralInfo& general, double experience);
-    /// It will be offered first for the next unit of the kind.
+    /// Remembers the general. Screens suggest it first for the next unit with a similar task.
     void SetLastUsedGeneral(const UserGeneralInfo& general, const Unit& unit);
 
-    /// After the player's units have changed: asks the server for the generals that aren't known yet.
+    /// Requests the generals that the client doesn't know yet. Call this after the player's units have changed.
     void TryUpdateGenerals();
     void UpdateOnFullUserRefresh() override { TryUpdateGenerals(); }
     void UpdateGenerals(const List<Ref<GeneralsResultDto>>& results);
 
 private:
-    /// Made when there is none; with its lists.
+    /// Returns the player's generals. Creates the record and its lists if they are missing.
     UserGeneralsData& Data() const;
 
     const Ref<QuietRequest> _request = New<QuietRequest>();

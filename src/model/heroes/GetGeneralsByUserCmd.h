@@ -19,8 +19,9 @@ class GetGeneralsByUserInput : public Object {
 class GeneralsResultDto : public Object {
     VANTREL_OBJECT(GeneralsResultDto)
     Ref<vantrel::UnitRef> UnitRef;
-    List<Ref<UserVantrelDataGeneral>> Generals;                                  // the owner's
-    Dictionary<int64_t, List<Ref<UserVantrelDataGeneral>>> SupportiveGenerals;  // of others, by user
+    List<Ref<UserVantrelDataGeneral>> Generals;                                  // the generals of the unit's owner
+    /// The generals of other players, by user id.
+    Dictionary<int64_t, List<Ref<UserVantrelDataGeneral>>> SupportiveGenerals;
 };
 
 class GetGeneralsByUserOutput : public Object {
@@ -28,7 +29,7 @@ class GetGeneralsByUserOutput : public Object {
     List<Ref<GeneralsResultDto>> Generals;
 };
 
-/// Fetches other players' generals, of whom the player's state has only the ids.
+/// Requests the generals of other players. The player's state contains only their ids.
 class GetGeneralsByUserCmd
     : public GameCmd<GetGeneralsByUserCmd, GetGeneralsByUserInput, GetGeneralsByUserOutput> {
 public:

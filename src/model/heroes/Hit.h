@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// One blow against the dragon's monster, prepared by the server.
+/// One hit against the dragon's monster. The server decides its damage in advance.
 class Hit : public Object {
     VANTREL_OBJECT(Hit)
     bool Used = false;

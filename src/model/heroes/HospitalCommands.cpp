@@ -63,7 +63,7 @@ VANTREL_TYPE(RemoveHealingOutput, Object, nullptr,
 
 static void LossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesChanged.Enqueue(); }
 
-// These give how to take it back.
+// These functions return the undo step of their change.
 
 static Action<UserEditGuard&> BringHome(UserEditGuard& user, const Troops& troops) {
     const auto added = user.Troops().AddTroops(troops, Features()->HideTroopsToBunker);
@@ -90,7 +90,7 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
 
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     switch (input.LossesType) {
-    case LossesType::Massacre:  // free again once the tournament is over
+    case LossesType::Massacre:  // resurrection is free again after the tournament
         if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true)) return nullptr;
         return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, false);
     case LossesType::Paid:
@@ -162,7 +162,7 @@ void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrection
 
 void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>&,
                                                    const Ref<BuyResurrectionTypeOutput>&) {
-    // Counted there, not as `BuyResurrectionType`.
+    // The analytics expect this category for the purchase.
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::BuyExtraFavoriteUsers, _price, -1);
     user.Notifications().Enqueue(New<TroopsResurrectedNotification>());
 }
@@ -250,7 +250,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
 
     const DateTime now = user.Normalization().Time();
     const auto before = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        return kit->LossesDate == now && !kit->IsPvP;  // those an insurance may still pay for
+        // An insurance may still pay for kits from fights between players, so they aren't merged.
+        return kit->LossesDate == now && !kit->IsPvP;
     });
     if (before) {
         hospital.Remove(before);

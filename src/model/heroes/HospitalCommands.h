@@ -29,7 +29,7 @@ class BuyResurrectionTypeOutput : public Object {
     List<Ref<TournamentStatistics>> TournamentUserPointsDiff;
 };
 
-/// Brings lost troops back at once, for gold, by the insurance of a subscription, or free.
+/// Brings lost troops back at once. The player pays with gold or with the insurance of a subscription, or nothing.
 class BuyResurrectionTypeCmd
     : public UserEditCmd<BuyResurrectionTypeCmd, BuyResurrectionTypeInput, BuyResurrectionTypeOutput> {
 public:
@@ -45,7 +45,7 @@ protected:
                                const Ref<BuyResurrectionTypeOutput>& output) override;
 
 private:
-    Ref<Resources> _price;  // absent for nothing
+    Ref<Resources> _price;  // null if the resurrection is free
 };
 
 class StartHealingInput : public Object {
@@ -59,7 +59,8 @@ class StartHealingOutput : public Object {
     Ref<TroopsHealing> StartedHealing;
 };
 
-/// Has free losses healed, one group after the other, or all at once for more.
+/// Heals lost troops for free or for a small price. Groups are healed one after the other. An instant healing costs
+/// more.
 class StartHealingCmd : public UserEditCmd<StartHealingCmd, StartHealingInput, StartHealingOutput> {
 public:
     StartHealingCmd(const Ref<Troops>& troops, bool instant);
@@ -87,7 +88,7 @@ class EndHealingOutput : public Object {
     Ref<TroopsHealing> NextStarted;
 };
 
-/// Gets troops that are healed out of the hospital. The next ones follow.
+/// Returns healed troops from the hospital to the base. The healing of the next group starts.
 class EndHealingCmd : public UserEditCmd<EndHealingCmd, EndHealingInput, EndHealingOutput> {
 public:
     explicit EndHealingCmd(int64_t id);
@@ -114,7 +115,7 @@ class RemoveHealingOutput : public Object {
     Ref<ResurrectionKit> PaidKit;
 };
 
-/// Gives up the free healing of troops: from now on they can only be bought back.
+/// Gives up the free healing of troops. After this, the player can only buy them back.
 class RemoveHealingCmd : public UserEditCmd<RemoveHealingCmd, RemoveHealingInput, RemoveHealingOutput> {
 public:
     explicit RemoveHealingCmd(const List<int32_t>& troopsTypes);

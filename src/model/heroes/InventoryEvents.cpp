@@ -23,7 +23,7 @@ namespace vantrel {
 
 namespace {
 
-/// An item is upgraded, or has become dust.
+/// Finishes the upgrade of an item, or its conversion to dust.
 class NEventInventoryItemFinished : public NEventOf<SceneObject> {
 public:
     using NEventOf::NEventOf;
@@ -69,7 +69,7 @@ private:
         constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
         const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
         if (!bonuses || !bonuses.ContainsKey(Bonus)) return;
-        // More levels at once, unless they would go beyond the last one.
+        // An effect can raise the item by several levels at once, but not beyond the last level.
         const int32_t level = construction.Level + ToInt32(bonuses[Bonus]);
         if (type.SaleableInfo && level < type.SaleableInfo->LevelsCount()) construction.Level = level;
         construction.ConstructionBonusPowerByEffectTypeId.Remove(Bonus);

@@ -54,7 +54,7 @@ static Ref<InventoryItemInput> MakeInput(int64_t itemId) {
 
 [[noreturn]] static void ThrowTempOrSealed() { throw ClientLogicException("Item is temp or sealed"); }
 
-/// Gives how to put the work on an item back as it is now.
+/// Returns an undo step that restores the current upgrade or conversion of the item.
 static Action<UserEditGuard&> KeepWork(const SceneObject& item) {
     return [work = Keep(*item.ConstructionInfo)](UserEditGuard& user) {
         work(user);
@@ -63,7 +63,7 @@ static Action<UserEditGuard&> KeepWork(const SceneObject& item) {
     };
 }
 
-/// The work ends when the server says so, unless it is over already.
+/// Sets the finish time that the server has sent. Does nothing if the work on the item has already ended.
 static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, NotificationTypeId reminder) {
     const auto item = user.Inventory().GetInventoryItem(itemId);
     if (!item || !item->ConstructionInfo->ConstructionStartTime) return;
@@ -108,12 +108,14 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
-    // The dust is as it was: the server's number may already have that of another item which is finished here later.
+    // The amount of dust isn't taken from the answer. The server may have counted the dust of another item that the
+    // client finishes later, and then that dust would count twice.
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
 bool PowderInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
-    return !user.Inventory().GetInventoryItem(input->InventoryItemId);  // it was dust before the server refused
+    // If the item has already become dust, there is nothing to undo.
+    return !user.Inventory().GetInventoryItem(input->InventoryItemId);
 }
 
 UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
@@ -159,7 +161,7 @@ void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
 }
 
-/// Of those that the player has, the first one that opens such items; null when there is none.
+/// Returns the first black market item of the player that can unseal items of this type, or null if there is none.
 static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
     return StaticData::Current()
         ->BlackMarketData->Items
@@ -177,7 +179,7 @@ void UnsealInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemIn
                                   const Ref<UnsealInventoryItemOutput>& output) {
     const auto type = StaticData::GetObjectType(output->TypeId);
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
-    if (!item || !type || !type->InventoryItemInfo) return;  // a refresh will tell
+    if (!item || !type || !type->InventoryItemInfo) return;  // the next full refresh brings the item
     if (const auto key = FindKey(user, *type->InventoryItemInfo)) user.BlackMarket().RemoveActiveItem(key->Id, 1);
     item->SetType(type);
     item->InventoryItemInfo->BaseAttackBonus = output->BaseAttackBonus;

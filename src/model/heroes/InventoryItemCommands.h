@@ -14,11 +14,11 @@ class InventoryItemInput : public Object {
 
 class PowderInventoryItemOutput : public Object {
     VANTREL_OBJECT(PowderInventoryItemOutput)
-    double DustAmount = 0;  // all that the player has
+    double DustAmount = 0;  // total dust of the player
     DateTime FinishTime;
 };
 
-/// Turns an item to dust, which takes time.
+/// Converts an item to dust. This takes time.
 class PowderInventoryItemCmd
     : public UserEditCmd<PowderInventoryItemCmd, InventoryItemInput, PowderInventoryItemOutput> {
 public:
@@ -38,7 +38,7 @@ class UpgradeInventoryItemOutput : public Object {
     DateTime FinishTime;
 };
 
-/// Pays dust for an item's next level, which takes time.
+/// Upgrades an item by one level for dust. This takes time.
 class UpgradeInventoryItemCmd
     : public UserEditCmd<UpgradeInventoryItemCmd, InventoryItemInput, UpgradeInventoryItemOutput> {
 public:
@@ -61,7 +61,7 @@ class UnsealInventoryItemOutput : public Object {
     double BaseDefenseBonus = 0;
 };
 
-/// Uses a key to find out what an item is.
+/// Unseals an item, which reveals its type. This uses up a key.
 class UnsealInventoryItemCmd
     : public UserEditCmd<UnsealInventoryItemCmd, InventoryItemInput, UnsealInventoryItemOutput> {
 public:
@@ -73,7 +73,7 @@ protected:
               const Ref<UnsealInventoryItemOutput>& output) override;
 };
 
-/// Throws an item away that is still sealed.
+/// Deletes an item that is still sealed.
 class RemoveInventoryItemCmd : public UserEditCmd<RemoveInventoryItemCmd, InventoryItemInput, Void> {
 public:
     explicit RemoveInventoryItemCmd(int64_t itemId);

@@ -36,7 +36,7 @@ VANTREL_TYPE(SwapInventoryItemsInput, Object, nullptr,
 VANTREL_TYPE(ReorderInventoryInput, Object, nullptr, FIELD(InventorySlotByItem, "i"))
 VANTREL_TYPE(BuyInventoryStorageSlotsOutput, Object, nullptr, FIELD(Price, "p"))
 
-// What makes a command refuse.
+// These functions throw if their condition isn't met.
 
 static Ref<const InventorySlotInfo> RequireSlot(const UserReadGuard& user, int32_t id) {
     const auto slot = user.Inventory().GetSlot(id);
@@ -68,7 +68,7 @@ static void RequireGroup(const InventorySlotInfo& slot, const SceneObject& item)
         throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, "Invalid slot group");
 }
 
-/// It is ready, and the player's level is high enough.
+/// Requires that the item is unsealed and not being upgraded, and that the player's level is high enough.
 static void RequireWearable(const UserReadGuard& user, const SceneObject& item) {
     if (item.InventoryItemInfo->Sealed)
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is sealed");
@@ -78,7 +78,7 @@ static void RequireWearable(const UserReadGuard& user, const SceneObject& item) 
         throw ClientLogicException(ErrorCode::Inventory_UserLevelTooLow, "User's level is too low");
 }
 
-/// Gives how to put it back.
+/// Moves the item to the slot and returns the undo step.
 static UndoStep Put(UserEditGuard& user, const Ref<SceneObject>& item, int32_t slotId) {
     return Change(user, item->InventoryItemInfo->SlotId, slotId,
                   [item](UserEditGuard& user, std::optional<int32_t> id) {
@@ -169,7 +169,7 @@ void ReorderInventoryCmd::PreEdit(UserEditGuard& user, const Ref<ReorderInventor
         OnUndo(Put(user, user.Inventory().GetInventoryItem(itemId), slotId));
 }
 
-// The analytics know these slots by that category.
+// The analytics expect this category for the purchase of storage slots.
 BuyInventoryStorageSlotsCmd::BuyInventoryStorageSlotsCmd()
     : UserEditCmd("BuyInventoryStorageSlots"), _payment(FirebaseItemCategory::BuyExtraFavoriteUsers) {}
 

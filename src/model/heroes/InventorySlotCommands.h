@@ -16,7 +16,7 @@ class MoveInventoryItemInput : public Object {
     int32_t TargetInventorySlotId = 0;
 };
 
-/// Puts an item into another slot of the inventory.
+/// Moves an item to another slot of the inventory.
 class MoveInventoryItemSlotCmd : public UserEditCmd<MoveInventoryItemSlotCmd, MoveInventoryItemInput, Void> {
 protected:
     MoveInventoryItemSlotCmd(const String& method, int64_t itemId, int32_t slotId);
@@ -24,7 +24,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<MoveInventoryItemInput>& input) override;
 };
 
-/// The player puts an item on.
+/// Equips an item.
 class MoveInventoryItemToActiveSlotCmd : public MoveInventoryItemSlotCmd {
 public:
     MoveInventoryItemToActiveSlotCmd(int64_t itemId, int32_t slotId)
@@ -34,7 +34,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) override;
 };
 
-/// He takes it off.
+/// Unequips an item and moves it to the storage.
 class MoveInventoryItemFromActiveSlotCmd : public MoveInventoryItemSlotCmd {
 public:
     MoveInventoryItemFromActiveSlotCmd(int64_t itemId, int32_t slotId)
@@ -44,7 +44,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) override;
 };
 
-/// He keeps an item that was dropped.
+/// Moves a dropped item from its temporary slot to the storage.
 class MoveInventoryItemToStorageSlotCmd : public MoveInventoryItemSlotCmd {
 public:
     MoveInventoryItemToStorageSlotCmd(int64_t itemId, int32_t slotId)
@@ -60,7 +60,7 @@ class SwapInventoryItemsInput : public Object {
     int32_t StorageItemId = 0;
 };
 
-/// He puts an item on in place of another one.
+/// Equips an item from the storage and moves the equipped item to the storage.
 class SwapInventoryItemsCmd : public UserEditCmd<SwapInventoryItemsCmd, SwapInventoryItemsInput, Void> {
 public:
     SwapInventoryItemsCmd(int64_t activeItemId, int64_t storageItemId);
@@ -75,7 +75,7 @@ class ReorderInventoryInput : public Object {
     Dictionary<int64_t, int32_t> InventorySlotByItem;
 };
 
-/// Puts the items in storage into other slots.
+/// Rearranges the items in the storage.
 class ReorderInventoryCmd : public UserEditCmd<ReorderInventoryCmd, ReorderInventoryInput, Void> {
 public:
     explicit ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slotByItem);
@@ -90,7 +90,7 @@ class BuyInventoryStorageSlotsOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// Unlocks the next slots of the storage.
+/// Buys the next locked slots of the storage.
 class BuyInventoryStorageSlotsCmd
     : public UserEditCmd<BuyInventoryStorageSlotsCmd, Void, BuyInventoryStorageSlotsOutput> {
 public:

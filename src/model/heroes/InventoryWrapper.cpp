@@ -39,7 +39,7 @@ VANTREL_USER_PART(InventoryWrapper, InventoryData)
 
 static Ref<const StaticInventoryData> Configuration() { return StaticData::Current()->InventoryData; }
 
-/// Never absent.
+/// Never returns null.
 static List<Ref<const InventorySlotInfo>> SlotsOf(InventorySlotKind kind) {
     const auto configuration = Configuration();
     return configuration ? configuration->GetSlots(kind) : List<Ref<const InventorySlotInfo>>::New();
@@ -107,7 +107,7 @@ Ref<SealedInventoryItemData> InventoryWrapperReadOnly::GetSealedDataById(int64_t
     return inventory && inventory->SealedItemDataById ? inventory->SealedItemDataById.GetValueOrDefault(id) : nullptr;
 }
 
-/// Its upgrade, or for `isDestruction` its way to dust.
+/// Returns true if the item is being converted to dust (`isDestruction`) or upgraded (otherwise).
 static bool IsAtWork(const SceneObject& item, bool isDestruction) {
     const auto& construction = item.ConstructionInfo;
     return construction && construction->IsInProgress() && construction->IsDestruction == isDestruction;
@@ -177,7 +177,7 @@ Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) c
     return nullptr;
 }
 
-/// Both add to the attack, or both to the defence.
+/// Returns true if both items raise the attack, or both raise the defence.
 static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const InventoryItemTypeInfo& second) {
     return (first.MinBaseAttackBonus > 0 && second.MinBaseAttackBonus > 0) ||
            (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);

@@ -21,8 +21,8 @@ enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 enum class TroopsGroupId : int32_t;
 
-/// What the player wears to make troops stronger, and what he keeps in storage. Dropped items lie in temporary slots
-/// for a while.
+/// Reads the player's items. Equipped items make troops stronger. Other items are in the storage. Dropped items stay in
+/// temporary slots for a limited time.
 class InventoryWrapperReadOnly : public FeatureWrapper {
     using Inventory = Ref<UserInventoryData>;
 
@@ -32,17 +32,18 @@ public:
     const UserEvent<> OnInventoryChanged{"InventoryWrapper.OnChanged"};
 
     bool HasData() const;
-    /// Never absent.
+    /// Never returns null.
     List<Ref<SceneObject>> Items() const;
-    /// Pays for upgrades of items.
+    /// Returns the player's dust, which pays for upgrades of items.
     double DustAmount() const;
     bool IsEnoughDust(double amount) const { return DustAmount() >= amount; }
     int32_t LastUnlockedSlotId() const;
 
-    // Null when there is none. Those with an inventory also look into another player's.
+    // These functions return null if nothing is found. The versions with an `inventory` parameter can also search
+    // another player's inventory.
     Ref<SceneObject> GetInventoryItem(int64_t id) const;
     static Ref<SceneObject> GetInventoryItem(int64_t id, const Inventory& inventory);
-    /// Throws a `ClientLogicException` instead.
+    /// Like GetInventoryItem(), but throws a `ClientLogicException` if the item isn't found.
     Ref<SceneObject> RequireInventoryItem(int64_t id) const;
     Ref<UserInventorySlot> GetSlot(int32_t id) const;
     static Ref<UserInventorySlot> GetSlot(int32_t id, const Inventory& inventory);
@@ -50,51 +51,53 @@ public:
     static Ref<UserInventorySlot> GetSlotByInventoryItemId(int64_t itemId, const Inventory& inventory);
     Ref<SceneObject> GetInventoryItemBySlotId(int32_t slotId) const;
     Ref<SceneObject> GetInventoryItemBySlotId(int32_t slotId, const Inventory& inventory) const;
-    /// What is known of an item that isn't unsealed yet.
+    /// Returns the data that is known about a sealed item.
     Ref<SealedInventoryItemData> GetSealedDataById(int64_t id) const;
     static Ref<SealedInventoryItemData> GetSealedDataById(int64_t id, const Inventory& inventory);
     Ref<SceneObject> GetUpgradingInventoryItem() const;
     Ref<SceneObject> GetPowderingInventoryItem() const;
-    /// Those that are being turned to dust.
+    /// Returns the items that are being converted to dust.
     List<Ref<SceneObject>> GetPowderingInventoryItems() const;
-    /// One of that tier or above; with `isUpgradeable` only one that has a level to come.
+    /// Returns an item of this tier or a higher one. If `isUpgradeable` is true, the item has a next level.
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
                                                     bool isUpgradeable) const;
 
-    /// An item that lay in a temporary slot for too long. It takes up the slot all the same.
+    /// Returns true if the item was in a temporary slot for too long. An expired item still occupies its slot.
     bool ItemExpired(const SceneObject& item, int32_t slotId) const;
     bool IsSlotFree(int32_t slotId) const;
     std::optional<int32_t> GetFreeStorageSlotId() const;
-    /// Null when there is none besides those.
+    /// Returns a free unlocked slot of the storage that isn't in the list, or null if there is none.
     Ref<UserInventorySlot> GetNextUnlockedStorageSlotExcept(const List<int32_t>& exceptSlotsIds) const;
-    /// Where the item could be worn, locked or not; null when nothing is free.
+    /// Returns a free slot where the item can be equipped, or null if there is none. The slot can be locked.
     Ref<UserInventorySlot> GetActiveSlot(int64_t itemId) const;
-    /// What the player wears in place of the item; of several the one to replace.
+    /// Returns the equipped item that this item should replace. It belongs to the same group and, if possible, gives
+    /// the same kind of bonus. If there are several, the least rare one is returned.
     std::optional<int64_t> GetSameGroupActiveItemId(const SceneObject& item) const;
     bool HasLockedSlots() const;
-    /// Of the slots that are sold next; null when there are no more.
+    /// Returns the price of the slots that are sold next, or null if there are none left.
     Ref<Resources> GetLockedSlotsPrice() const;
     int32_t GetTemporaryItemQuantity() const;
     int32_t GetStorageItemQuantity() const;
 
-    /// The level that an upgrade leads to; absent when there is none.
+    /// Returns the level that the next upgrade leads to, or an empty value if the item has its last level.
     std::optional<int32_t> GetPowerEffectNextLevel(const SceneObject& item) const;
-    /// Of that upgrade, in dust; absent when there is none.
+    /// Returns the price of the next upgrade in dust, or an empty value if the item has its last level.
     static std::optional<double> GetUpgradePrice(const SceneObject& item);
-    /// What turning it to dust would give.
+    /// Returns the amount of dust that the item would give.
     double GetPowderDustAmount(const SceneObject& item) const;
-    /// Somebody is free for that, or nobody is needed.
+    /// Returns true if a worker for the conversion to dust is free, or if the next conversion takes no time.
     bool CanPowderNow() const;
-    /// The first one takes less time than others, and with an effect it takes none. Absent for the usual time.
+    /// Returns the duration of the next conversion to dust if it differs from the usual one. The player's first
+    /// conversion is shorter, and an effect can make it instant.
     std::optional<int64_t> GetFixedPowderSeconds() const;
 
-    // All in percent, in `TroopsBonuses.cpp`.
+    // Bonuses in percent. The code is in `TroopsBonuses.cpp`.
     static PowerBonus GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level = {});
-    /// Of all items that the player wears, for troops of a type.
+    /// Returns the bonus of all equipped items for troops of this type.
     PowerBonus GetPowerBonus(int32_t troopsTypeId) const;
     double GetAttackPowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).AttackBonus; }
     double GetDefensePowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).DefenseBonus; }
-    /// For troops of a group.
+    /// Returns the bonus of all equipped items for troops of this group.
     static PowerBonus GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory);
 
     StorageWrapper& Storage() const { return *_storage; }
@@ -105,7 +108,7 @@ private:
     const Ref<StorageWrapper> _storage = New<StorageWrapper>(Owner());
 };
 
-/// How many items the player was given.
+/// Counts the items that the player has received.
 struct GivenItemCounts {
     int64_t NextId = 0;
     int32_t Total = 0;
@@ -118,21 +121,22 @@ public:
     using InventoryWrapperReadOnly::InventoryWrapperReadOnly;
 
     void AddDust(double amount);
-    /// Opens the next storage slots, or with a number below 0 locks the last ones again.
+    /// Unlocks the next storage slots. A negative count locks the last ones again.
     void UnlockSlots(int32_t count);
 
-    /// The player gets an item whose type the server will tell when he unseals it. Gives its id.
+    /// Gives the player a sealed item and returns its id. The server sends the item's type when the player unseals it.
     int64_t GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness, int32_t slotId);
-    // To take that back, beside the item.
+    // An undo restores these counts after it has removed the item.
     GivenItemCounts GetGivenItemCounts() const;
     void SetGivenItemCounts(const GivenItemCounts& counts);
-    /// Whether there was one; for `removeSealedInfo`, whether what was known of a sealed one is gone, too.
+    /// Returns true if the item was in the inventory. If `removeSealedInfo` is true, the data about the sealed item
+    /// must exist too.
     bool TryRemoveInventoryItem(int64_t id, bool removeSealedInfo);
-    /// False when it is there again already.
+    /// Returns false if the item is already in the inventory again.
     bool TryUndoInventoryItemRemove(const Ref<SceneObject>& item);
 
 private:
-    /// Made when there is none.
+    /// Returns the player's inventory data, and creates it if it is missing.
     UserInventoryData& Data() const;
 };
 

@@ -64,7 +64,7 @@ void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<Send
 
 void SendGeneralToMonsterCmd::Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input,
                                    const Ref<Unit>& unit) {
-    if (!unit) return;  // it hasn't left
+    if (!unit) return;  // the general hasn't left
     user.Units().Add(unit);
     auto& monsters = user.Generals().Monsters();
     monsters.SetEnergyPoints(monsters.EnergyPoints() - Configuration()->MonsterHitPrice);

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Pays for all the energy that attacks on monsters need.
+/// Buys a full refill of the energy for attacks on monsters.
 class RefillEnergyCmd : public UserEditCmd<RefillEnergyCmd, Void, Void> {
 public:
     RefillEnergyCmd() : UserEditCmd("RefillEnergy") {}
@@ -29,7 +29,7 @@ class SendGeneralToMonsterInput : public Object {
     int64_t MonsterId = 0;
 };
 
-/// Has a general attack a monster on the map.
+/// Sends a general to attack a monster on the map.
 class SendGeneralToMonsterCmd : public UserEditCmd<SendGeneralToMonsterCmd, SendGeneralToMonsterInput, Unit> {
 public:
     SendGeneralToMonsterCmd(int64_t generalId, int64_t monsterId);

@@ -17,13 +17,13 @@ public:
 
     const UserEvent<> OnChanged{"MonsterWrapper.OnChanged"};
 
-    /// What attacks on monsters cost.
+    /// Returns the player's energy points. Each attack on a monster costs some.
     double EnergyPoints() const;
-    /// Never absent.
+    /// Never returns null.
     CachedList<UserMonster, int64_t> Get() const;
-    /// Null when there is none.
+    /// Returns null if there is no monster with this id.
     Ref<UserMonster> Get(int64_t id) const { return Get().Get(id); }
-    /// How long a general is on his way to one.
+    /// Returns how long a general travels to a monster.
     TimeSpan GetMovingTime() const;
 };
 
@@ -32,7 +32,8 @@ public:
     using MonsterWrapperReadOnly::MonsterWrapperReadOnly;
 
     void SetEnergyPoints(double points);
-    /// Energy comes back by the hour, up to its limit. Tells the player once, at `time`, that it is full.
+    /// Adds the energy that recovers in `hours`, up to the limit. Enqueues a notification with this `time` when the
+    /// limit is reached.
     void ProcessEnergyMining(double hours, DateTime time);
 };
 

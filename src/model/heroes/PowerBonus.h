@@ -2,7 +2,7 @@
 
 namespace vantrel {
 
-/// What troops are stronger by.
+/// A bonus for troops, in percent.
 struct PowerBonus {
     double DefenseBonus = 0;
     double AttackBonus = 0;

@@ -30,7 +30,7 @@ public:
     const int64_t SkillId;
 };
 
-/// An item of the inventory has become dust.
+/// An item of the inventory was converted to dust.
 class InventoryDestroyedNotification : public BaseNotification {
 public:
     explicit InventoryDestroyedNotification(const UserRef<SceneObject>& item) : SoRef(item) {}

@@ -41,7 +41,7 @@ VANTREL_USER_PART(ResurrectionWrapper, ResurrectionData)
 
 namespace {
 
-/// Lost troops can't be brought back any more, or only for money.
+/// Expires a kit of lost troops. Troops that could be healed for free may change to troops that can be bought back.
 class NEventResurrectionKitExpired : public NEvent {
 public:
     NEventResurrectionKitExpired(const Ref<ResurrectionKit>& kit, DateTime time)
@@ -68,7 +68,7 @@ private:
 Ref<INEvent> EventSources::Resurrection(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->ResurrectionData;
     if (!data || time == DateTime()) return nullptr;
-    DateTime due(time.Ticks() - 1);  // one that expires right now is still there
+    DateTime due(time.Ticks() - 1);  // a kit that expires exactly at `time` is still valid
     const auto kit = FindNextDue(user, data->ResurrectionKits, &ResurrectionKit::ExpirationDate, due);
     return kit ? New<NEventResurrectionKitExpired>(kit, time) : nullptr;
 }

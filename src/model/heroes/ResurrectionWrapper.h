@@ -17,40 +17,42 @@ class TroopsHealing;
 enum class LossesType : int32_t;
 enum class SceneLayer : int32_t;
 
-/// The hospital. Troops that were lost stay there in kits, one for each battle, until they are brought back or time is
-/// up. Those that are free can also be healed, which takes time, one group after the other.
+/// Reads the data of the hospital. Lost troops are stored in kits, one for each battle, until the player brings them
+/// back or the kit expires. Troops with free losses can also be healed. Healing takes time, and groups are healed one
+/// after the other.
 class ResurrectionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnLossesChanged{"Resurrection.OnLoosesChanged"};
 
-    /// Never absent.
+    /// Never returns null.
     List<Ref<ResurrectionKit>> Kits() const;
     List<Ref<ResurrectionKit>> GetResurrectionKitsByType(LossesType lossesType) const;
     bool IsEmpty(LossesType lossesType) const { return GetResurrectionKitsByType(lossesType).IsNullOrEmpty(); }
     Ref<Troops> GetLossesByType(LossesType lossesType) const;
-    /// Those that a subscription can bring back.
+    /// Returns the losses that the insurance of a subscription covers.
     Ref<Troops> GetSubscriptionLosses() const;
     int64_t GetTotalTroopsLossesCount() const;
-    /// Whether the kit has troops of that part of the game.
+    /// Returns true if the kit contains troops of this layer.
     static bool FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer);
-    // When the first kit expires; absent without any.
+    // Returns when the first kit of this type expires, or an empty value if there are no kits.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
-    /// Of the paid and the free ones, the later of both.
+    /// Returns when the first paid kit expires. If `includeFree` is true, the first free kit counts too, and the later
+    /// of the two times is returned.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
-    /// How much of the losses is free, in percent.
+    /// Returns the percentage of losses that can be healed for free.
     double GetFreeRessurectionPercent(bool forAttack) const;
     double GetFreeLossesPurePower() const;
-    /// Of the free losses that there is room for.
+    /// Returns the total power of the free losses that the hospital has room for.
     double GetFreeLossesPowerLimit() const;
     TimeSpan GetHealingTime(const Troops& troops) const;
-    /// No more groups can wait.
+    /// Returns true if no further group can be added to the queue.
     bool IsHealingQueueFull() const;
-    /// Until all are healed that wait or are being healed.
+    /// Returns how long the healing of all groups in the queue takes.
     TimeSpan GetHealingQueueTime() const;
-    /// Troops that wait or are being healed; null when there are none with that id.
+    /// Returns the group with this id from the healing queue, or null if there is none.
     Ref<TroopsHealing> GetHealing(int64_t id) const;
 };
 
@@ -59,27 +61,28 @@ public:
     using ResurrectionWrapperReadOnly::ResurrectionWrapperReadOnly;
 
     void Add(const Ref<ResurrectionKit>& kit);
-    /// False when it wasn't there.
+    /// Returns false if the kit wasn't found.
     bool Remove(const Ref<ResurrectionKit>& kit);
 
-    /// What a kit had before some of its troops were taken out.
+    /// The number of troops that a kit contained before some were removed.
     struct Change {
         static constexpr bool IsPlainMemory = true;
         Ref<ResurrectionKit> Kit;
         int32_t TroopsTypeId;
         int64_t Count;
     };
-    // Take troops out, as many as there are, first of the kits that expire first. Kits without any troops go.
+    // Remove as many of the troops as there are, first from the kits that expire first. Empty kits are deleted.
     List<Change> RemoveLosses(const Troops& troops, LossesType lossesType);
-    /// Of those that an insurance covers.
+    /// Removes losses that an insurance covers.
     List<Change> RemoveInsuranceLosses(const Troops& troops);
     void UndoRemoveLosses(const List<Change>& changes);
 
-    /// It waits for its turn.
+    /// Adds a group to the healing queue.
     Ref<TroopsHealing> AddHealing(const Ref<Troops>& troops);
-    /// Throws unless it was the last one.
+    /// Throws if other groups were added to the queue after this one.
     void UndoAddHealing(const Ref<TroopsHealing>& healing);
-    /// The next one, if none is under way; null otherwise.
+    /// Starts the healing of the next group and returns it. Returns null if the queue is empty or a group is already
+    /// being healed.
     Ref<TroopsHealing> StartHealing();
 
 private:

@@ -110,7 +110,7 @@ void ImproveSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& in
             New<LocalNotification>(NotificationTypeId::SkillFinished, *finish, input->SkillTypeId));
 }
 
-// What both ways to discard have in common.
+// Functions for both commands that discard points.
 
 static Ref<DiscardPointsInput> MakeInput(const Dictionary<int32_t, int32_t>& points) {
     return MakeInput<DiscardPointsInput>([&](auto& input) { input.PointsBySkillTypeId = points; });
@@ -134,7 +134,7 @@ static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInp
     }
 }
 
-/// `sign` is 1 to take points out of the skills and -1 to put them back.
+/// Moves points out of the skills if `sign` is 1, and back into the skills if `sign` is -1.
 static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
     auto& data = user.Skills().Edit();
     for (const auto& [typeId, points] : pointsBySkillTypeId) {
@@ -146,7 +146,7 @@ static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& 
     user.Skills().OnDiscard.Enqueue();
 }
 
-/// How many more robberies the skills allow.
+/// Returns the number of additional robberies that the player's skills allow.
 static int32_t CountRobberies(const UserReadGuard& user) {
     return user.Skills().Get().Sum([](const auto& skill) {
         const auto type = skill->SkillType();
@@ -156,7 +156,7 @@ static int32_t CountRobberies(const UserReadGuard& user) {
     });
 }
 
-/// Gives how to take it back.
+/// Moves the points out of the skills and returns the undo step.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
     const int32_t robberies = CountRobberies(user);
@@ -170,7 +170,7 @@ static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsIn
 
 DiscardPointsCmd::DiscardPointsCmd(const Dictionary<int32_t, int32_t>& pointsBySkillTypeId)
     : UserEditCmd("DiscardPoints", MakeInput(pointsBySkillTypeId)),
-      _payment(FirebaseItemCategory::CreateAlliance) {  // counted there, not as `DiscardPoints`
+      _payment(FirebaseItemCategory::CreateAlliance) {  // the analytics expect this category
     EventCategory = vantrel::EventCategory::Skills;
 }
 

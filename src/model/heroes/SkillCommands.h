@@ -22,7 +22,7 @@ class ImproveSkillOutput : public Object {
     Ref<vantrel::Skill> Skill;
 };
 
-/// Spends a point on the next level of a skill, which takes time.
+/// Starts the research of a skill's next level. This costs a skill point and takes time.
 class ImproveSkillCmd : public UserEditCmd<ImproveSkillCmd, ImproveSkillInput, ImproveSkillOutput> {
 public:
     explicit ImproveSkillCmd(int32_t skillTypeId);
@@ -43,7 +43,7 @@ class DiscardPointsOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// Takes points back out of skills, for resources.
+/// Moves points out of skills, so that the player can spend them again. This costs resources.
 class DiscardPointsCmd : public UserEditCmd<DiscardPointsCmd, DiscardPointsInput, DiscardPointsOutput> {
 public:
     explicit DiscardPointsCmd(const Dictionary<int32_t, int32_t>& pointsBySkillTypeId);
@@ -67,7 +67,8 @@ class DiscardPointsByItemOutput : public Object {
     Ref<UserBmiData> RemovedItem;
 };
 
-/// Takes points back out of skills, for an item of the black market; free the first time.
+/// Moves points out of skills, so that the player can spend them again. This is free the first time and later uses up a
+/// black market item.
 class DiscardPointsByItemCmd
     : public UserEditCmd<DiscardPointsByItemCmd, DiscardPointsInput, DiscardPointsByItemOutput> {
 public:
@@ -83,7 +84,7 @@ protected:
 
 private:
     bool _isFreeDiscard = false;
-    List<Ref<UserBmiData>> _items;  // absent when it is free
+    List<Ref<UserBmiData>> _items;  // null if it is free
 };
 
 }

@@ -12,7 +12,7 @@ class Resources;
 class Skill;
 class UserSkillData;
 
-/// The commander's skills. Points pay for their research, one at a time.
+/// Reads the commander's skills. Research costs skill points. Only one skill can be researched at a time.
 class SkillWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -20,25 +20,26 @@ public:
     const UserEvent<> OnDiscard{"Skills.OnDiscard"};
     const UserEvent<Ref<Skill>> OnChanged{"Skills.OnChanged"};
 
-    /// Points by skill, as the player chooses them on the screens.
+    /// The points to discard by skill type, as selected on the screen.
     Dictionary<int32_t, int32_t> SkillsToDiscard = Dictionary<int32_t, int32_t>::New();
 
     bool HasSkillData() const;
     int32_t Points() const;
     int32_t PointDiscardsCount() const;
-    /// Those that were ever begun. Never absent.
+    /// Returns the skills whose research was ever started. Never null.
     List<Ref<Skill>> Get() const;
-    /// Null when there is none.
+    /// Returns null if the research of this skill was never started.
     Ref<Skill> Get(int32_t skillTypeId) const;
     Ref<Skill> GetResearchingSkill() const;
     bool IsSkillResearching() const { return GetResearchingSkill() != nullptr; }
     bool AllSkillsResearched() const;
-    /// The row of the tree to show: two above the last one with a skill.
+    /// Returns the row at which the skill tree should be shown first: two rows above the last row with a researched
+    /// skill.
     int32_t LastResearchedSkill() const;
-    /// Each time costs more, up to the last price.
+    /// Returns the price for discarding points. It rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;
 
-    /// Of troops of a type, in percent; in `TroopsBonuses.cpp`.
+    /// Returns the speed bonus for troops of this type, in percent. The code is in `TroopsBonuses.cpp`.
     double GetTroopsSpeedBonus(int32_t typeId) const;
 };
 
@@ -46,9 +47,10 @@ class SkillWrapper : public SkillWrapperReadOnly {
 public:
     using SkillWrapperReadOnly::SkillWrapperReadOnly;
 
-    /// The record to change. A new one has the points that the player has earned before.
+    /// Returns the player's skill data for changes. If it is missing, creates it with the points that the player has
+    /// earned so far.
     UserSkillData& Edit();
-    /// Throws when the player has one of that type.
+    /// Throws if the player already has a skill of this type.
     void Add(const Ref<Skill>& skill);
     void Remove(const Ref<Skill>& skill);
 

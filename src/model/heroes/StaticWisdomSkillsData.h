@@ -48,17 +48,17 @@ class WisdomLevel : public Object {
 
 class StaticWisdomSkillsData : public Object {
     VANTREL_OBJECT(StaticWisdomSkillsData)
-    Dictionary<int32_t, Ref<const WisdomLevel>> WisdomSkillTree;  // levels count from 1
+    Dictionary<int32_t, Ref<const WisdomLevel>> WisdomSkillTree;  // by wisdom level, starting at 1
 
-    /// Builds the lookups; run when the configuration becomes the current one.
+    /// Builds the lookup tables. Call this when the configuration becomes the current one.
     void Cache(const Ref<const StaticUserLevelData>& userLevels);
 
     Ref<const WisdomSkill> GetSkill(int32_t id) const { return _skillsById.GetValueOrDefault(id); }
     Ref<const WisdomLevel> GetLevel(int32_t level) const { return WisdomSkillTree.GetValueOrDefault(level); }
-    // What there is no answer for throws.
-    /// The wisdom level that a skill belongs to.
+    // These functions throw if nothing is found.
+    /// Returns the wisdom level that a skill belongs to.
     int32_t GetSkillLevel(int32_t id) const;
-    /// The first player level that reaches a wisdom level.
+    /// Returns the lowest player level that gives this wisdom level.
     int32_t GetUserLevel(int32_t wisdomLevel) const;
     int32_t GetWisdomLevel(int32_t userLevel) const;
 

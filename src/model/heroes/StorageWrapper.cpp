@@ -30,7 +30,8 @@ void StorageWrapper::RefreshSlots() {
         const auto slot = Owner().Inventory().GetSlot(id);
         return slot && !slot->Locked;
     };
-    _slots.RemoveAll([&](const auto& slot) { return !isOpen(slot->Id); });  // the server has refused to sell it
+    // The server has refused the purchase of the slot.
+    _slots.RemoveAll([&](const auto& slot) { return !isOpen(slot->Id); });
     for (const auto& info : configuration->GetSlots(InventorySlotKind::Storage))
         if (isOpen(info->Id) && !_slots.Any([&](const auto& slot) { return slot->Id == info->Id; }))
             _slots.Add(New<StorageSlot>(info->Id));
@@ -52,7 +53,7 @@ void StorageWrapper::Refresh() {
             slot->Item = nullptr;
             isChanged = true;
         }
-    // Each goes to its own place, or where there is one, if the player has put something else there.
+    // Put each new item into its own slot. If the player has moved another item there, use any free slot.
     added.RemoveAll([&](const auto& item) {
         const auto own = Slots().FirstOrDefault(
             [&](const auto& slot) { return slot->IsEmpty() && slot->Id == item->InventoryItemInfo->SlotId; });
@@ -90,7 +91,8 @@ void StorageWrapper::Save(const Action<>& onOk) {
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
-            if (const auto storage = wrapper.Lock()) storage->_isChanged = true;  // it goes with the next action
+            // The new order will be sent before the next action.
+            if (const auto storage = wrapper.Lock()) storage->_isChanged = true;
         })
         ->Execute();
 }

@@ -12,19 +12,19 @@ namespace vantrel {
 class BaseUserEditCmd;
 class SceneObject;
 
-/// A place in the player's storage.
+/// A slot of the player's storage.
 class StorageSlot : public Object {
 public:
     explicit StorageSlot(int32_t id) noexcept : Id(id) {}
 
     const int32_t Id;
-    Ref<SceneObject> Item;  // null for none
+    Ref<SceneObject> Item;  // null if the slot is empty
 
     bool IsEmpty() const noexcept { return !Item; }
 };
 
-/// How the items of the inventory lie in storage. The player arranges them without the server, which is told of it by
-/// `Save`, or before the next action with one of the items.
+/// Keeps the order of the items in the player's storage. The player rearranges them without requests to the server.
+/// Save() sends the new order. Each other action with an item first sends the order too.
 class StorageWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -33,12 +33,12 @@ public:
     const UserEvent<> OnChanged{"StorageWrapper.OnChanged"};
 
     const List<Ref<StorageSlot>>& Slots();
-    /// After the inventory has changed, or slots were unlocked.
+    /// Call this after the inventory has changed or slots were unlocked.
     void Refresh() override;
 
-    /// Exchanges what lies in the slot with the item.
+    /// Moves the item to the slot. The slot's previous item moves to the old slot.
     void Move(int64_t itemId, int32_t slotId);
-    /// `reorder` gets what lies in the slots, with a null for each empty one, and gives that in its new order.
+    /// Calls `reorder` with the items of all slots and stores them in the order that it returns. Empty slots are null.
     void Reorder(const Func<ItemList(const ItemList&)>& reorder);
     void Save(const Action<>& onOk = {});
 
@@ -46,14 +46,15 @@ public:
     void Equip(int64_t itemId, int32_t slotId);
     void Unequip(int64_t itemId, int32_t slotId);
     void MoveToStorage(int64_t itemId, int32_t slotId);
-    /// For an item that isn't in storage yet: the slot there is for the one that is taken off.
+    /// Equips an item that isn't in the storage yet. The item moves to the given storage slot first. Then it is swapped
+    /// with the equipped item.
     void MoveAndSwap(int64_t equippedItemId, int64_t swappingItemId, int32_t slotId);
 
 private:
     void RefreshSlots();
     void SaveAndExecute(const Ref<BaseUserEditCmd>& cmd);
 
-    List<Ref<StorageSlot>> _slots;  // absent until somebody looks
+    List<Ref<StorageSlot>> _slots;  // null until Slots() is called
     bool _isChanged = false;
 };
 

@@ -1,4 +1,4 @@
-// What generals, gems, items and skills add to troops, in percent.
+// Bonuses of generals, gems, items and skills for troops, in percent.
 
 #include <algorithm>
 
@@ -83,7 +83,7 @@ double GeneralsWrapperReadOnly::GetReconPower(const SceneObjectType& troopType) 
 
 // Gems.
 
-/// Over those in slots that count for the troops.
+/// Sums a value over the gems in slots that affect this type of troops.
 template <class Value>
 static double SumGems(const Ref<UserGemData>& data, const SceneObjectType& troopType, Value value) {
     if (!data || !data->ActiveGems) return 0;
@@ -121,12 +121,12 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
     return sum * 0.25;
 }
 
-// Items that are worn.
+// Equipped items.
 
 PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus sum{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
-    // Their levels count from 0.
+    // The levels of items start at 0.
     for (int32_t i = 0; i <= level.value_or(item.Level()) && i < type.LevelsCount(); ++i) {
         sum.DefenseBonus += type.LevelInfos[i]->DefenseBonus;
         sum.AttackBonus += type.LevelInfos[i]->AttackBonus;
@@ -134,7 +134,7 @@ PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObjec
     return sum;
 }
 
-/// Whether it could help troops of the types that pass.
+/// Returns true if the item affects a type of troops that passes `test`.
 template <class Test>
 static bool Helps(const SceneObject& item, Test test) {
     const auto type = item.InventoryItemInfo->Sealed ? nullptr : item.Type();
@@ -142,7 +142,7 @@ static bool Helps(const SceneObject& item, Test test) {
     return affected && affected.Any(test);
 }
 
-/// Of the items that are worn, for troops of the types that pass.
+/// Sums the bonuses of the equipped items that affect a type of troops that passes `test`.
 template <class Test>
 static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
     PowerBonus sum;
@@ -161,7 +161,7 @@ static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
 
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isOfType = [&](int32_t id) { return id == troopsTypeId; };
-    // The server gives no bonus at all while one of the items has no place.
+    // The server gives no bonus at all while one of the items has no slot.
     const bool allHavePlaces =
         Items().All([&](const auto& item) { return !Helps(*item, isOfType) || GetSlotByInventoryItemId(item->Id); });
     return allHavePlaces ? SumWorn(GameData().InventoryData, isOfType) : PowerBonus();
@@ -174,7 +174,7 @@ PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId,
     });
 }
 
-// Skills of the commander, and wisdom.
+// Skills of the commander and wisdom skills.
 
 double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
     const auto& data = GameData().SkillData;
@@ -190,7 +190,7 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
 
 static constexpr auto NoBonus = WisdomSkillBonusType();
 
-/// The one that counts for the troops' group.
+/// Returns the bonus type for the group that the troops belong to.
 static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
                                               WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
                                               WisdomSkillBonusType aerospace) {

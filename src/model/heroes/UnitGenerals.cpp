@@ -1,4 +1,4 @@
-// The generals of the units on the map.
+// Generals who travel with units on the map.
 
 #include "base/HashSet.h"
 #include "core/Guarded.h"
@@ -24,7 +24,7 @@ static bool Has(const GeneralList& generals, int64_t id) {
     return generals.Any([&](const auto& general) { return general->Id == id; });
 }
 
-/// Whether these are the generals with the ids.
+/// Returns true if `known` contains exactly the generals with these ids.
 static bool IsActual(const GeneralList& known, const List<int64_t>& ids) {
     if (ids.IsNullOrEmpty()) return true;
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
@@ -73,7 +73,7 @@ void GeneralsWrapper::TryUpdateGenerals() {
         if (!asked) asked = List<int64_t>::New();
         asked.AddRange(ids);
     };
-    // What is known of units that are gone, or go without generals now, isn't kept.
+    // Forget the generals of units that are gone or travel without generals now.
     auto generalsByUnit = decltype(_generalsByUnit)::New();
     auto supportByUnit = decltype(_supportGeneralsByUnit)::New();
     auto units = HashSet<Ref<const UnitRef>>::New();
@@ -103,7 +103,7 @@ void GeneralsWrapper::TryUpdateGenerals() {
                 if (support->Squad->GeneralIds) ask(support->OwnerId, support->Squad->GeneralIds);
         }
     }
-    // Units on their way to others come with the answers about places on the map.
+    // Keep the generals of units that travel to other players. They come with requests about places on the map.
     for (const auto& [ref, generals] : _generalsByUnit)
         if (!units.Contains(ref) && ref->TargetUserId != userId) generalsByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;

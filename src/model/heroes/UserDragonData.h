@@ -20,7 +20,7 @@ class UserEditGuard;
 
 VANTREL_ENUM(HitType, int32_t, Miss = 0, Normal = 20, Critical = 40)
 
-/// An ability of the dragon that the player researches.
+/// An ability of the dragon whose research the player has started.
 class Ability : public Object {
     VANTREL_OBJECT(Ability)
     int32_t TypeId = 0;
@@ -28,7 +28,7 @@ class Ability : public Object {
 
     int32_t Level() const;
     bool IsInProgress() const;
-    /// None when the configuration doesn't know it.
+    /// Returns null if the configuration doesn't contain the type.
     Ref<const vantrel::AbilityType> AbilityType() const;
     void Update(UserEditGuard& user, const Ref<Ability>& other);
 
@@ -54,8 +54,8 @@ class UserDragonData : public Object {
     std::optional<DateTime> ActivationFinishTime;
     int32_t MaxActiveAbilitites = 0;
     int32_t TodayActivationCount = 0;
-    double RefreshHitsAcceleration = 0;  // of the effect last applied to `HitsRefreshTime`
-    double ResearchAcceleration = 0;  // of the effect last applied to the research
+    double RefreshHitsAcceleration = 0;  // the effect's power when `HitsRefreshTime` was last calculated
+    double ResearchAcceleration = 0;  // the effect's power when the research times were last calculated
 
     void Update(UserEditGuard& user, const Ref<UserDragonData>& other);
 };

@@ -15,8 +15,8 @@ class UserEditGuard;
 class UserGemData : public Object {
     VANTREL_OBJECT(UserGemData)
     int64_t NextObjectId = 1;
-    CachedList<SceneObject, int64_t> Gems;  // in storage
-    List<Ref<SceneObject>> ActiveGems;  // in slots
+    CachedList<SceneObject, int64_t> Gems;  // gems in the storage
+    List<Ref<SceneObject>> ActiveGems;  // gems in slots
     std::optional<int32_t> ActiveGemsCount;
     List<int32_t> ActivatedSlots;
 

@@ -15,7 +15,7 @@ enum class GeneralRank : int32_t;
 enum class GeneralRarity : int32_t;
 enum class GeneralTypeId : int32_t;
 
-/// A general as others see it.
+/// The public data of a general, which other players can see too.
 class UserVantrelDataGeneral : public Object {
     VANTREL_OBJECT(UserVantrelDataGeneral)
     int64_t Id = 0;
@@ -25,22 +25,22 @@ class UserVantrelDataGeneral : public Object {
     GeneralRank Rank{};
     int32_t AwakeningLevel = 0;
     int32_t Level = 0;
-    Dictionary<int32_t, int32_t> SkillLevels;  // by skill; a missing one is 0
+    Dictionary<int32_t, int32_t> SkillLevels;  // by skill type; 0 if a skill is missing
 };
 
-/// A general of the player.
+/// A general of the player, with the data that only the owner has.
 class UserGeneralInfo : public UserVantrelDataGeneral {
     VANTREL_OBJECT(UserGeneralInfo)
     double Experience = 0;
-    std::optional<DateTime> OriginalDeadFrom;  // unlike the next one not moved by boosts
+    std::optional<DateTime> OriginalDeadFrom;  // like `DeadFrom`, but boosts don't change it
     std::optional<DateTime> DeadFrom;
     std::optional<DateTime> DeadUntil;
 
     bool IsDead() const noexcept { return DeadUntil.has_value(); }
     bool IsAwaken() const noexcept { return AwakeningLevel > 0; }
-    /// Back to life.
+    /// Revives the general.
     void Unfreeze() noexcept { OriginalDeadFrom = DeadFrom = DeadUntil = std::nullopt; }
-    /// The level that the screens showed last; from the first question on.
+    /// Returns the level that the screens have shown last. The first call returns the current level.
     int32_t OldLevel();
     void SetOldLevel(int32_t level) noexcept { _oldLevel = level; }
     void Update(UserEditGuard& user, const Ref<UserGeneralInfo>& other);

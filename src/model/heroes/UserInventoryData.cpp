@@ -33,7 +33,7 @@ void UserInventoryData::Update(UserEditGuard& user, const Ref<UserInventoryData>
     UpdatableUtils::UpdateAll(user, items, other->InventoryItemsById);
     UpdatableUtils::CopyMembers(*this, *other);
     InventoryItemsById = items;
-    user.Inventory().OnInventoryChanged.Enqueue();  // the work on an item may have ended meanwhile
+    user.Inventory().OnInventoryChanged.Enqueue();  // the upgrade or conversion of an item may have ended
 }
 
 }

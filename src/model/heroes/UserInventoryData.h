@@ -22,7 +22,7 @@ class UserInventorySlot : public Object {
     UserInventorySlot(int32_t id, bool locked) : Id(id), Locked(locked) {}
 };
 
-/// What is known of an item whose type is still hidden.
+/// The data that is known about a sealed item.
 class SealedInventoryItemData : public Object {
     VANTREL_OBJECT(SealedInventoryItemData)
     InventoryItemRareness Rareness{};
@@ -38,11 +38,11 @@ class UserInventoryData : public Object {
     Dictionary<int64_t, Ref<SceneObject>> InventoryItemsById;
     Dictionary<int32_t, Ref<UserInventorySlot>> InventorySlotsById;
     Dictionary<int64_t, Ref<SealedInventoryItemData>> SealedItemDataById;
-    double DustAmount = 0;  // pays for upgrades
+    double DustAmount = 0;  // pays for upgrades of items
     int64_t NextInventoryItemId = 0;
-    int32_t LastUnlockedSlotId = 0;  // those for sale follow it
+    int32_t LastUnlockedSlotId = 0;  // the player can buy the slots after this one
     int32_t GivenItemCount = 0;
-    int32_t GivenItemCountToday = 0;  // on the day of the next
+    int32_t GivenItemCountToday = 0;  // counted for the day of `LastGivenItemTime`
     DateTime LastGivenItemTime;
 
     void Update(UserEditGuard& user, const Ref<UserInventoryData>& other);

@@ -13,7 +13,7 @@ class UserEditGuard;
 enum class LossesType : int32_t;
 enum class TargetObjectTypeId : int32_t;
 
-/// Troops lost in one battle that can still be brought back.
+/// Troops that were lost in one battle and can still be brought back.
 class ResurrectionKit : public Object {
     VANTREL_OBJECT(ResurrectionKit)
     TargetObjectTypeId LossesLocation{};
@@ -24,7 +24,7 @@ class ResurrectionKit : public Object {
     bool IsPvP = false;
 };
 
-/// The hospital.
+/// The troops in the player's hospital.
 class UserResurrectionData : public Object {
     VANTREL_OBJECT(UserResurrectionData)
     List<Ref<ResurrectionKit>> ResurrectionKits;

@@ -11,7 +11,7 @@ class ConstructionObjInfo;
 class SkillType;
 class UserEditGuard;
 
-/// A skill of the commander that the player researches.
+/// A skill of the commander whose research the player has started.
 class Skill : public Object {
     VANTREL_OBJECT(Skill)
     int32_t TypeId = 0;
@@ -19,7 +19,7 @@ class Skill : public Object {
 
     int32_t Level() const;
     bool IsMaxLevel() const;
-    /// None when the configuration doesn't know it.
+    /// Returns null if the configuration doesn't contain the type.
     Ref<const vantrel::SkillType> SkillType() const;
     void Update(UserEditGuard& user, const Ref<Skill>& other);
 

@@ -14,7 +14,7 @@ class UserWisdomSkill : public Object {
     VANTREL_OBJECT(UserWisdomSkill)
     int32_t Id = 0;
 
-    /// None when the configuration doesn't know it.
+    /// Returns null if the configuration doesn't contain the skill.
     Ref<const WisdomSkill> Type() const;
 
 private:

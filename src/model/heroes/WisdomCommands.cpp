@@ -29,7 +29,7 @@ static Ref<WisdomSkillInput> MakeInput(int32_t id) {
     return MakeInput<WisdomSkillInput>([&](auto& input) { input.SkillId = id; });
 }
 
-/// Gives the wisdom level that the skill belongs to.
+/// Checks that the skill can be activated. Returns the wisdom level that it belongs to.
 static int32_t RequireSkill(const UserReadGuard& user, int32_t id) {
     if (!Features()->WisdomSkills->Enabled) throw ClientLogicException("Wisdom skills are disabled");
     if (!Configuration() || !Configuration()->GetSkill(id)) throw ClientLogicException("Requested skill not found");
@@ -44,7 +44,7 @@ static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
                                    "Must select any previous wisdom level skill");
 }
 
-/// After every change of the active skills.
+/// Call this after each change of the active skills.
 static void SkillsChanged(UserEditGuard& user) {
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Wisdom().OnChanged.Enqueue();

@@ -12,7 +12,7 @@ class WisdomSkillInput : public Object {
     int32_t SkillId = 0;
 };
 
-/// Chooses one of the skills of a wisdom level that the player has reached, in place of the one before.
+/// Activates a skill of a wisdom level that the player has reached. It replaces the active skill of that level.
 class ActivateWisdomSkillCmd : public UserEditCmd<ActivateWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit ActivateWisdomSkillCmd(int32_t id);
@@ -23,11 +23,12 @@ protected:
     void Edit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) override;
 };
 
-/// Buys a skill of a wisdom level still to come, which is reached with it, or a second one where that is allowed.
+/// Buys a skill of a wisdom level that the player hasn't reached yet, which also raises the wisdom level. If the
+/// settings allow it, the player can also buy a second skill of one level.
 class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
-    /// The first levels need none before them, and can't be bought before they are reached.
+    /// Skills up to this level don't require a skill of the previous level. They can't be bought in advance.
     static constexpr int32_t LastFreeLevel = 2;
 
 protected:

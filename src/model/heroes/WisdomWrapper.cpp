@@ -47,7 +47,7 @@ bool WisdomWrapperReadOnly::IsSkillLevelActive(int32_t level) const {
     return ActiveSkills().Any([&](const auto& skill) { return Belongs(*skill, level); });
 }
 
-/// Over the active skills that have bonuses.
+/// Sums a value over the active skills that have bonuses.
 template <class Value>
 static double SumSkills(const Ref<UserWisdomSkillsData>& data, Value value) {
     if (!data || data->ActiveWisdomSkills.IsNullOrEmpty() || !Features()->WisdomSkills->Enabled) return 0;

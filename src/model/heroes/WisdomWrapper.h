@@ -24,23 +24,24 @@ public:
 
     int32_t Level() const;
     int64_t Points() const;
-    /// Never absent.
+    /// Never returns null.
     List<Ref<UserWisdomSkill>> ActiveSkills() const;
     bool IsSkillActive(int32_t id) const;
-    /// Whether one of that level's skills is.
+    /// Returns true if a skill of this level is active.
     bool IsSkillLevelActive(int32_t level) const;
 
-    // What the active skills add up to, in percent.
+    // Total bonuses of the active skills, in percent.
 
-    /// Of each skill, only the first bonus of that type.
+    /// Counts only the first bonus of this type of each skill.
     double GetBonus(WisdomSkillBonusType bonusType) const;
     double GetGeneralDefenceBonus() const;
-    // For troops that fight there; anything else throws. In `TroopsBonuses.cpp`.
+    // Return the bonus for troops that fight at a tower or an alliance's city. They throw if `type` isn't a troops
+    // type. The code is in `TroopsBonuses.cpp`.
     double GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
     double GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
 
 private:
-    /// Of all types together.
+    /// Returns the total of all bonuses of these types.
     double SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const;
 };
 
@@ -48,15 +49,15 @@ class WisdomWrapper : public WisdomWrapperReadOnly {
 public:
     using WisdomWrapperReadOnly::WisdomWrapperReadOnly;
 
-    /// With the bonus of this moment. Levels rise with the points. Gives how to take back just that, for an `OnUndo`: a
-    /// level that was bought stays.
+    /// Adds wisdom points, increased by the current bonus, and raises the wisdom level if the player has enough.
+    /// Returns an undo step. It removes only the levels gained by this call, because the player may have bought others.
     Action<UserEditGuard&> AddPoints(int64_t points);
 
-    /// The record to change, made when the player has none.
+    /// Returns the player's wisdom data for changes, and creates it if it is missing.
     UserWisdomSkillsData& Edit();
     void AddSkill(int32_t id);
     void RemoveSkill(int32_t id);
-    /// Gives what was active of that level.
+    /// Removes the active skills of this level and returns them.
     List<Ref<UserWisdomSkill>> RemoveSkillWithLevel(int32_t level);
 };
 
