@@ -30,7 +30,7 @@ void StorageWrapper::RefreshSlots() {
         const auto slot = Owner().Inventory().GetSlot(id);
         return slot && !slot->Locked;
     };
-    // The server has refused the purchase of the slot.
+    // A slot is locked again if the server has refused its purchase.
     _slots.RemoveAll([&](const auto& slot) { return !isOpen(slot->Id); });
     for (const auto& info : configuration->GetSlots(InventorySlotKind::Storage))
         if (isOpen(info->Id) && !_slots.Any([&](const auto& slot) { return slot->Id == info->Id; }))

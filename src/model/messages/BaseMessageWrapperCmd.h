@@ -9,8 +9,8 @@ namespace vantrel {
 
 class MessagesRepository;
 
-/// Fetches mail that isn't here yet, with several requests at once if need be, and then the notes of all whom the
-/// player's mail names. Once it reports OK, a screen can show everything.
+/// Loads mail that the client doesn't have yet, with several requests if needed. Then loads the public data of all
+/// players that the mail mentions. After the command has succeeded, a screen can show everything.
 class BaseMessageWrapperCmd : public BaseWrapperCmd {
 public:
     void Execute() override;
@@ -18,7 +18,7 @@ public:
 protected:
     using BaseWrapperCmd::BaseWrapperCmd;
 
-    /// Calls `Fetch` for each request that is needed. Under a read guard.
+    /// Calls `Fetch` for each request that is needed. Runs under a read guard.
     virtual void CreateCommands(const MessagesRepository& mail) = 0;
 
     template <class TCmd>

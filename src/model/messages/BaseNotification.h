@@ -7,11 +7,12 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Something that happened and that the player is to see: a building was finished, troops are back, a letter came. Each
-/// kind is a record of its own, queued in the `NotificationWrapper`.
+/// An event that the game announces to the player, such as a finished building or a new letter. Each kind of event has
+/// its own subclass. The `NotificationWrapper` queues the notifications.
 class BaseNotification : public Object {
 public:
-    /// Whether a later one belongs together with this one: by default when both are of one class.
+    /// Returns true if both notifications can be announced together. By default, this is so if they have the same
+    /// class.
     virtual bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const;
 };
 

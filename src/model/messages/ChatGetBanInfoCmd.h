@@ -17,7 +17,7 @@ class ChatGetBanInfoOutput : public Object {
     Dictionary<String, Ref<BanRoomInfo>> RoomsInfo;
 };
 
-/// Asks whether the player may write in these rooms, unless the chat has asked just now.
+/// Asks the server whether the player is banned from these rooms. Does nothing if the client has asked recently.
 class ChatGetBanInfoCmd : public GameCmd<ChatGetBanInfoCmd, ChatGetBanInfoInput, ChatGetBanInfoOutput> {
 public:
     explicit ChatGetBanInfoCmd(const List<String>& roomIds);

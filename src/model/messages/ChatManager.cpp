@@ -38,7 +38,7 @@ constexpr std::string_view AllianceNotificationRoomPrefix = "an.";
 constexpr std::string_view AllianceRoomPrefix = "a.";
 constexpr std::string_view AllianceCustomRoomPrefix = "z.";
 
-/// Players are spread over rooms by their ids.
+/// Returns the number of the room for the current player. Each room is for a range of player ids.
 int32_t RoomNumber(int32_t usersPerRoom) {
     return usersPerRoom == 0 ? 1 : static_cast<int32_t>(AppModel::UserId() / usersPerRoom + 1);
 }
@@ -128,7 +128,8 @@ void ChatManager::UpdateAllianceRoomIds() {
     {
         const std::lock_guard lock(_lock);
         if (!_inited) return;
-        // Whoever comes back gets the whole room anew, without a gap for the time that he was away.
+        // Delete the rooms that the player has left. If the player comes back later, the server sends the whole room
+        // again, so no messages are missing.
         for (const auto& roomId : _ids.AllianceRooms)
             if (!Contains(rooms, roomId)) isLeft |= _rooms.Remove(roomId.ToLower());
         _ids.Alliance = allianceRoom;
@@ -164,7 +165,8 @@ struct ChatManager::Incoming {
     List<Ref<ChatRoomUpdate>> Rooms = List<Ref<ChatRoomUpdate>>::New();
     List<Ref<ServerNotification>> UserNotices = List<Ref<ServerNotification>>::New();
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
-    List<Ref<ChatMessage>> AllianceLines;  // what the chat tells of the last update with alliance notices
+    // The chat messages for the last update that contained alliance notifications.
+    List<Ref<ChatMessage>> AllianceLines;
     List<Ref<ChatMessage>> AdminMessages;
 };
 
@@ -182,7 +184,7 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
         }
         if (update->Messages) {
             for (const auto& message : update->Messages) {
-                // Nobody can write more; a very long line would hold the game up.
+                // Players can't send longer texts. A very long line would block the game while it is drawn.
                 if (!message->Text.IsNull())
                     message->Text = Utf16::Cut(message->Text.View(), ChatSendMessageCmd::MaxMessageLength);
                 message->Text = ProfanityManager::Censor(message->Text);
@@ -214,7 +216,7 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     {
         const std::lock_guard lock(_lock);
         if (!_inited) return notices;
-        // Compared with what was asked for: a room that was added since then has reset the own one.
+        // Compare with the id that was sent. `_sessionId` may be 0 now because a room was added in the meantime.
         if (response->SessionId != _requestedSessionId) StartSession();
         _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
         _knownMessageId = response->KnownMessageId;
@@ -252,7 +254,8 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
 }
 
 bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
-    if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;  // left meanwhile
+    // The player has left the alliance in the meantime.
+    if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;
     bool isUnread = false;
     auto room = _rooms.GetValueOrDefault(update.RoomId.ToLower());
     if (room) {
@@ -287,11 +290,11 @@ void ChatManager::RefreshUserNotes() {
             }
         }
     }
-    // There are none of the server itself, nor of those who help important players.
+    // Only ids above 0 are players. The server and the support staff have no public data.
     const auto players = users.ToList().Where([](int64_t id) { return id > 0; });
     const auto cmd = GetNotesCmd::ForUnknown(players, alliances.ToList());
     if (!cmd) return OnChatUpdated.Enqueue();
-    // Without the names the messages are still worth showing.
+    // Show the messages even if the names couldn't be loaded.
     cmd->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })->Execute();
 }
 

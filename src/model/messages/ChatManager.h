@@ -26,30 +26,30 @@ class UserChatSettings;
 enum class AllianceChatRoomId : int32_t;
 enum class Language : int32_t;
 
-/// The chat rooms that the player may read. They have no connection of their own: what is new comes with the automatic
-/// refresh. From any thread.
+/// Manages the chat rooms that the player can read. The chat has no connection of its own: new messages come with the
+/// automatic refresh. Thread-safe.
 class ChatManager : public Object {
 public:
     static constexpr std::string_view AdminRoomName = "n";
-    /// How long the client relies on what it knows of bans.
+    /// How long the client uses stored information about bans before it asks the server again.
     static constexpr TimeSpan BanInfoTimeout{TimeSpan::TicksPerMinute};
 
     const EventNoExcept<> OnChatUpdated{"ChatManager.OnChatUpdated"};
     const UserEvent<> OnUnreadUpdated{"ChatManager.OnUnreadUpdated"};
 
-    /// With what the sign-in tells. Only the first call until `Clear` counts.
+    /// Sets up the rooms with the values from the sign-in. Further calls have no effect until `Clear` is called.
     void Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom);
-    /// The model stops.
+    /// Removes all rooms and messages. Called when the model stops.
     void Clear();
-    /// The player's alliance, rank or rooms there may have changed.
+    /// Call this after the player's alliance, rank or the alliance's rooms may have changed.
     void UpdateAllianceRoomIds();
 
     void AutorefreshStarting(ChatRefreshRequest& request);
-    /// Gives the server's notices that came with the messages, for `ServerNotificationsManager`. An absent response has
-    /// none.
+    /// Processes the chat's part of an automatic refresh. Returns the server notifications that came with the messages;
+    /// pass them to the `ServerNotificationsManager`. `response` can be null.
     [[nodiscard]] List<Ref<ServerNotification>> AutorefreshSucceed(const Ref<ChatRefreshResponse>& response);
 
-    // These are absent where the player has no such room.
+    // These functions return null if the player has no such room.
     String RadioRoomId() const;
     String VipRoomId() const;
     String AllianceRoomId() const;
@@ -60,20 +60,20 @@ public:
     bool IsVipSupportRoom(const String& roomId) const;
     static bool IsAllianceRoom(const String& roomId);
 
-    /// A copy of the room as it is now; absent when there is none.
+    /// Returns a copy of the room, or null if it doesn't exist.
     Ref<ChatRoom> GetRoom(const String& roomId) const;
-    /// That of the VIP support.
+    /// Returns the room in which the player writes to the VIP support, or null.
     Ref<ChatRoom> GetVipRoom() const;
     void RemoveRoom(const String& roomId);
     void ReadMessage(ChatMessage& message);
-    /// All of this chat session, in the order in which they came.
+    /// Returns all messages of this chat session about events in the game, in the order of their arrival.
     List<Ref<ChatMessage>> GetAdminMessages() const;
 
     Ref<BanRoomInfo> GetBanInfo(const String& roomId) const;
     void UpdateBanInfo(const String& roomId, const Ref<BanRoomInfo>& info);
     void UpdateBanInfos(const Dictionary<String, Ref<BanRoomInfo>>& infos);
 
-    /// What the chat shows for it; absent where that is nothing.
+    /// Returns the text that the chat shows for the event, or null if it shows nothing.
     static String GetAdministrativeMessage(const Ref<AdministrativeChatMessage>& message);
     static String BuildDiplomaticRelationText(const String& key, const Ref<AdministrativeChatMessage>& message);
 
@@ -82,7 +82,7 @@ private:
         String Radio;
         String Vip;
         String UserNotification;
-        String Alliance;              // absent outside of an alliance, as the next one
+        String Alliance;              // null if the player has no alliance; so is the next field
         String AllianceNotification;
         List<String> Regional = List<String>::New();
         List<String> AllianceRooms = List<String>::New();
@@ -90,32 +90,33 @@ private:
         bool IsRadio(const String& roomId) const;
         bool IsVip(const String& roomId) const { return !Vip.IsNull() && roomId.StartsWith(Vip); }
     };
-    /// An answer's updates, looked through before the lock is taken.
+    /// The updates of one response, filtered and censored before the lock is taken.
     struct Incoming;
 
     static Incoming Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList);
 
-    // With the lock.
+    // Call these functions only while `_lock` is held.
     Ref<ChatRoom> AddRoom(const String& roomId);
     void StartSession();
-    /// These tell whether something unread may have come.
+    /// These functions return true if there may be new unread messages.
     bool Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings);
     bool AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings);
 
     void RefreshUserNotes();
 
-    mutable std::mutex _lock;  // of all below; nothing that takes another lock runs under it
+    mutable std::mutex _lock;  // protects all fields below; don't take another lock while this one is held
     bool _inited = false;
     RoomIds _ids;
     int32_t _usersPerRegionalRoom = 0;
     int32_t _maxMessagesPerRoom = 0;
     int64_t _sessionId = 0;
     int64_t _knownMessageId = 0;
-    int64_t _requestedSessionId = 0;   // of the refresh on its way
-    bool _isNewRoomWaiting = false;    // since that refresh started
-    bool _isNeedMarkAsUnread = false;  // of what that refresh brings
-    Dictionary<String, Ref<ChatRoom>> _rooms = Dictionary<String, Ref<ChatRoom>>::New();  // by ids in lower case
-    Dictionary<String, Ref<BanRoomInfo>> _roomBanInfos = Dictionary<String, Ref<BanRoomInfo>>::New();  // likewise
+    int64_t _requestedSessionId = 0;   // the session id that the current refresh has sent
+    bool _isNewRoomWaiting = false;    // true if a room was added after the current refresh started
+    bool _isNeedMarkAsUnread = false;  // true if messages of the current refresh count as unread
+    Dictionary<String, Ref<ChatRoom>> _rooms = Dictionary<String, Ref<ChatRoom>>::New();  // by room id in lower case
+    /// By room id in lower case.
+    Dictionary<String, Ref<BanRoomInfo>> _roomBanInfos = Dictionary<String, Ref<BanRoomInfo>>::New();
     List<Ref<ChatMessage>> _adminMessages = List<Ref<ChatMessage>>::New();
 };
 

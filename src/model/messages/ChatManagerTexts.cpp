@@ -21,7 +21,7 @@ String Text(std::string_view name, const Args&... args) {
     return Localized(String::Concat({"common-administrativeMessage-", name}), args...);
 }
 
-/// The name in the note of an alliance, where there is one.
+/// Returns the name of the alliance, or null if it isn't known.
 String NameOf(const std::optional<int64_t>& allianceId) {
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     return note ? note->Name : nullptr;
@@ -36,7 +36,7 @@ template <class... More>
 String TowerText(std::string_view name, const AdministrativeChatMessage& message, const String& alliance,
                  const More&... more) {
     const MapPosStruct pos(message.TowerPos);
-    // Numbers would be grouped, as amounts are.
+    // Convert the numbers to texts here, because `Text` would insert thousands separators.
     const auto number = message.TowerNumber ? ToString(*message.TowerNumber) : String("");
     return Text(name, alliance, number, ToString(pos.X), ToString(pos.Y), more...);
 }

@@ -16,7 +16,8 @@ class AllianceEventsStatistics;
 class MapPos;
 enum class AllianceAchievementTypeId : int32_t;
 
-/// 0 stands for what the client makes of the alliance's notices.
+/// The kinds of events that the chat reports. 0 is used for texts that the client creates from the alliance's
+/// notifications.
 VANTREL_ENUM(AdministrativeChatMessageType, int32_t, EnemyRequestAccepted = 1, WarRequestAccepted = 2,
              WarRequestDeclined = 3, WarCanceled = 4, ChallengeRequestAccepted = 5, ChallengeRequestDeclined = 6,
              ChallengeFinished = 7, AlliesCancelled = 8, NonAggressionPact = 9, TowerOccuppied = 10,
@@ -26,8 +27,7 @@ VANTREL_ENUM(AdministrativeChatMessageType, int32_t, EnemyRequestAccepted = 1, W
              AllianceTournamentEffectApplied = 101, AllianceTournamentEffectSent = 102,
              AllianceTournamentFlagStolen = 103)
 
-/// Something that happened in the game and is told in the chat. `ChatManager::GetAdministrativeMessage` puts it in
-/// words.
+/// An event in the game that the chat reports. `ChatManager::GetAdministrativeMessage` creates the text.
 class AdministrativeChatMessage : public Object {
     VANTREL_OBJECT(AdministrativeChatMessage)
     AdministrativeChatMessageType Type{};
@@ -51,25 +51,25 @@ class AdministrativeChatMessage : public Object {
     Ref<AllianceEventsStatistics> AllianceStatistics;
 };
 
-/// Never changes once it is in a room, but for the player's having read it.
+/// A message in a chat room. Once it is in a room, only its read flag changes.
 class ChatMessage : public Object {
     VANTREL_OBJECT(ChatMessage)
-    int64_t Id = 0;  // below 0: made by the client
+    int64_t Id = 0;  // negative if the client has created the message
     DateTime Time;
     int64_t UserId = 0;
     int32_t UserSegmentId = 0;
     String UserName;
-    String Text;  // in a room of notices: the JSON of one
-    bool ClearRoom = false;  // the room is empty after it
+    String Text;  // in a room for server notifications, this is JSON
+    bool ClearRoom = false;  // true if the message deletes itself and all earlier messages of the room
     Ref<vantrel::AdministrativeChatMessage> AdministrativeMessage;
 
     bool IsRead() const noexcept { return _isRead.Value.load(std::memory_order_relaxed); }
-    /// Tells whether that is new.
+    /// Returns true if the flag has changed.
     bool SetRead(bool isRead) noexcept { return _isRead.Value.exchange(isRead, std::memory_order_relaxed) != isRead; }
 
 private:
     struct Mark {
-        std::atomic<bool> Value = true;  // set by the chat, reset by the screen
+        std::atomic<bool> Value = true;  // the chat sets false for new messages, the screen sets true
         Mark() = default;
         Mark(const Mark& other) noexcept : Value(other.Value.load(std::memory_order_relaxed)) {}
     };

@@ -9,13 +9,13 @@ class AllianceNotification;
 class ChatMessage;
 class ServerNotification;
 
-/// The server's notices, which it sends as messages of rooms that nobody sees.
+/// Reads server notifications. The server sends them as messages of hidden chat rooms.
 class ChatNotices {
 public:
-    /// Adds the notices in the messages to a list and gives what the chat tells of them. One that can't be read is
-    /// logged; the others count all the same.
+    /// Adds the notifications in the messages to `notices`. Returns the chat messages that describe them. A
+    /// notification that can't be parsed is logged and skipped.
     static List<Ref<ChatMessage>> Read(const List<Ref<ChatMessage>>& messages, List<Ref<ServerNotification>>& notices);
-    /// Absent for what isn't told in the chat.
+    /// Returns the chat text for the notification, or null if the chat doesn't report it.
     static String BuildMessage(const AllianceNotification& notice);
 };
 

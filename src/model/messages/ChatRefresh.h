@@ -13,18 +13,18 @@ namespace vantrel {
 
 class ChatMessage;
 
-/// What is new in one room.
+/// The new messages of one room.
 class ChatRoomUpdate : public Object {
     VANTREL_OBJECT(ChatRoomUpdate)
     String RoomId;
-    List<Ref<ChatMessage>> Messages;  // the oldest first
+    List<Ref<ChatMessage>> Messages;  // the oldest message first
     Dictionary<String, String> RoomData;
 };
 
-/// The chat's part of an automatic refresh.
+/// The chat's part of the request for an automatic refresh.
 class ChatRefreshRequest : public Object {
     VANTREL_OBJECT(ChatRefreshRequest)
-    int64_t SessionId = 0;  // 0 asks for all that is in the rooms
+    int64_t SessionId = 0;  // 0 requests all messages of the rooms
     int64_t KnownMessageId = 0;
     List<String> RoomIds;
 };
@@ -36,13 +36,13 @@ class ChatRefreshResponse : public Object {
     List<Ref<ChatRoomUpdate>> RoomUpdates;
 };
 
-/// Whether the player may write in a room.
+/// The information whether the player is banned from a room.
 class BanRoomInfo : public Object {
     VANTREL_OBJECT(BanRoomInfo)
     String Reason;
     std::optional<DateTime> BannedUntil;
     bool UserBanned = false;
-    const DateTime AddedTime;  // when the client learned of it, in server time
+    const DateTime AddedTime;  // when the client received this, in server time
 
     BanRoomInfo();
 };

@@ -13,7 +13,7 @@ class ChatMessage;
 class UserChatSettings;
 enum class AdministrativeChatMessageType : int32_t;
 
-/// The newest messages of a room. The `ChatManager` changes its rooms under its lock and hands copies out.
+/// The latest messages of a room. Only the `ChatManager` changes its rooms, under its lock. Others get copies.
 class ChatRoom : public Object {
 public:
     ChatRoom(const String& roomId, int32_t maxMessages, bool isRadioRoom, bool isVipRoom)
@@ -24,12 +24,13 @@ public:
     const int32_t MaxMessages;
     const bool IsRadioRoom;
     const bool IsVipRoom;
-    List<Ref<ChatMessage>> Messages = List<Ref<ChatMessage>>::New();  // the oldest first
-    Dictionary<String, String> RoomData;  // may be absent
+    List<Ref<ChatMessage>> Messages = List<Ref<ChatMessage>>::New();  // the oldest message first
+    Dictionary<String, String> RoomData;  // can be null
 
-    /// Drops the oldest ones when there are too many, and whatever came before a message that clears the room.
+    /// Adds messages to the end. Removes the oldest ones if there are more than `MaxMessages`. A message with
+    /// `ClearRoom` removes itself and all messages before it.
     void AddMessages(const List<Ref<ChatMessage>>& messages);
-    /// Puts those that the player wants to see in their places by time.
+    /// Inserts messages about events in the game, sorted by time. Skips kinds that the player has switched off.
     void AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                           bool markAsUnread);
     void Clear() { Messages.Clear(); }

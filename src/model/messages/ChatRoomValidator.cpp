@@ -11,7 +11,7 @@ namespace {
 
 using enum AdministrativeChatMessageType;
 
-/// The player's switch for a type; null for types without one.
+/// Returns the player's setting for this type of message, or null if it has no setting.
 const bool* SwitchOf(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings) {
     const bool isRadio = room.IsRadioRoom;
     switch (type) {

@@ -11,10 +11,10 @@ class ChatRoom;
 class UserChatSettings;
 enum class AdministrativeChatMessageType : int32_t;
 
-/// Decides which administrative messages a room shows.
+/// Decides which messages about events in the game a room shows.
 class IChatRoomValidator : public Interface {
 public:
-    /// `settings` are absent when the player never chose any.
+    /// `settings` is null if the player has never changed them.
     virtual bool IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                        const Ref<const UserChatSettings>& settings) = 0;
 };

@@ -15,15 +15,15 @@ class ChatSendMessageInput : public Object {
 
 class ChatSendMessageOutput : public Object {
     VANTREL_OBJECT(ChatSendMessageOutput)
-    bool Status = false;  // accepted
+    bool Status = false;  // true if the server has accepted the message
     std::optional<DateTime> BannedUntil;
     String BanReason;
 };
 
-/// The message itself comes back with the next automatic refresh.
+/// Sends a chat message. The message appears in the room with the next automatic refresh.
 class ChatSendMessageCmd : public GameCmd<ChatSendMessageCmd, ChatSendMessageInput, ChatSendMessageOutput> {
 public:
-    /// In characters, without white space at the ends. Longer ones are refused.
+    /// The maximum number of characters, without white space at both ends. The server refuses longer messages.
     static constexpr int32_t MaxMessageLength = 1024;
 
     ChatSendMessageCmd(const String& message, const String& roomId);

@@ -31,7 +31,7 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 }
 
 void ChatSettingsWrapper::ApplyIfDirty() {
-    // The state has a copy, as each refresh writes into that one.
+    // Store a copy, because each refresh overwrites the record in the state.
     if (_changed) GameData().Get<UserChatSettings>() = New<UserChatSettings>(*_changed);
 }
 

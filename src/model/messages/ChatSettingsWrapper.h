@@ -7,14 +7,15 @@ namespace vantrel {
 
 class UserChatSettings;
 
-/// Which notices of the alliance the player wants to read in the chat.
+/// Reads which events of the alliance the player wants to see in the chat.
 class ChatSettingsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> ChatChanged{"ChatSettingsWrapper.ChanChanged"};
 
-    /// A copy, to change and hand to `Update`; absent when nothing was ever chosen.
+    /// Returns a copy that can be changed and passed to `Update`. Returns null if the player has never changed the
+    /// settings.
     Ref<UserChatSettings> Get() const;
 };
 
@@ -22,11 +23,11 @@ class ChatSettingsWrapper : public ChatSettingsWrapperReadOnly {
 public:
     using ChatSettingsWrapperReadOnly::ChatSettingsWrapperReadOnly;
 
-    /// The server learns of it with the next request.
+    /// Stores new settings. The next request sends them to the server.
     void Update(const Ref<UserChatSettings>& settings);
 
-    // What the server hasn't been told yet: taken out for a request, given back when that failed, and laid over a state
-    // that the server has sent.
+    // These functions handle settings that the server doesn't have yet. A request takes them out with GetIfDirty(). If
+    // it fails, UndoGetIfDirty() puts them back. ApplyIfDirty() writes them into a new state from the server.
     Ref<UserChatSettings> GetIfDirty() noexcept;
     void UndoGetIfDirty(const Ref<UserChatSettings>& settings);
     void ApplyIfDirty();

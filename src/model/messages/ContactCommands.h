@@ -23,7 +23,7 @@ class AddOrMoveContactInput : public Object {
     AddOrMoveContactInput(int64_t userId, UserContactGroupId group) noexcept : UserId(userId), GroupId(group) {}
 };
 
-/// The screens ask before whether there is room.
+/// Adds a contact, or moves it to another group. The caller checks first whether there is room.
 class AddOrMoveContactCmd : public UserEditCmd<AddOrMoveContactCmd, AddOrMoveContactInput, Void> {
 public:
     AddOrMoveContactCmd(ContactId id, UserContactGroupId group);
@@ -76,7 +76,7 @@ class BuyExtensionCellsInput : public Object {
     explicit BuyExtensionCellsInput(int32_t boostId) noexcept : BoostId(boostId) {}
 };
 
-/// Buys room for more contacts.
+/// Buys places for more contacts.
 class BuyExtensionCellsCmd : public UserEditCmd<BuyExtensionCellsCmd, BuyExtensionCellsInput, Void> {
 public:
     explicit BuyExtensionCellsCmd(int32_t boostId);
@@ -88,7 +88,7 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
 };
 
-/// Which players the radar is to show, a page at a time.
+/// A filter for the players that the radar shows. The list is loaded page by page.
 class GetRadarUsersInput : public Object {
     VANTREL_OBJECT(GetRadarUsersInput)
     RadarOrderTypeId OrderTypeId{};
@@ -102,7 +102,7 @@ class GetRadarUsersInput : public Object {
 class GetRadarUsersOutput : public Object {
     VANTREL_OBJECT(GetRadarUsersOutput)
     List<Ref<UserNote>> UserNotes;
-    std::optional<int32_t> LastIndex;  // where the next page starts
+    std::optional<int32_t> LastIndex;  // the start index of the next page
 };
 
 class GetRadarUsersCmd : public UserCmd<GetRadarUsersCmd, GetRadarUsersInput, GetRadarUsersOutput> {

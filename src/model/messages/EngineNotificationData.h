@@ -10,12 +10,13 @@ namespace vantrel {
 
 VANTREL_ENUM(NotificationState, int32_t, Enabled = 0, EnabledWithoutSound = 1, Disabled = 2)
 
-/// How the player wants to be notified.
+/// The player's settings for notifications.
 class EngineNotificationData : public Object {
     VANTREL_OBJECT(EngineNotificationData)
-    /// Outside the game, by notification type; enabled where there is none.
+    /// Settings for notifications outside the game, by notification type. A missing type is enabled.
     Dictionary<int32_t, NotificationState> NotificationSettings;
-    /// In the game; -1 with `true` switches all off.
+    /// Settings for notifications in the game, by notification type. The key -1 with the value true disables all of
+    /// them.
     Dictionary<int32_t, bool> InternalNotificationSettings;
 };
 

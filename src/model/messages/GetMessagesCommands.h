@@ -9,7 +9,7 @@ namespace vantrel {
 class Message;
 enum class AdviserTypeId : int32_t;
 
-/// All letters, if they aren't here yet.
+/// Loads all letters from the server, if the client doesn't have them yet.
 class GetConversationsCmd : public CmdCallbacks<GetConversationsCmd, BaseMessageWrapperCmd> {
 public:
     GetConversationsCmd() : CmdCallbacks("GetConversationsCmd") {}
@@ -23,7 +23,7 @@ class GetConversationInput : public Object {
     int64_t UserId = 0;
 };
 
-/// The letters to and from one player.
+/// Loads the letters between the player and another player.
 class GetConversationCmd : public CmdCallbacks<GetConversationCmd, BaseMessageWrapperCmd> {
 public:
     explicit GetConversationCmd(int64_t userId) : CmdCallbacks("GetConversationCmd"), _userId(userId) {}
@@ -41,7 +41,7 @@ class GetNewestMessagesInput : public Object {
     int32_t GroupId = 0;
 };
 
-/// The reports of some groups, each with a request of its own.
+/// Loads the reports of several groups, with one request for each group.
 class GetNewestMessagesCmd : public CmdCallbacks<GetNewestMessagesCmd, BaseMessageWrapperCmd> {
 public:
     explicit GetNewestMessagesCmd(const List<AdviserTypeId>& groupIds)
@@ -53,13 +53,13 @@ private:
     const List<AdviserTypeId> _groupIds;
 };
 
-/// The newest unread report on the alliance's relations, for the conversation with the demo player.
+/// Loads the newest unread report about the alliance's relations. The conversation with the demo player shows it.
 class GetLastUnreadDiplomaticRelationsReport
     : public CmdCallbacks<GetLastUnreadDiplomaticRelationsReport, BaseMessageWrapperCmd> {
 public:
     GetLastUnreadDiplomaticRelationsReport() : CmdCallbacks("GetLastUnreadDiplomaticRelationsReport") {}
 
-    /// Absent when there is none.
+    /// Null if there is no such report.
     Ref<Message> ResultDto;
 
 private:

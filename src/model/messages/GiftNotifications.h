@@ -6,10 +6,10 @@ namespace vantrel {
 
 enum class AchievementTypeId : int32_t;
 
-/// The server took the player's free gifts to friends.
+/// The server has sent the player's free gifts to friends.
 class FreeGiftSentNotification : public BaseNotification {};
 
-/// The player was rewarded for inviting friends.
+/// The player has received a reward for inviting friends.
 class ViralityRewardReceivedNotification : public RewardNotification {
 public:
     explicit ViralityRewardReceivedNotification(AchievementTypeId typeId, const RewardRoom& room = {})

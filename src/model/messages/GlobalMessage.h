@@ -15,7 +15,7 @@ class LocalizedText;
 
 VANTREL_ENUM(GlobalMessageType, int32_t, UrgentMessage = 0, News = 1, UserMessage = 2, ServiceMessage = 3)
 
-/// When a message opens by itself; "first" is the first sign-in of the day.
+/// Decides when a message opens automatically. "First" means the first sign-in of the day.
 VANTREL_ENUM(ShowOnLoginMode, int32_t, NotShow = 0, Show = 1, ShowIfNotRead = 2, ShowOnFirst = 3,
              ShowOnFirstIfNotRead = 4)
 
@@ -25,11 +25,11 @@ VANTREL_ENUM(ClientActionType, int32_t, OpenBuilding = 0, OpenQuest = 1, OpenUrl
              MobileOpenMapTowers = 10004, MobileOpenTournament = 10005, MobileOpenRating = 10006,
              MobileOpenAlliance = 10007, MobileOpenProfile = 10008, MobileOpenQuest = 10009, MobileOpenMyItems = 10010)
 
-// Tabs that a `ClientAction` may name.
+// The tabs that a `ClientAction` can open.
 VANTREL_ENUM(RatingTabs, int32_t, Personal = 0, Alliances = 1)
 VANTREL_ENUM(ProfileTabs, int32_t, User = 0, Hero = 1)
 
-/// What a message offers to open. The type says what the arguments are.
+/// A screen or link that a message offers to open. The meaning of the arguments depends on the type.
 class ClientAction : public Object {
     VANTREL_OBJECT(ClientAction)
     ClientActionType Type{};
@@ -45,7 +45,7 @@ class DiscussionAction : public Object {
     int32_t MinUserLevel = 0;
 };
 
-/// News or a service message to all players.
+/// News or a service message that the server sends to all players.
 class GlobalMessage : public Object {
     VANTREL_OBJECT(GlobalMessage)
     int32_t Id = 0;

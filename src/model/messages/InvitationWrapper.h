@@ -9,25 +9,26 @@ namespace vantrel {
 
 class SocialInvitation;
 
-/// The friends whom the player invited, and the construction blocks, which pay for the logistics centre.
+/// Reads the friends whom the player has invited, and the player's construction blocks. Construction blocks pay for the
+/// logistics centre.
 class InvitationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Without it there are no lists of invitations to ask for.
+    /// Returns false if there is no invitation data. Don't call the functions for the lists of invitations then.
     bool HasData() const;
     const List<Ref<SocialInvitation>>& AcceptedInvitations() const;
     const List<Ref<SocialInvitation>>& ReachedLevelInvitations() const;
     const List<Ref<SocialInvitation>>& SentInvitations() const;
 
-    /// That the player holds.
+    /// Returns the number of blocks that the player has.
     int32_t ConstructionBlocks() const;
     static int32_t GetMaxConstructionBlocks();
-    /// With those that have gone into the logistics centre.
+    /// Returns the number of blocks that the player has or has already spent on the logistics centre.
     int32_t GetAllConstructionBlocks() const;
-    /// That the player can still use.
+    /// Returns how many more blocks the player can use.
     int32_t GetLeftConstructionBlocks() const;
-    /// True as long as the player can use more.
+    /// Returns true if the player can still use more blocks. Note that the name suggests the opposite.
     bool IsMaxConstructionBlocks() const;
 };
 

@@ -42,7 +42,7 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();
-    // The guard keeps others from applying records meanwhile.
+    // Read the id under the guard, so that no other thread applies records in the meantime.
     const auto last = LastJournalId();
     if (!last) return;
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *last; })
@@ -54,7 +54,8 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
             ApplyEvent(user, record);
         } catch (...) {
             Log.Error(Format("Record {0}", record->ClientId), ExceptionRef::Current());
-            AppModel::ServerRequestResponse().SetFullRefresh();  // it won't come again
+            // The server won't send the record again, so request the whole state.
+            AppModel::ServerRequestResponse().SetFullRefresh();
             return;
         }
     }

@@ -23,16 +23,16 @@ class JournalRefreshOutput : public Object {
     List<Ref<JournalRecord>> Records;
 };
 
-/// Applies what others did to the player's state between two refreshes of it. The server keeps a journal of that and
-/// sends what comes after the last record that the client knows.
+/// Applies changes that other players have made to the player's state since its last refresh. The server records such
+/// changes in a journal and sends all records after the last one that the client knows.
 class JournalManager : public Object {
 public:
-    /// The state is as of that record.
+    /// Sets the id of the last record that the player's state already contains.
     void SetLastJournalId(std::optional<int64_t> id);
 
-    /// Absent as long as no record is known: then there is nothing to ask for.
+    /// Returns null if no record is known yet. Then no records are requested.
     Ref<JournalRefreshInput> AutorefreshStarting() const;
-    /// Takes the edit guard. The response may be absent.
+    /// Applies the new records. Takes the edit guard. `response` can be null.
     void AutorefreshSucceed(const Ref<JournalRefreshOutput>& response);
 
     static void ApplyEvent(UserEditGuard& user, const Ref<JournalRecord>& record);
@@ -40,7 +40,7 @@ public:
 private:
     std::optional<int64_t> LastJournalId() const;
 
-    mutable std::mutex _lock;  // of the id
+    mutable std::mutex _lock;  // protects `_lastJournalId`
     std::optional<int64_t> _lastJournalId;
 };
 

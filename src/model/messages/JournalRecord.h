@@ -18,20 +18,20 @@ class JuEventAllianceHelpRespondSceneObjectTarget;
 class JuEventAllianceHelpUpdateResponsesGiven;
 class UserEditGuard;
 
-/// Something that happened to the player's state on the server.
+/// A change that another player has made to the player's state on the server.
 class JEvent : public Object {
     VANTREL_OBJECT(JEvent)
     DateTime Time;
 
-    /// Makes the same change here.
+    /// Makes the change in the client's copy of the state.
     virtual void Apply(UserEditGuard& user) = 0;
 };
 
-/// Has one of the events.
+/// A journal entry. Exactly one of its events is set.
 class JournalRecord : public Object {
     VANTREL_OBJECT(JournalRecord)
-    int64_t ClientId = 0;  // later records have higher ones
-    int64_t Revision = 0;  // of the player's state that has the change; below 1: none
+    int64_t ClientId = 0;  // rises with each record
+    int64_t Revision = 0;  // the first revision of the player's state that contains the change; unknown if below 1
     Ref<JuEventAllianceHelpApproveUserRequest> ApproveUserRequest;
     Ref<JuEventAllianceHelpRejectUserRequest> RejectUserRequest;
     Ref<JuEventAllianceHelpRemoveRequest> RemoveUserRequest;
@@ -41,7 +41,7 @@ class JournalRecord : public Object {
     Ref<JuEventAllianceHelpUpdateResponsesGiven> UpdateResponsesGiven;
     Ref<JuEventAllianceHelpRespondDragonAbilityTarget> RespondDragonAbilityTarget;
 
-    /// Absent for a kind that the client doesn't know.
+    /// Returns null if the client doesn't know this kind of event.
     Ref<JEvent> GetEvent() const;
 };
 

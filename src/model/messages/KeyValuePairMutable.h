@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A pair that travels as a record.
+/// A key and a value that can be sent as JSON.
 template <class K, class V>
 class KeyValuePairMutable : public Object {
     VANTREL_OBJECT(KeyValuePairMutable)

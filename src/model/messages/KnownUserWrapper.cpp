@@ -65,7 +65,7 @@ void PutFirst(List<T>& list, const std::type_identity_t<T>& item, int32_t limit)
     if (list.Count() > limit) list.RemoveRange(limit, list.Count() - limit);
 }
 
-/// Makes a change known to the next request, in place of an older one of the same favourite.
+/// Adds a change to those that the next request sends. Replaces an older change of the same favourite.
 template <class T>
 void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
     const int32_t index = IndexOf(pending, IdOf(*favorite));
@@ -74,7 +74,7 @@ void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
     pending.Add(favorite);
 }
 
-/// False when one was to be removed that isn't there.
+/// Adds, changes or removes a favourite. Returns false if the favourite to remove doesn't exist.
 template <class T>
 bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
           const String& comment) {
@@ -94,7 +94,7 @@ bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUs
     return true;
 }
 
-/// Copies: the state's own may change while the request is written.
+/// Takes out all pending changes. Returns copies, because the originals may change while the request is written.
 template <class T>
 List<Ref<T>> Purge(List<Ref<T>>& pending) {
     if (pending.Count() == 0) return nullptr;
@@ -103,7 +103,7 @@ List<Ref<T>> Purge(List<Ref<T>>& pending) {
     return purged;
 }
 
-/// What was changed again since then is newer.
+/// Puts changes back after a failed request. Skips favourites that were changed again, because that change is newer.
 template <class T>
 void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
     if (!favorites) return;
@@ -111,7 +111,7 @@ void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
         if (IndexOf(pending, IdOf(*favorite)) < 0) pending.Add(favorite);
 }
 
-/// False when there was nothing to apply.
+/// Writes the pending changes into a list from the server. Returns false if there are none.
 template <class T>
 bool Apply(List<Ref<T>>& favorites, const List<Ref<T>>& pending) {
     if (pending.Count() == 0) return false;
@@ -146,7 +146,7 @@ void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     }
 }
 
-/// Calls back with each party of the messages and marches: players, and by negative ids locations.
+/// Calls `visit` with the id of each player or location in the messages and marches. Locations have negative ids.
 template <class Visit>
 void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& world, Visit visit) {
     for (const auto& message : messages) {
@@ -306,7 +306,7 @@ void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t other = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
     if (other < 0 || unit.TargetTypeId != MapObjectTypeId::UserOrLocation || !unit.StateMovingForward) return;
-    if (other == userId) return;  // to what he has built on the map
+    if (other == userId) return;  // the march goes to one of the player's own outposts
     if (unit.TroopsPayload && !unit.TargetIsLocation()) {
         if (unit.TroopsPayload->Order == TroopsOrderId::Reinforcement) {
             AddMate(other);
@@ -355,7 +355,7 @@ void KnownUserWrapper::RemoveClanEnemy(int64_t userId) {
 void KnownUserWrapper::SetFriendUserIds(const List<int64_t>& userIds) { Data().FriendUserIds = userIds.Clone(); }
 void KnownUserWrapper::SetExtraFavoriteUsersCount(int32_t count) { Data().ExtraFavoriteUsersCount = count; }
 
-/// There are quests to do so.
+/// Adding a known user completes some quests.
 static void TryCompleteQuest() {
     QuestCompletionByClient::TryComplete(*UserReadGuard::Current(), QuestCompletionByClientCode::AddKnownUser, 0);
 }

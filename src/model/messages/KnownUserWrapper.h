@@ -17,7 +17,8 @@ class Message;
 class Unit;
 enum class FavoriteUserTypeId : int32_t;
 
-/// Players and places that the player has dealt with. Lists that the server didn't send are absent.
+/// Reads the lists of players and locations that the player has contact with. A list is null if the server hasn't sent
+/// it.
 class KnownUserWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -41,13 +42,13 @@ public:
 
     int32_t ExtraFavoriteUsersCount() const;
     int32_t FavoriteUsersCurrentLimit() const;
-    /// Also true for one who is a favourite already.
+    /// Returns true if there is room, or if the user is already a favourite.
     bool CanAddFavoriteUser(int64_t userId) const;
     Ref<FavoriteUser> GetFavoriteUser(int64_t userId) const;
     Ref<FavoriteLocation> GetFavoriteLocation(int64_t locationId) const;
     List<int64_t> GetFavouriteLocationIds() const;
 
-    // All that the player's state refers to, and of whom there should be notes.
+    // Return all ids that the player's state mentions. The client should have their public data.
     List<int64_t> GetKnownUserIds() const;
     List<int64_t> GetKnownAllianceIds() const;
     List<int64_t> GetKnownLocationIds() const;
@@ -63,24 +64,27 @@ class KnownUserWrapper : public KnownUserWrapperReadOnly {
 public:
     using KnownUserWrapperReadOnly::KnownUserWrapperReadOnly;
 
-    /// Whoever the unit goes to becomes a mate or an enemy.
+    /// Adds the recipient of the unit to the player's mates or enemies.
     void UpdateOnUnitSent(const Unit& unit);
-    // The newest first, in lists of limited length. Nobody is a mate and an enemy at once.
+    // These functions add the user to the front of a list and remove the oldest entry if the list is full. A user can't
+    // be a mate and an enemy at the same time.
     void AddMate(int64_t userId);
     void AddEnemy(int64_t userId);
     void AddClanEnemy(int64_t userId);
-    /// Neither mate nor enemy any more.
+    /// Removes the user from the mates and the enemies.
     void RemoveUser(int64_t userId);
     void RemoveClanEnemy(int64_t userId);
     void SetFriendUserIds(const List<int64_t>& userIds);
     void SetExtraFavoriteUsersCount(int32_t count);
 
-    /// Adds, changes or, by the type `Removed`, removes a favourite. The server learns of it with the next request.
+    /// Adds or changes a favourite. The type `Removed` removes the favourite. The next request sends the change to the
+    /// server.
     void MarkFavoriteUser(int64_t userId, FavoriteUserTypeId typeId, const String& comment);
     void MarkFavoriteLocation(int64_t locationId, FavoriteUserTypeId typeId, const String& comment);
 
-    // What the server hasn't been told yet: taken out for a request, given back when that failed, and laid over a state
-    // that the server has sent. Absent when there is nothing.
+    // These functions handle changes that the server doesn't have yet. A request takes them out with the first two;
+    // they return null if there are none. If the request fails, the next two put them back. The last two write them
+    // into a new state from the server.
     List<Ref<FavoriteUser>> GetChangedFavoriteUsers();
     List<Ref<FavoriteLocation>> GetChangedFavoriteLocations();
     void UndoPurgeModifiedUsers(const List<Ref<FavoriteUser>>& favorites);

@@ -14,7 +14,7 @@ namespace vantrel {
 class UserContactData;
 class UserEditGuard;
 
-/// `Removed` marks one that is being taken off the list.
+/// The reasons for a favourite. `Removed` is used to remove a favourite from the list.
 VANTREL_ENUM(FavoriteUserTypeId, int32_t, Removed = -1, None = 0, Robbery = 1, Occupation = 2, Intelligence = 3,
              Clan = 4, Help = 5, Revenge = 6, Cooperation = 7, Info = 8, Attack = 9)
 
@@ -40,16 +40,16 @@ class FavoriteLocation : public Object {
     std::optional<DateTime> AddDate;  // set by the server
 };
 
-/// Players and places that the player has dealt with. Lists of ids have the newest first.
+/// The players and locations that the player has contact with. In lists of ids, the newest is first.
 class KnownUsersData : public Object {
     VANTREL_OBJECT(KnownUsersData)
-    List<int64_t> FriendUserIds;     // who play, of the social network
-    List<int64_t> MateUserIds;       // reinforced, or traded with
-    List<int64_t> ClanEnemyUserIds;  // attacked
+    List<int64_t> FriendUserIds;     // friends from the social network who also play
+    List<int64_t> MateUserIds;       // players to whom the player has sent troops or goods
+    List<int64_t> ClanEnemyUserIds;  // players whom the player has attacked
     List<Ref<FavoriteUser>> FavoriteUsers;
-    int32_t ExtraFavoriteUsersCount = 0;  // places bought
-    List<Ref<KnownUser>> EnemyUserData;        // attacked
-    List<Ref<KnownUser>> IncomeEnemyUserData;  // who attacked the player
+    int32_t ExtraFavoriteUsersCount = 0;  // places that the player has bought
+    List<Ref<KnownUser>> EnemyUserData;        // players whom the player has attacked
+    List<Ref<KnownUser>> IncomeEnemyUserData;  // players who have attacked the player
     List<Ref<FavoriteLocation>> KnownLocations;
     Ref<UserContactData> ContactData;
 

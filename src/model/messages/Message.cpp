@@ -101,7 +101,7 @@ void Message::CensorText() {
     if (Body->Text != _receivedText) {
         _receivedText = Body->Text;
         _censoredText = ProfanityManager::Censor(Body->Text);
-        if (_censoredText == _receivedText) _censoredText = _receivedText;  // one text in memory
+        if (_censoredText == _receivedText) _censoredText = _receivedText;  // keep only one copy in memory
     }
     Body->Text = _censoredText;
 }
@@ -109,7 +109,7 @@ void Message::CensorText() {
 void Message::Update(UserEditGuard&, const Ref<Message>& other) {
     const bool isRead = Header->IsRead;
     Header = other->Header;
-    Header->IsRead |= isRead;  // the server may have written it before it heard of that
+    Header->IsRead |= isRead;  // the server may have sent the message before it knew that the player has read it
     Body = other->Body;
     CensorText();
 }

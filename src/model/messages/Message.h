@@ -33,8 +33,8 @@ enum class MessageTypeId : int32_t;
 
 class MessageHeader : public Object {
     VANTREL_OBJECT(MessageHeader)
-    int64_t Id = 0;  // later messages have higher ones
-    int64_t Revision = 0;  // of the player's state when the message was added
+    int64_t Id = 0;  // rises with each message
+    int64_t Revision = 0;  // revision of the player's state when the message was added
     std::optional<int64_t> RefUserId;  // the ally whom a report is about
     bool IsRead = false;
 };
@@ -55,7 +55,7 @@ class AllianceCityMessageInfo : public Object {
     int32_t TechnologyLevel = 0;
 };
 
-/// The content of a message: of its many parts those that its type needs.
+/// The content of a message. Which fields are set depends on the type.
 class MessageBody : public Object {
     VANTREL_OBJECT(MessageBody)
     MessageTypeId TypeId{};
@@ -103,22 +103,22 @@ class MessageBody : public Object {
     Ref<vantrel::GeneralsMessageInfo> GeneralsMessageInfo;
 };
 
-/// A letter of another player, or a report of the server.
+/// A letter from another player, or a report from the server.
 class Message : public Object {
     VANTREL_OBJECT(Message)
     Ref<MessageHeader> Header;
     Ref<MessageBody> Body;
 
     bool HasBattleResultData() const;
-    /// Written by a player.
+    /// Returns true if a player wrote the message.
     bool IsUserMessage() const;
-    /// Hides bad words. For every text that comes in.
+    /// Replaces swear words. Call this for each text that the client receives.
     void CensorText();
 
     void Update(UserEditGuard& user, const Ref<Message>& other);
 
 private:
-    // Each refresh brings all mail anew, nearly always as it was.
+    // Caches the result of CensorText(), because each refresh sends all mail again, mostly unchanged.
     String _receivedText;
     String _censoredText;
 };

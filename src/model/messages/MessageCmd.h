@@ -13,18 +13,18 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// What travels with every request for mail.
+/// Data that every request for mail contains.
 class MessagesDto : public Object {
     VANTREL_OBJECT(MessagesDto)
     int64_t KnownUserRevision = 0;
-    // What the player did since the last request; absent when that is nothing.
+    // Changes since the last request. Null if there are none.
     List<int64_t> MessagesRemoveIds;
     List<int64_t> MessagesMarkAsReadIds;
     List<int64_t> ConversationsRemoveIds;
     List<int64_t> ConversationsMarkAsReadIds = List<int64_t>::New();
 };
 
-/// With the input of a command.
+/// Adds the input of a command.
 template <class T>
 class MessagesDtoOf : public MessagesDto {
     VANTREL_OBJECT(MessagesDtoOf)
@@ -35,7 +35,7 @@ VANTREL_TEMPLATE_TYPE((class T), MessagesDtoOf, (T), MessagesDto, nullptr,
 
 class BaseMessagesRequest : public GameRequest {
 public:
-    /// Once the request is on its way.
+    /// Null until the request is sent.
     Ref<MessagesDto> Dto;
 
 protected:
@@ -69,15 +69,15 @@ protected:
 
 class MessageResponse : public GameResponseOf<List<Ref<Message>>> {
 protected:
-    /// The marks that the request took along are owed again.
+    /// Puts the changes that the request contained back, so that the next request sends them.
     void OnJsonError(const Ref<GameRequest>& request) override;
     bool IsSecret() const noexcept override { return true; }
 };
 
-/// Fetches mail into the player's repository. For the commands that `BaseMessageWrapperCmd` runs.
+/// Loads mail into the player's repository. Base class of the commands that `BaseMessageWrapperCmd` runs.
 class BaseMessageCmd : public BaseGameCmd {
 protected:
-    /// Called once the messages are in the repository.
+    /// Called after the messages were added to the repository.
     virtual void OnStored(UserEditGuard& user, const List<Ref<Message>>& messages) {}
     void Store(const List<Ref<Message>>& messages);
 };

@@ -19,7 +19,7 @@ void MessageDialog::Add(const Ref<Message>& message) {
 }
 
 bool MessageDialog::Remove(const Message& message) {
-    // From the end: most that go are new, or all go.
+    // Search from the end, because usually new messages are removed, or all of them.
     const auto messages = std::as_const(_messages).Span();
     const auto found = std::find_if(messages.rbegin(), messages.rend(),
                                     [&](const auto& held) { return held.Get() == &message; });

@@ -10,27 +10,27 @@ namespace vantrel {
 
 class Message;
 
-/// The letters between the player and another one. Sorted and counted when somebody looks, so that thousands of them
-/// can come, go or be read at once.
+/// The letters between the player and another player. Sorting and counting are delayed until somebody reads the result,
+/// so that adding thousands of letters stays fast.
 class MessageDialog : public Object {
 public:
     explicit MessageDialog(int64_t userId) noexcept : UserId(userId) {}
 
     const int64_t UserId;
 
-    /// The earliest first.
+    /// Returns the letters, the oldest first.
     const List<Ref<Message>>& Messages();
     int32_t UnreadCount();
-    /// Of the newest message.
+    /// Returns the time of the newest letter.
     DateTime LastUpdateTime();
 
     void Add(const Ref<Message>& message);
-    /// False when that was the last one.
+    /// Returns false if no letters are left.
     bool Remove(const Message& message);
-    /// After a message was read or replaced.
+    /// Call this after a letter was read or replaced.
     void UpdateCounters() noexcept { _isOutdated = true; }
 
-    /// Sorts the one with the newest message first.
+    /// Compares two conversations so that the one with the newest letter comes first.
     int32_t CompareTo(const Ref<MessageDialog>& other);
     String ToString() const override;
 

@@ -12,18 +12,20 @@ class Message;
 class MessageBody;
 class MessageDialog;
 
-/// The player's letters, by the other player. Which application shows which of them is up to the service locator.
+/// The player's letters, grouped by the other player. The service locator chooses the subclass. The subclasses differ
+/// in which letters they include.
 class MessageDialogs : public Object {
 public:
     const Ref<IMessageTraits> Traits;
 
     List<Ref<MessageDialog>> Dialogs() const { return _dialogs.Values(); }
     Ref<MessageDialog> Get(int64_t userId) const { return _dialogs.GetValueOrDefault(userId); }
-    /// The one that a message belongs to; absent for a report, and when there is none.
+    /// Returns the conversation that contains the message. Returns null for a report or if there is no such
+    /// conversation.
     Ref<MessageDialog> GetDialog(const Message& message) const { return Get(GetUserId(message)); }
 
     void TryAddDialog(const Ref<Message>& message);
-    /// The conversation goes with its last message.
+    /// Removes the message from its conversation. Deletes the conversation if it has no messages left.
     void TryRemoveDialog(const Message& message);
     void Clear() { _dialogs.Clear(); }
 
@@ -32,7 +34,8 @@ protected:
 
     explicit MessageDialogs(Ref<IMessageTraits> traits) : Traits(std::move(traits)) {}
 
-    /// Of a letter: the other player, or `Nobody`, whom it may also name as sender or receiver.
+    /// Returns the id of the other player, or `Nobody` if the letter belongs to no conversation. `from` and `to` can be
+    /// `Nobody` too.
     virtual int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const = 0;
 
 private:
@@ -49,7 +52,7 @@ protected:
     int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const override;
 };
 
-/// Has also what the server writes without a sender or to everybody.
+/// Also includes messages from the server that have no sender or go to everybody.
 class SocialMessageDialogs : public MessageDialogs {
 public:
     SocialMessageDialogs();

@@ -7,7 +7,7 @@ namespace vantrel {
 
 class Message;
 
-/// A letter or a report came. The kinds of it are shown in different ways.
+/// The player has received a letter or a report. The subclasses are shown in different ways.
 class MessageReceivedNotification : public BaseNotification {
 public:
     explicit MessageReceivedNotification(const UserRef<Message>& message) : MessageRef(message) {}
@@ -50,7 +50,7 @@ public:
     using MessageReceivedNotification::MessageReceivedNotification;
 };
 
-/// The troops that fought have learned from it.
+/// Troops have gained experience in a battle.
 class TroopsTierExperienceGainedNotification : public MessageReceivedNotification {
 public:
     using MessageReceivedNotification::MessageReceivedNotification;

@@ -13,7 +13,7 @@ MessageSendCmd::MessageSendCmd(const Ref<Message>& message) : UserEditCmd("Messa
 }
 
 void MessageSendCmd::Edit(UserEditGuard& user, const Ref<Message>& message, const int64_t&) {
-    // From a store of its own the server sends it back like any new message.
+    // If the server stores messages separately, it sends this message back like any new one.
     if (!MessageWrapper::IsExternal()) user.Messages().AddMessage(message);
 }
 

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Sends a letter: with its type, sender, receiver, text and time.
+/// Sends a letter. The caller sets its type, sender, receiver, text and time.
 class MessageSendCmd : public UserEditCmd<MessageSendCmd, Message, int64_t> {
 public:
     explicit MessageSendCmd(const Ref<Message>& message);
@@ -14,7 +14,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<Message>& message, const int64_t& id) override;
 };
 
-// Refuse the letters of a player, and take them again.
+// These commands block the letters of a player, and unblock them again.
 
 class MessageBlackListAddCmd : public UserEditCmd<MessageBlackListAddCmd, int64_t, int64_t> {
 public:

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// Where the type alone doesn't tell it.
+/// Returns the group of a message if it doesn't depend on the message's type.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;

@@ -7,7 +7,7 @@ namespace vantrel {
 class Message;
 enum class AdviserTypeId : int32_t;
 
-/// Sorts the player's mail: every message is in one group.
+/// Assigns each message of the player's mail to a group.
 class IMessageTraits : public Interface {
 public:
     virtual AdviserTypeId GetGroupId(const Message& message) const = 0;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What a message tells.
+/// The kinds of letters and reports.
 VANTREL_ENUM(MessageTypeId, int32_t, UserMessage = 10, BattleResult = 20, ReinforcmentArrived = 21,
              TroopsSentBack = 22, ResourcesArrived = 30, TechnologyResearched = 40, DrawingPartResearched = 41,
              DrawingPartArrived = 42, ClanInvited = 50, ClanAccepted = 51, ClanDeclined = 52, ClanCancelled = 53,

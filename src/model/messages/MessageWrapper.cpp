@@ -72,7 +72,7 @@ bool MessageWrapperReadonly::DenyLowLevelUserSendMessage() const {
     return data && data->DenyLowLevelUserSendMessage;
 }
 
-/// What is in the set, which is empty afterwards; absent when that is nothing.
+/// Empties the set and returns its elements. Returns null if there are none.
 template <class T>
 static List<T> Purge(HashSet<T>& ids) {
     if (ids.Count() == 0) return nullptr;
@@ -90,7 +90,7 @@ void MessageWrapper::UndoPurgeReadMessages(const List<int64_t>& ids) { UndoPurge
 void MessageWrapper::UndoPurgeRemovedMessages(const List<int64_t>& ids) { UndoPurge(_removedMessageIds, ids); }
 void MessageWrapper::UndoPurgeReadGlobalMessages(const List<int32_t>& ids) { UndoPurge(_readGlobalMessageIds, ids); }
 
-/// Nobody has to read his own letters.
+/// Returns true if the player wrote the message. Such letters never count as unread.
 static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
@@ -131,7 +131,7 @@ void MessageWrapper::RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs) {
     for (const auto& dialog : dialogs)
         if (dialog)
             for (const auto& message : dialog->Messages()) ids.Add(message->Header->Id);
-    ids.Reverse();  // a conversation finds its newest messages first
+    ids.Reverse();  // start with the newest messages, because a conversation finds them faster
     RemoveMessagesImpl(ids);
     OnMessagesChanged.Enqueue();
 }
@@ -179,7 +179,7 @@ void MessageWrapper::ApplyReadMessages() {
 }
 void MessageWrapper::ApplyDeletedMessages() {
     if (_removedMessageIds.Count() == 0 || IsExternal()) return;
-    // The server may have heard of some meanwhile.
+    // The server may have removed some of the messages in the meantime.
     RemoveMessagesImpl(_removedMessageIds.ToList().Where([&](int64_t id) { return Mail().GetMessage(id) != nullptr; }));
 }
 
@@ -331,7 +331,7 @@ VANTREL_REQUEST_FIELD(MessagesMarkAsReadIds,
     .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeReadMessages(ids); },
     .UndoOnNewState = [](UserEditGuard& user, const List<int64_t>& ids) {
         auto& messages = user.Messages();
-        const auto since = messages.PurgeReadMessages();  // no longer counted there
+        const auto since = messages.PurgeReadMessages();  // the new state no longer counts these as unread
         messages.UndoPurgeReadMessages(ids);
         messages.ApplyReadMessages();
         if (since) messages.UndoPurgeReadMessages(since);
@@ -342,7 +342,7 @@ VANTREL_REQUEST_FIELD(MessagesRemoveIds,
     .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeRemovedMessages(ids); },
     .UndoOnNewState = [](UserEditGuard& user, const List<int64_t>& ids) {
         auto& messages = user.Messages();
-        const auto since = messages.PurgeRemovedMessages();  // no longer there
+        const auto since = messages.PurgeRemovedMessages();  // the new state no longer contains these messages
         messages.UndoPurgeRemovedMessages(ids);
         messages.ApplyDeletedMessages();
         if (since) messages.UndoPurgeRemovedMessages(since);
@@ -362,7 +362,7 @@ VANTREL_REQUEST_FIELD(KnownServiceMessageIds,
 VANTREL_RESPONSE_STEP(Messages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
     if (dto->Messages || dto->MessagesCountByGroup)
         user.Messages().Update(user, dto->MessagesCountByGroup, dto->Messages);
-    // What was read since the request left still counted there.
+    // The counts from the server still include messages that were read after the request was sent.
     if (dto->MessagesCountByGroup) user.Messages().ApplyReadMessages();
 })
 VANTREL_RESPONSE_STEP(ServiceMessages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {

@@ -20,7 +20,7 @@ class MessagesRepository;
 class UserEditGuard;
 class UserMessageData;
 
-/// A global message, if there is one, with its place among all of them.
+/// A global message and its index in the list of all global messages. The message can be null.
 struct MessagePair {
     Ref<GlobalMessage> Message;
     int32_t Index = -1;
@@ -28,24 +28,25 @@ struct MessagePair {
     explicit operator bool() const noexcept { return static_cast<bool>(Message); }
 };
 
-/// The player's mail, and the news that the server sends to everybody. What the player reads and removes changes here
-/// at once; the server is told with the next request.
+/// Reads the player's mail and the news that the server sends to everybody. If the player reads or removes messages,
+/// this changes at once, and the next request tells the server.
 class MessageWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnMessagesAdded{"Messages.OnMessageAdded"};
-    /// Messages, their counts or their marks.
+    /// Raised when messages, their counts or their read flags have changed.
     const UserEvent<> OnMessagesChanged{"Messages.OnMessagesChanged"};
     const UserEvent<> OnBlackListChanged{"Messages.OnBlackListChanged"};
     const UserEvent<> OnServiceMessagesAdded{"Messages.OnServiceMessagesAdded"};
 
     const MessagesRepository& Repository() { return Mail(); }
-    /// Whether the server keeps the messages in a store of their own.
+    /// Returns true if the server stores messages separately from the player's state.
     static bool IsExternal();
-    /// By which the server tells which messages are news; absent where they come with the player's state.
+    /// Returns the id of the last message that the client knows. The server then sends only newer ones. Returns an
+    /// empty value if messages are part of the player's state.
     std::optional<int64_t> LastKnownMessageId();
-    /// Absent when there are none.
+    /// Returns null if there are none.
     const List<Ref<GlobalMessage>>& GlobalMessages() const noexcept { return _globalMessages; }
     const List<Ref<GlobalMessage>>& ServiceMessages() const noexcept { return _serviceMessages; }
     const List<int64_t>& BlackList() const;
@@ -55,28 +56,30 @@ public:
     int32_t GetGlobalMessagesUnreadCount() const;
     List<int32_t> GetServiceMessageIds() const;
 
-    /// The global message that opens by itself when the game starts.
+    /// Returns the global message that opens automatically when the game starts.
     MessagePair GetShowingMessage() const;
     MessagePair ByMessage() const;
     MessagePair OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const;
     MessagePair GetNotReadMessage() const;
 
-    // What the server hasn't been told yet; absent when that is nothing. It counts as told from now on.
+    // Return the changes that the server doesn't know yet, or null if there are none, and mark them as sent.
     List<int64_t> PurgeReadMessages();
     List<int64_t> PurgeRemovedMessages();
     List<int32_t> PurgeReadGlobalMessages();
 
-    /// By the player, whether the server has been told or not: an answer that was on its way may still have it.
+    /// Returns true if the player has removed the message. Check this for messages from the server, because an older
+    /// response may still contain the message.
     bool WasRemoved(int64_t messageId) const { return _everRemovedMessageIds.Contains(messageId); }
 
-    /// Notes what a battle report tells of other players and of cities.
+    /// Updates the public data of players and cities with the results of a battle report.
     static void ProcessBattle(const Message& message);
     using EffectsByUserId = Dictionary<int64_t, List<Ref<LightEffectItem>>>;
     static void UpdateEffects(const EffectsByUserId& effects, DateTime now);
 
 protected:
     UserMessageData& Data() const;
-    /// Made when it is first asked for: sorting a grown player's mail has no place in the sign-in.
+    /// Returns the mail and creates the repository at the first call. This keeps the sign-in fast for players with a
+    /// lot of mail.
     MessagesRepository& Mail();
 
     List<Ref<GlobalMessage>> _globalMessages;
@@ -94,7 +97,7 @@ public:
 
     MessagesRepository& Repository() { return Mail(); }
 
-    /// One that the player has sent.
+    /// Adds a message that the player has sent.
     void AddMessage(const Ref<Message>& message);
     void RemoveMessage(int64_t messageId) { RemoveMessages({messageId}); }
     void RemoveMessages(const List<int64_t>& messageIds);
@@ -102,7 +105,7 @@ public:
     void RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs);
 
     void MarkMessageAsRead(int64_t messageId);
-    /// `force` also counts one that is marked already.
+    /// If `force` is true, messages that are already marked count as newly read too.
     void MarkMessageAsRead(const Ref<Message>& message, bool force);
     void MarkMessagesAsRead(const List<int64_t>& messageIds);
     void MarkDialogAsRead(int64_t withUserId);
@@ -116,18 +119,18 @@ public:
     void SetGlobalMessages(const List<Ref<GlobalMessage>>& messages) { _globalMessages = messages; }
     void UpdateServiceMessages(const List<Ref<GlobalMessage>>& messages);
 
-    // The server wasn't told after all.
+    // Restore changes after the request that should have sent them has failed.
     void UndoPurgeReadMessages(const List<int64_t>& messageIds);
     void UndoPurgeRemovedMessages(const List<int64_t>& messageIds);
     void UndoPurgeReadGlobalMessages(const List<int32_t>& messageIds);
-    // Lay over a state that just came what the server hasn't been told yet.
+    // Apply changes that the server doesn't know yet to a new state from the server.
     void ApplyReadMessages();
     void ApplyDeletedMessages();
     void ApplyReadGlobalMessages();
 
-    /// What a new message from the server brings with it.
+    /// Processes a new message from the server: creates notifications and applies battle results.
     void OnReceived(UserEditGuard& user, const Ref<Message>& message);
-    /// Mail came with the player's state, or with any answer. Each may be absent.
+    /// Updates the mail with data from the server. Both lists can be null.
     void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters, const List<Ref<Message>>& messages);
 
 private:

@@ -94,7 +94,7 @@ void MessagesRepository::Forget(const Dictionary<int64_t, Ref<Message>>& message
         reports.RemoveAll([&](const auto& message) { return messages.ContainsKey(IdOf(message)); });
 }
 
-// In the player's state
+// Messages that are part of the player's state
 
 UserMessagesRepository::UserMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs)
     : MessagesRepository(std::move(user), std::move(dialogs)) {
@@ -143,7 +143,7 @@ void UserMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>>& r
     MessageData().Messages.RemoveAll([&](const auto& message) { return removed.ContainsKey(IdOf(message)); });
 }
 
-// In a store of the server
+// Messages that the server stores separately
 
 static Ref<GroupCounter> FindCounter(const List<Ref<GroupCounter>>& counters, AdviserTypeId group) {
     if (!counters) return nullptr;
@@ -196,11 +196,11 @@ void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>
 }
 
 void ExternalMessagesRepository::MarkAsRead(const Message& message) {
-    if (!GetMessage(message.Header->Id)) return;  // no longer counted
+    if (!GetMessage(message.Header->Id)) return;  // the message isn't counted any more
     const auto group = GetGroupId(message);
     if (const auto counter = Counter(group))
         --counter->UnreadCount;
-    else  // the log is sent to the developers, who have no business with what players write to one another
+    else  // don't log the text, because logs are sent to the developers and letters are private
         Log.ErrorFormat("MarkAsRead: Counter not found\nGroupId = {0}\nMessage = {1}", static_cast<int32_t>(group),
                         message.Header->Id);
 }

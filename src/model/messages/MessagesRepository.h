@@ -18,27 +18,27 @@ class UserEditGuard;
 class UserMessageData;
 enum class AdviserTypeId : int32_t;
 
-/// The player's mail, for one sign-in. Asked under a read guard, changed under the edit guard. Where the server keeps
-/// it decides which class it is.
+/// The player's mail during one sign-in. Read it under a read guard and change it under the edit guard. There is one
+/// subclass for each place where the server can store the mail.
 class MessagesRepository : public Object {
 public:
-    /// Absent when there is none.
+    /// Returns null if there is no message with this id.
     Ref<Message> GetMessage(int64_t id) const { return _messages.GetValueOrDefault(id); }
-    /// Never absent.
+    /// Never returns null.
     virtual List<Ref<Message>> Messages() const { return _messages.Values(); }
     Ref<MessageDialog> GetDialog(int64_t userId) const;
     List<Ref<MessageDialog>> Dialogs() const;
 
     virtual List<Ref<Message>> GetReports(AdviserTypeId adviserType) const;
-    /// One group after the other.
+    /// Returns the reports of several groups, one group after the other.
     List<Ref<Message>> GetReports(const List<AdviserTypeId>& adviserTypes) const;
     virtual int32_t GetReportsCount(AdviserTypeId adviserType) const = 0;
     virtual int32_t GetUnreadReportsCount(AdviserTypeId adviserType) const = 0;
     int32_t GetUnreadReportsCount(const List<AdviserTypeId>& adviserTypes) const;
-    /// What the badge of the conversations shows.
+    /// Returns the number for the badge of the conversations.
     virtual int32_t GetUnreadDialogsCount() const = 0;
 
-    // Whether it has been fetched from the server since the sign-in.
+    // Return true if this part of the mail was requested from the server since the sign-in.
     virtual bool IsConversationsRequested() const { return true; }
     virtual bool IsConversationRequested(int64_t userId) const { return true; }
     virtual bool IsReportsRequested(AdviserTypeId adviserType) const { return true; }
@@ -46,20 +46,21 @@ public:
     virtual void SetConversationRequested(int64_t userId) {}
     virtual void SetReportsRequested(AdviserTypeId adviserType) {}
 
-    /// Tells the server which messages are news; absent where it doesn't need that.
+    /// Returns the id of the last known message, so that the server sends only newer ones. Returns an empty value if
+    /// the server doesn't need the id.
     virtual std::optional<int64_t> LastKnownMessageId() const { return std::nullopt; }
 
     void Add(const Ref<Message>& message, bool updateCounters);
-    /// Gives the ids of those it had; the others are logged.
+    /// Returns the ids of the removed messages. Unknown ids are logged.
     List<int64_t> Remove(const List<int64_t>& messageIds);
-    /// The message was marked just now.
+    /// Call this after the message was marked as read.
     virtual void MarkAsRead(const Message& message) {}
-    /// Its conversation, if it is in one, counts anew.
+    /// Updates the counters of the conversation that contains the message, if there is one.
     void UpdateCounters(const Message& message);
-    /// Takes over what came with the player's state, or with any answer; each may be absent.
+    /// Applies data that came with the player's state or with any other response. Both lists can be null.
     virtual void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
                         const List<Ref<Message>>& messages) = 0;
-    /// Takes over what was fetched.
+    /// Adds messages that the client has requested.
     virtual void Set(UserEditGuard& user, const List<Ref<Message>>& messages) {}
 
 protected:
@@ -67,8 +68,8 @@ protected:
 
     AdviserTypeId GetGroupId(const Message& message) const;
     UserMessageData& MessageData() const;
-    // What is known here: by id, by group and in conversations, always in all of these. The player's state isn't
-    // touched.
+    // These functions keep the three indexes in step: by id, by group and by conversation. They don't change the
+    // player's state.
 
     void Index(const Ref<Message>& message);
     void Forget(const Dictionary<int64_t, Ref<Message>>& messages);
@@ -84,19 +85,19 @@ protected:
         Dictionary<AdviserTypeId, List<Ref<Message>>>::New();
 };
 
-/// All messages are in the player's state.
+/// The repository if all messages are part of the player's state.
 class UserMessagesRepository : public MessagesRepository {
 public:
     UserMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs);
 
     List<Ref<Message>> Messages() const override;
-    /// The newest first.
+    /// Returns the newest report first.
     List<Ref<Message>> GetReports(AdviserTypeId adviserType) const override;
     using MessagesRepository::GetReports;
     int32_t GetReportsCount(AdviserTypeId adviserType) const override;
     int32_t GetUnreadReportsCount(AdviserTypeId adviserType) const override;
     using MessagesRepository::GetUnreadReportsCount;
-    /// Conversations, not messages.
+    /// Counts conversations with unread letters, not letters.
     int32_t GetUnreadDialogsCount() const override;
 
     void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
@@ -108,8 +109,8 @@ private:
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
 };
 
-/// The server keeps the messages in a store of their own. The player's state has only their counts; new ones come with
-/// any answer, old ones when they are asked for.
+/// The repository if the server stores messages separately. The player's state contains only their counts. New messages
+/// come with any response. The client requests older ones when a screen needs them.
 class ExternalMessagesRepository : public MessagesRepository {
 public:
     ExternalMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs);
@@ -137,10 +138,10 @@ private:
     void OnAdd(const Ref<Message>& message, bool updateCounters) override;
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
     Ref<GroupCounter> Counter(AdviserTypeId group) const;
-    /// Takes over what has changed of a known message. False for a new one, which can be added then. The answer may be
-    /// older than what the player has read and removed since.
+    /// Updates a known message. Returns false if the message is new, so that the caller can add it. Messages that the
+    /// player has removed are ignored, and read messages stay read, because the response may be older.
     bool Merge(UserEditGuard& user, const Ref<Message>& message);
-    /// Drops the oldest ones of each group that has more than the server counts.
+    /// Removes the oldest messages of each group until it has no more than the server's count.
     void Shrink(const List<Ref<GroupCounter>>& counters);
 
     HashSet<int64_t> _requestedUserConversations = HashSet<int64_t>::New();

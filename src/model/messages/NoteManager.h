@@ -14,21 +14,21 @@
 
 namespace vantrel {
 
-/// Base of the caches of notes: what the client knows of other players, locations, alliances and so on, by the notes'
-/// `Key()`. Any thread may use it at any time. A stored note never changes, so whoever got one may keep it; an edit
-/// puts a changed copy in its place:
+/// Base class of the caches for public data of other players, locations, alliances and so on. The code calls such
+/// records notes. The cache finds them by their `Key()`. Thread-safe. A note in the cache never changes, so callers can
+/// keep it. An update replaces the note by a changed copy:
 ///
 ///     AppModel::UserNotes().Update(userId, [&](UserNote& note) { note.Level = level; });
 ///
-/// Filters and edits run under the cache's lock: they may ask the cache, but neither wait nor open a guard.
+/// Filters and updates run under the cache's lock. They can read the cache, but they must not wait or open a guard.
 template <class TKey, class TNote>
 class NoteManager : public Object {
 public:
     using Note = Ref<const TNote>;
 
-    /// Some notes came or were replaced, or one was removed.
+    /// Raised after notes were added or replaced, or one was removed.
     const EventNoExcept<> NotesChanged{"Notes.NotesChanged"};
-    /// One note was edited or removed.
+    /// Raised after one note was changed or removed.
     const EventNoExcept<TKey> NoteChanged{"Notes.NoteChanged"};
 
     List<Note> Get() const {
@@ -43,7 +43,7 @@ public:
             if (filter(item.Value)) found.Add(item.Value);
         return found;
     }
-    /// The first that meets the test; absent when none does.
+    /// Returns the first note that passes the test, or null if there is none.
     template <std::predicate<const Note&> Test>
     Note Find(Test test) const {
         const MonitorLock lock(_lock);
@@ -51,7 +51,7 @@ public:
             if (test(item.Value)) return item.Value;
         return nullptr;
     }
-    /// Absent when there is none.
+    /// Returns null if there is no note with this id.
     Note operator[](const TKey& id) const {
         const MonitorLock lock(_lock);
         return _notes.GetValueOrDefault(id);
@@ -64,7 +64,7 @@ public:
         const MonitorLock lock(_lock);
         return _notes.Count();
     }
-    /// Adds the keys that have no note to a set, which is made when there is a first one.
+    /// Adds the keys that have no note to `unknown`. Creates the set if it is null and a key is missing.
     template <class Keys>
     void GetUnknown(HashSet<TKey>& unknown, const Keys& keys) const {
         if (!keys) return;
@@ -76,7 +76,7 @@ public:
         }
     }
 
-    /// Adds or replaces; from then on nobody changes the note. An absent one does nothing.
+    /// Adds or replaces the note. The caller must not change it afterwards. Does nothing if it is null.
     void Update(const Ref<TNote>& note) {
         if (!note) return;
         Complete(*note);
@@ -97,7 +97,7 @@ public:
         NotesChanged.Enqueue();
         PostUpdate(notes);
     }
-    /// Replaces the note by a copy that `edit` changed. Without a note it does nothing.
+    /// Replaces the note by a copy that `edit` has changed. Does nothing if there is no note with this id.
     template <std::invocable<TNote&> Edit>
     void Update(const TKey& id, Edit edit) {
         {
@@ -112,7 +112,7 @@ public:
         NoteChanged.Enqueue(id);
         PostUpdate(id);
     }
-    /// False when there was none.
+    /// Returns false if there is no note with this id.
     bool Remove(const TKey& id) {
         {
             const MonitorLock lock(_lock);
@@ -122,7 +122,7 @@ public:
         NotesChanged.Enqueue();
         return true;
     }
-    /// Raises nothing: the model stops.
+    /// Removes all notes without raising events. Called when the model stops.
     void Clear() {
         {
             const MonitorLock lock(_lock);
@@ -132,9 +132,9 @@ public:
     }
 
 protected:
-    /// Sets what a note doesn't bring along, before anybody else sees it.
+    /// Sets fields that the server doesn't send. Called before the note becomes visible to others.
     virtual void Complete(TNote&) const {}
-    // What a cache does after a change, without the lock.
+    // Called after a change, without the lock.
     virtual void PostUpdate(const TKey&) {}
     virtual void PostUpdate(const List<Ref<TNote>>&) {}
     virtual void PostClear() {}

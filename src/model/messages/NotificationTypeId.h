@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What the player can be notified of outside the game.
+/// The kinds of notifications that the player can receive outside the game.
 VANTREL_ENUM(NotificationTypeId, int32_t, Other = 0, SectorReconSuccessful = 1, SectorRaidSuccessful = 2,
              EnemyIsComing = 3, ReinforcementArrived = 4, SomeoneHasSentHisCaravansToYou = 5, MessageReceived = 6,
              YouHaveBeenAcceptedToTheAlliance = 7, YouHaveBeenRemovedFromAlliance = 8, DragonsArrived = 9,
@@ -26,7 +26,7 @@ VANTREL_ENUM(NotificationTypeId, int32_t, Other = 0, SectorReconSuccessful = 1, 
              TournamentStarted = 300, MultiplierActivated = 301, TournamentClosed = 302, GlobalEventStarted = 303,
              GlobalEventExpiring = 304)
 
-/// How the settings screen groups them; the configuration says what belongs to each.
+/// The groups of notifications on the settings screen. The configuration assigns the types to the groups.
 VANTREL_ENUM(NotificationSettingsGroup, int32_t, Sector = 0, Alliance = 1, MessagesAndCaravans = 2,
              Reinforcement = 3, Attacts = 4, Towers = 5, Virality = 6)
 

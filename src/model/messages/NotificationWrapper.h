@@ -21,31 +21,31 @@ class UserPrize;
 class UserReadGuard;
 enum class NotificationState : int32_t;
 
-/// What the player is to be told in the game, and which of it he wants to be told.
+/// Queues the notifications that the game shows to the player, and reads the player's settings for them.
 class NotificationWrapperReadOnly : public FeatureWrapper {
 public:
     explicit NotificationWrapperReadOnly(UserWrapper& owner);
 
-    /// In `InternalNotificationSettings`: all are off.
+    /// A key in `InternalNotificationSettings`. It disables all notifications in the game.
     static constexpr int32_t AllDisabled = -1;
 
     const UserEvent<> NotificationAdded{"NotificationWrapper.NotificationAdded"};
 
-    /// The oldest one that waits, taken out; absent when there is none.
+    /// Removes and returns the oldest pending notification, or null if the queue is empty.
     Ref<BaseNotification> Dequeue();
-    /// What happened until then was told already.
+    /// Events up to this time were already announced.
     DateTime NormalizationTime() const noexcept { return _normalizationTime; }
 
     bool IsEnabled() const;
     NotificationState GetNotificationState(int32_t typeId) const;
-    /// The most restrictive one of its types.
+    /// Returns the most restrictive setting of all types in the group.
     NotificationState GetStateForGroup(int32_t group) const;
 
-    // These make a notification and don't queue it. Absent where nothing is to be told.
-    /// `room` is what the stores had for what the item brings.
+    // These functions create notifications but don't queue them. They return null if there is nothing to announce.
+    /// `room` is the free space in the player's stores before the item was used.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
                                                        const RewardRoom& room = {}, int32_t count = 1) const;
-    /// `subscriptionPrize` is what the activation brought.
+    /// `subscriptionPrize` is the prize that the activation gave.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;
     Ref<BaseNotification> GetQuestCompletedNotification(const UserReadGuard& user, const Ref<QuestState>& state) const;
@@ -65,16 +65,16 @@ public:
 
     void Enqueue(const Ref<BaseNotification>& notification);
     void Enqueue(const List<Ref<BaseNotification>>& notifications);
-    /// For an event of that time: one that was simulated before isn't told again.
+    /// Enqueues a notification about an event at this time. Ignores events that were already announced.
     void Enqueue(const Ref<BaseNotification>& notification, DateTime time);
-    /// Only ever goes forward.
+    /// Ignores times before the current one.
     void SetNormalizationTime(DateTime time) noexcept;
 
-    /// Holds one back until the answer that it is part of has been applied as a whole.
+    /// Holds a notification back until FlushSideNotifications() is called, after the whole response was applied.
     void EnqueueSide(const Ref<BaseNotification>& notification) { _sideNotifications.Add(notification); }
     void FlushSideNotifications();
 
-    // What the server has accepted, in place of what there was. Absent changes nothing.
+    // Store settings that the server has accepted. Null changes nothing.
     void SaveInGameSettings(const Dictionary<int32_t, bool>& enabledByType);
     void SavePushSettings(const Dictionary<int32_t, NotificationState>& states);
     void SavePreferences(const List<Ref<PreferenceByCategory>>& preferences);

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// What the player wants to be notified of in one category, as it is sent to the server.
+/// The player's setting for one category of notifications, in the form that the server expects.
 class PreferenceByCategory : public Object {
     VANTREL_OBJECT(PreferenceByCategory)
     UserNotificationCategory Category{};

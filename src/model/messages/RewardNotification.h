@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-/// The player got a reward, all that his stores took of it.
+/// The player has received a reward. What the stores had no room for is lost.
 class RewardNotification : public BaseNotification {
 public:
     explicit RewardNotification(const RewardRoom& room) : Room(room) {}
 
-    /// That the stores had before it.
+    /// The free space in the player's stores before the reward.
     const RewardRoom Room;
 };
 

@@ -36,7 +36,7 @@ void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& o
     if (!alliance.HasAlliance()) return;
     if (!alliance.Message()) alliance.SetMessage(New<AllianceMessageData>());
     auto& sent = *alliance.Message();
-    sent.MessageSentDate = user.RawGameData()->NormalizationTime;  // the counters are those of this day
+    sent.MessageSentDate = user.RawGameData()->NormalizationTime;  // the counters are valid for this day
     sent.LeaderDailyMessagesSent = output->LeaderDailyMessagesSent;
     sent.DeputiesDailyMessagesSent = output->DeputiesDailyMessagesSent;
 }

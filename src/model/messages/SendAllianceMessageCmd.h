@@ -13,14 +13,14 @@ class SendAllianceMessageInput : public Object {
     List<AllianceMemberRankId> Ranks;
 };
 
-/// How many were sent today, this one included.
+/// The number of messages sent today, including the new one.
 class SendAllianceMessageOutput : public Object {
     VANTREL_OBJECT(SendAllianceMessageOutput)
     int32_t LeaderDailyMessagesSent = 0;
     int32_t DeputiesDailyMessagesSent = 0;
 };
 
-/// Writes to all members of the player's alliance that have one of these ranks.
+/// Sends a message to all members of the player's alliance who have one of these ranks.
 class SendAllianceMessageCmd
     : public AllianceCmd<SendAllianceMessageCmd, SendAllianceMessageInput, SendAllianceMessageOutput> {
 public:

@@ -14,18 +14,19 @@ class EffectiveTechnologyLevelHistoryItem;
 
 VANTREL_ENUM(UserNotificationType, int32_t, RefreshLocation = 1)
 
-/// A notice of the server. It comes as the text of a chat message, in rooms that nobody sees.
+/// A notification from the server to the client. The server sends it as JSON in a message of a hidden chat room.
 class ServerNotification : public Object {
     VANTREL_OBJECT(ServerNotification)
     UserNotificationType Type{};
-    int64_t LocationId = 0;  // to refresh, or the tower that this is about
+    int64_t LocationId = 0;  // the location to refresh, or the tower that the notification is about
     DateTime NotificationTime;
     List<Ref<AllianceNotification>> AllianceNotifications;
     Ref<EffectiveTechnologyLevelHistoryItem> NewLevels;
-    int64_t Revision = 0;  // of the alliance's city or the tower, after this
+    int64_t Revision = 0;  // the revision of the alliance's city or tower after the change
 };
 
-/// Applies notices to the alliance's city and the map. Weak: a program may do without them.
+/// Applies notifications to the alliance's city and the map. This function is weak, because small programs don't define
+/// it.
 [[gnu::weak]] void ProcessServerNotifications(const List<Ref<ServerNotification>>& notifications);
 
 }

@@ -13,7 +13,8 @@ class SetNotificationSettingsInput : public Object {
     Dictionary<int32_t, bool> InternalSettings;
 };
 
-/// Chooses how to be notified: outside the game by `NotificationTypeId`, or in it. What isn't given stays.
+/// Changes the settings for notifications outside the game, by `NotificationTypeId`, or for those in the game. Types
+/// that aren't in the dictionary keep their setting.
 class SetNotificationSettingsCmd : public GameCmd<SetNotificationSettingsCmd, SetNotificationSettingsInput, Void> {
 public:
     explicit SetNotificationSettingsCmd(const Dictionary<int32_t, NotificationState>& settings);
@@ -23,7 +24,7 @@ protected:
     void OnOk() override;
 };
 
-/// All notifications in the game.
+/// These commands enable or disable all notifications in the game.
 class EnableNotificationsCmd : public SetNotificationSettingsCmd {
 public:
     EnableNotificationsCmd();

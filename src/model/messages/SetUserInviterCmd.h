@@ -11,7 +11,7 @@ class SetUserInviterInput : public Object {
     vantrel::SocialInvitationNetworkId SocialInvitationNetworkId{};
 };
 
-/// Tells the server who invited the player.
+/// Reports to the server who has invited the player.
 class SetUserInviterCmd : public UserEditCmd<SetUserInviterCmd, SetUserInviterInput, Void> {
 public:
     SetUserInviterCmd(const String& socialId, SocialInvitationNetworkId networkId);

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Changes the player's language on the server. Later requests ask for texts in it.
+/// Changes the player's language on the server. Later requests return texts in this language.
 class SetUserLocaleCmd : public GameCmd<SetUserLocaleCmd, String, Void> {
 public:
     explicit SetUserLocaleCmd(const String& locale);

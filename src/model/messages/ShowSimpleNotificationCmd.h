@@ -15,7 +15,7 @@ public:
     const String Message;
 };
 
-/// Shows a text of the client's own among the notifications in the game.
+/// Shows a text as a notification in the game. The server isn't involved.
 class ShowSimpleNotificationCmd : public WrapperCmd<ShowSimpleNotificationCmd, Void, Void> {
 public:
     ShowSimpleNotificationCmd(String title, String message)

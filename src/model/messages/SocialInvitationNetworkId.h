@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Where an invitation to the game was sent.
+/// The network through which an invitation was sent.
 VANTREL_ENUM(SocialInvitationNetworkId, int32_t, Unknown = 0, Facebook = 1, Viber = 2)
 
 }

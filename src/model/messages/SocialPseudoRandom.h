@@ -4,10 +4,11 @@
 
 namespace vantrel {
 
-/// The same numbers from the same seed, on every side. Not for secrets.
+/// Generates pseudo-random numbers. Client and server get the same sequence from the same seed. Don't use it for
+/// secrets.
 class SocialPseudoRandom {
 public:
-    /// Numbers below `max`; 0 sets no bound.
+    /// Generates numbers below `max`. 0 means no limit.
     constexpr SocialPseudoRandom(uint32_t seed, uint32_t max) noexcept : _next(seed), _max(max) {}
 
     constexpr uint32_t Next() noexcept {

@@ -27,7 +27,7 @@ class TournamentTitleInfo : public Object {
     String ToString() const override { return Name.IsNull() ? "" : Name; }
 };
 
-/// How a tournament ended for the player and the alliance.
+/// The result of a tournament for the player and the alliance.
 class TournamentMessageInfo : public Object {
     VANTREL_OBJECT(TournamentMessageInfo)
     TournamentUserMessageSubType UserMessageSubType{};

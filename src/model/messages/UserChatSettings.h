@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Which notices of the alliance the player wants to read in the chat: in the radio and regional rooms, and in all
-/// others.
+/// Selects the events of the alliance that the player sees in the chat. The `Radio` fields are for the radio and
+/// regional rooms, the `Alliance` fields are for all other rooms.
 class UserChatSettings : public Object {
     VANTREL_OBJECT(UserChatSettings)
     bool AllianceDiplomaticRelations = true;
@@ -21,7 +21,7 @@ class UserChatSettings : public Object {
     bool RadioWeeklyRatings = false;
     bool RadioMinesAdded = true;
     bool RadioTowersAdded = false;
-    String SelectedRegionalChat;  // the locale of the room that the player chose
+    String SelectedRegionalChat;  // locale of the regional room that the player has selected
 };
 
 }

@@ -20,27 +20,28 @@ VANTREL_ENUM(UserContactInteractionTypeId, int32_t, None = 0, IncomingAttack = 1
              IncomingIntelligence = 3, OutgoingIntelligence = 4, SentReinforcements = 5, GotReinforcements = 6,
              SentResources = 7, GotResources = 8, FacebookFriend = 9)
 
-/// A player, or by a negative id a location, that the player keeps in the contact list.
+/// A player or location in the player's contact list. A location has a negative id.
 class UserContactItem : public Object {
     VANTREL_OBJECT(UserContactItem)
     int64_t UserId = 0;
     UserContactGroupId GroupId{};
     std::optional<DateTime> InteractionDate;
     UserContactInteractionTypeId InteractionTypeId{};
-    // What caravans carried last.
+    // The last transfer of resources by caravans.
     Ref<vantrel::Resources> Resources;
     UserContactInteractionTypeId ResourcesInteractionTypeId{};
     std::optional<DateTime> ResourcesTimeAddition;
     String Comment;
-    // The last battles, written in a circle: `NextEditingHistoryIndex` counts from 1, and is 0 once it has wrapped.
+    // The results of the last battles, stored as ring buffers. `NextEditingHistoryIndex` is the index of the next entry
+    // to write.
     uint8_t NextEditingHistoryIndex = 0;
     List<std::optional<bool>> UserWon;
     List<int32_t> UserLosses;
     List<int32_t> OpponentUserLosses;
 };
 
-/// The recent interactions of one type with those who are no contacts. Its lists are equally long; id 0 is a free
-/// place.
+/// The latest interactions of one type with players who aren't contacts. All lists have the same length. An id of 0
+/// marks a free entry.
 class UserContactInteractionData : public Object {
     VANTREL_OBJECT(UserContactInteractionData)
     List<int64_t> UserId;

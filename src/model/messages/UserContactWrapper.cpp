@@ -23,7 +23,7 @@ namespace {
 
 using Table = UserContactInteractionData;
 
-/// All zero before the sign-in: then there are no contacts.
+/// Returns settings with all values 0 before the sign-in, so that there are no contacts.
 Ref<const UserContactSettings> Settings() {
     const auto features = Features();
     return features && features->UserContact ? features->UserContact : New<UserContactSettings>();
@@ -40,7 +40,7 @@ void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional
     table.UserWon[index] = won;
 }
 
-/// In place of the oldest one; free places are older than any.
+/// Overwrites the oldest entry. Free entries have the earliest date, so they are used first.
 AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
     const auto dates = table->InteractionDate.Span();
     if (dates.empty()) return {};

@@ -17,7 +17,7 @@ class UserContactItem;
 enum class UserContactGroupId : int32_t;
 enum class UserContactInteractionTypeId : int32_t;
 
-/// Names a player or, by a negative id, a location.
+/// The id of a player or a location. Locations have negative ids.
 struct ContactId {
     static constexpr bool IsPlainMemory = true;
 
@@ -27,7 +27,7 @@ struct ContactId {
     constexpr bool IsLocation() const noexcept { return Id < 0; }
 };
 
-/// The last dealing with somebody who is no contact.
+/// The last interaction with a player who isn't a contact.
 struct UserContactInteractionItem {
     static constexpr bool IsPlainMemory = true;
 
@@ -37,9 +37,9 @@ struct UserContactInteractionItem {
     std::optional<bool> UserWon;
 };
 
-/// A place in a table of interactions, and what stood there before.
+/// An entry in a table of interactions, with the values that were overwritten.
 struct AddInteractionUndoState {
-    Ref<UserContactInteractionData> Data;  // absent: nothing was written
+    Ref<UserContactInteractionData> Data;  // null if nothing was written
     int32_t Index = 0;
     int64_t UserId = 0;
     DateTime InteractionDate;
@@ -47,25 +47,26 @@ struct AddInteractionUndoState {
 };
 
 struct RemoveContactUndoState {
-    Ref<UserContactItem> Contact;  // absent: there was none
+    Ref<UserContactItem> Contact;  // null if there was no such contact
     AddInteractionUndoState Interaction;
 };
 
-/// The player's address book: contacts in groups, and the recent dealings with others, who may become contacts.
-/// Everybody is in one place at most: the contacts or one table of interactions.
+/// Reads the player's contacts, sorted into groups, and the latest interactions with other players. Each player is
+/// either a contact or in one table of interactions, but never in both.
 class UserContactWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"UserContact.OnChanged"};
 
-    /// Absent until the server has sent it.
+    /// Null until the server has sent the data.
     const Ref<UserContactData>& ContactData() const;
-    /// Whether there are contacts at all: the server may switch them off.
+    /// Returns false if the server has disabled contacts or hasn't sent the data yet.
     bool HasData() const;
 
     Ref<UserContactItem> GetContact(int64_t id) const;
-    /// How the last battle ended, if the last dealing was one.
+    /// Returns true if the player won the last battle with the contact. Returns an empty value if the last interaction
+    /// wasn't a battle.
     static std::optional<bool> GetUserWon(const UserContactItem& contact);
     Ref<UserContactItem> GetContact(ContactId id) const { return GetContact(id.Id); }
     UserContactGroupId GetContactGroup(ContactId id) const;
@@ -81,21 +82,22 @@ class UserContactWrapper : public UserContactWrapperReadOnly {
 public:
     using UserContactWrapperReadOnly::UserContactWrapperReadOnly;
 
-    /// A new contact takes its interaction along.
+    /// Adds a contact, or moves it to another group. The last interaction with a new contact moves from its table to
+    /// the contact.
     void AddOrMoveContact(int64_t id, UserContactGroupId group);
-    /// `previous` is absent for one that was no contact before.
+    /// `previous` is empty if the contact was new.
     void UndoAddOrMoveContact(int64_t id, std::optional<UserContactGroupId> previous);
-    /// Its interaction goes back among those of the others.
+    /// Removes a contact. The last interaction moves back to its table.
     RemoveContactUndoState RemoveContact(int64_t id);
     void UndoRemove(const RemoveContactUndoState& state);
     void SetComment(int64_t id, const String& comment);
-    /// Below 0 to take them back.
+    /// Adds places for contacts. A negative number removes them.
     void ExtendCells(int32_t cells);
-    /// The server has accepted a unit.
+    /// Call this after the server has accepted a unit.
     void UpdateOnUnitSent(const Unit& unit);
 
 private:
-    /// Made when there is none; with all lists.
+    /// Returns the contact data. Creates the record and its lists if they are missing.
     UserContactData& Data() const;
     Ref<UserContactInteractionData> GetInteractionData(UserContactInteractionTypeId type);
     void AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type);

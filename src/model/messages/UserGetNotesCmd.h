@@ -21,13 +21,14 @@ class UserGetNotesOutput : public Object {
     ~UserGetNotesOutput() override;
 };
 
-/// Fetches the notes of players, by their ids or accounts, into the cache if told so. For nobody it succeeds at once.
+/// Loads the public data of players by their ids or social network accounts. Stores it in the cache if `updateNotes` is
+/// true. Succeeds without a request if the list is empty.
 class UserGetNotesCmd : public GameCmd<UserGetNotesCmd, UserGetNotesInput, UserGetNotesOutput> {
 public:
     UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes);
     UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes);
 
-    /// What came; absent when nothing did.
+    /// Returns the loaded data, or null if there is none.
     List<Ref<UserNote>> Notes() const;
 
 protected:

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// What the player knows of the news that the server broadcasts.
+/// The state of the news that the server sends to all players: which ones this player knows and has read.
 class UserGlobalMessageData : public Object {
     VANTREL_OBJECT(UserGlobalMessageData)
     int32_t LastKnownMessageId = 0;

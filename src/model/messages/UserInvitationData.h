@@ -13,11 +13,11 @@ namespace vantrel {
 class UserEditGuard;
 enum class SocialInvitationNetworkId : int32_t;
 
-/// An invitation that the player sent to a friend in a social network.
+/// An invitation that the player has sent to a friend in a social network.
 class SocialInvitation : public Object {
     VANTREL_OBJECT(SocialInvitation)
     String UserSocialId;
-    std::optional<int64_t> UserId;  // once the friend plays
+    std::optional<int64_t> UserId;  // set when the friend plays the game
     String Name;
     std::optional<DateTime> Date;
     String AvatarUrl;
@@ -32,7 +32,7 @@ class UserInvitationData : public Object {
     int32_t InvitedUserCount = 0;
     bool EligibleForInvitationBonus = false;
     bool InvitedByLink = false;
-    int32_t ConstructionBlockCount = 0;  // that the player holds
+    int32_t ConstructionBlockCount = 0;  // number of blocks that the player has
 
     void Update(UserEditGuard& user, const Ref<UserInvitationData>& other);
 };

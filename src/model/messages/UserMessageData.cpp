@@ -37,7 +37,8 @@ VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserM
 
 void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
     auto messages = Messages;
-    auto received = other->Messages;  // also what the player has removed since the request left
+    // May still contain messages that the player has removed since the request was sent.
+    auto received = other->Messages;
     if (received)
         received = received.Where([&](const auto& each) { return !user.Messages().WasRemoved(each->Header->Id); });
     UpdatableUtils::UpdateAll(

@@ -12,7 +12,7 @@ namespace vantrel {
 class Message;
 class UserEditGuard;
 
-/// How many messages the server has for the player in one group of reports.
+/// The number of messages in one group of the player's mail, as the server counts them.
 class GroupCounter : public Object {
     VANTREL_OBJECT(GroupCounter)
     int32_t GroupId = 0;
@@ -20,7 +20,7 @@ class GroupCounter : public Object {
     int32_t UnreadCount = 0;
 };
 
-/// Which message told of which raid location.
+/// The id of the message that reported a raid location.
 class RaidLocationMessageId : public Object {
     VANTREL_OBJECT(RaidLocationMessageId)
     int64_t UserMessageId = 0;
@@ -30,7 +30,7 @@ class RaidLocationMessageId : public Object {
 /// The player's mail.
 class UserMessageData : public Object {
     VANTREL_OBJECT(UserMessageData)
-    int64_t NextMesssageId = 0;  // of the next one added on this side
+    int64_t NextMesssageId = 0;  // id of the next message that the client adds
     int32_t MessagesSentToday = 0;
     int64_t SentUrlsInMessagesTimes = 0;
     int64_t SentForbiddenWordsTimes = 0;
@@ -42,7 +42,7 @@ class UserMessageData : public Object {
     std::optional<DateTime> LastRatingWinnersMessageTime;
     List<Ref<Message>> Messages;
     List<int32_t> DiplomaticAdviserBattleReportsTypes;
-    List<int64_t> BlackList;  // whose letters the player refuses
+    List<int64_t> BlackList;  // ids of users whose letters are blocked
     bool ConsumptionBonusBoostAutoRenewalMessageSent = false;
     List<Ref<GroupCounter>> MessagesCountByGroup;
     List<Ref<RaidLocationMessageId>> RaidLocationMessageIds;
