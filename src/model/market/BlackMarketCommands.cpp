@@ -181,7 +181,7 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
 void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
-        // Without an answer about that, what the client reckoned stays.
+        // If the answer doesn't contain an end time, the client's own result stays.
         const auto& boost = result ? result->MininBoostActivationResult : nullptr;
         if (boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
     }

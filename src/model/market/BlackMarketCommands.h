@@ -18,7 +18,7 @@ class UserBmiData;
 class UserGeneralInfo;
 class UserPrize;
 
-/// When the boost of a resource ends.
+/// The end time of a production boost, as the server has calculated it.
 class MininBoostActivationResult : public Object {
     VANTREL_OBJECT(MininBoostActivationResult)
     std::optional<DateTime> Until;
@@ -58,19 +58,20 @@ class BuyBlackMarketItemOutput : public Object {
     Ref<vantrel::ActivateResult> ActivateResult;
 };
 
-/// Buys items and keeps them, or uses them at once. The server decides whether the player can pay.
+/// Buys black market items. The player keeps them or, if `activate` is true, uses them at once. The server decides
+/// whether the player can pay.
 class BuyBlackMarketItemCmd
     : public UserEditCmd<BuyBlackMarketItemCmd, BuyBlackMarketItemInput, BuyBlackMarketItemOutput> {
 public:
     BuyBlackMarketItemCmd(int32_t typeId, bool activate, int32_t count);
 
-    /// The player uses it with the next command, and needn't be told where to find it.
+    /// Suppresses the notification about the purchase. Call this if the next command uses the item.
     Ref<BuyBlackMarketItemCmd> ForUse() {
         _isForUse = true;
         return Ref(this);
     }
 
-    /// Throws when the player may not buy so many more of them.
+    /// Throws if the purchase would exceed the item's purchase limit.
     static void EnsurePurchaseLimit(const UserReadGuard& user, const BlackMarketItem& item, int32_t count);
 
 protected:
@@ -89,7 +90,7 @@ private:
     Ref<const BlackMarketItem> _item;
     Payment _payment;
     bool _isForUse = false;
-    // An inventory chest gives keys, and items for these slots.
+    // An inventory chest contains keys and sealed items. The items go into these slots.
     Ref<const BlackMarketItem> _inventoryKey;
     List<int32_t> _inventorySlots;
 };
@@ -101,10 +102,10 @@ class ActivateBlackMarketItemInput : public Object {
     std::optional<int32_t> Count;
 };
 
-/// What an item gave that only the server could tell.
+/// Results of the activation that only the server knows.
 class ActivateBlackMarketItemOutput : public Object {
     VANTREL_OBJECT(ActivateBlackMarketItemOutput)
-    std::optional<int32_t> Count;  // of copies that were used
+    std::optional<int32_t> Count;  // how many items were used
     Ref<vantrel::MininBoostActivationResult> MininBoostActivationResult;
     Ref<vantrel::ChestActivationResult> ChestActivationResult;
     Ref<UserPrize> StaticBonusPackActivationResult;
@@ -113,11 +114,11 @@ class ActivateBlackMarketItemOutput : public Object {
     Ref<UserPrize> SubscriptionBonusActivationResult;
 };
 
-/// Uses items that the player has.
+/// Uses black market items that the player has.
 class ActivateBlackMarketItemCmd
     : public UserEditCmd<ActivateBlackMarketItemCmd, ActivateBlackMarketItemInput, ActivateBlackMarketItemOutput> {
 public:
-    /// Without a count all of them, which only gem chests allow.
+    /// An empty `count` uses all items of the type. This is allowed only for gem chests.
     ActivateBlackMarketItemCmd(int32_t typeId, std::optional<int32_t> count);
 
 protected:
@@ -131,7 +132,7 @@ protected:
 private:
     Ref<const BlackMarketItem> _item;
     int32_t _count = 0;
-    RewardRoom _room;  // before it was used
+    RewardRoom _room;  // free space in the stores before the items were used
     List<Ref<UserBmiData>> _used;
 };
 

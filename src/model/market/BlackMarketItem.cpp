@@ -72,7 +72,7 @@ VANTREL_TYPE(BlackMarketItem, Object, "Assets.Core.Model.Gameplay.Shop.BlackMark
 
 BlackMarketItemTypeId BlackMarketItem::ItemTypeId() const {
     using Type = BlackMarketItemTypeId;
-    // The first part decides, whatever else there is.
+    // The order matters: an item can have several parts, and the first match decides.
     if (IsInventoryChestItem()) return Type::InventoryChestItems;
     if (PackData) return Type::UpgradePackItems;
     if (ResourcesData) return Type::ResourceItems;

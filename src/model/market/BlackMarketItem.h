@@ -58,7 +58,8 @@ class VipActivatorData;
 class VipPointsData;
 enum class BlackMarketItemTypeId : int32_t;
 
-/// An item that the black market sells and others give. Which of the data parts it has makes its type.
+/// The configuration of an item that the black market sells and that prizes can contain. The item's type follows from
+/// the data members that are set.
 class BlackMarketItem : public Object {
     VANTREL_OBJECT(BlackMarketItem)
     int32_t Id = 0;
@@ -116,7 +117,7 @@ class BlackMarketItem : public Object {
     Ref<const vantrel::GeneralReviveBoostData> GeneralReviveBoostData;
     Ref<const vantrel::SubscriptionBonusData> SubscriptionBonusData;
 
-    /// Null: it isn't for sale. What the player pays now, the shop tells.
+    /// Returns null if the item isn't for sale. Ask the `ShopWrapper` for the current price with discounts.
     const Ref<const Resources>& OriginalPrice() const noexcept { return _price; }
     bool HasPrice() const noexcept { return _price != nullptr; }
     bool CanBePurchased() const noexcept { return SaleProhibited != true; }

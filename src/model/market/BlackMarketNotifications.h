@@ -8,17 +8,17 @@ class BlackMarketItem;
 class UserPrize;
 enum class BlackMarketItemId : int32_t;
 
-/// The player has used an item. The kinds of it are shown in different ways.
+/// The player has used an item. The subclasses are shown in different ways.
 class ItemActivatedNotification : public BaseNotification {
 public:
     explicit ItemActivatedNotification(const Ref<const BlackMarketItem>& item, int32_t count = 1)
         : Item(item), Count(count) {}
 
     const Ref<const BlackMarketItem> Item;
-    const int32_t Count;  // used together
+    const int32_t Count;  // how many items were used together
 };
 
-/// Any item without a kind of its own below.
+/// The player has used an item that none of the other subclasses is for.
 class BlackMarketItemActivatedNotification : public ItemActivatedNotification {
 public:
     using ItemActivatedNotification::ItemActivatedNotification;
@@ -60,7 +60,7 @@ public:
     using ItemActivatedNotification::ItemActivatedNotification;
 };
 
-/// What an item did is over.
+/// The effect of an item has ended.
 class EffectExpiredNotification : public BaseNotification {
 public:
     explicit EffectExpiredNotification(const Ref<const vantrel::BlackMarketItem>& item) : BlackMarketItem(item) {}
@@ -68,7 +68,8 @@ public:
     const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
-/// The player has bought something: an item that he keeps for later, or, without one, what counts at once.
+/// The player has bought something on the black market. `item` is null if the purchase isn't an item that the player
+/// can use later.
 class BlackMarketItemBoughtNotification : public BaseNotification {
 public:
     explicit BlackMarketItemBoughtNotification(const Ref<const vantrel::BlackMarketItem>& item = nullptr)
@@ -90,7 +91,7 @@ public:
     BlackMarketDrawingBoughtNotification(int32_t typeId, int32_t number) : TypeId(typeId), Number(number) {}
 
     const int32_t TypeId;
-    const int32_t Number;  // of the part, from 0
+    const int32_t Number;  // index of the drawing's part, starting at 0
 };
 
 class BlackMarketBuildingBoughtNotification : public BaseNotification {
@@ -100,10 +101,10 @@ public:
     const int32_t BuildingSotId;
 };
 
-/// The player has bought a look for his base.
+/// The player has bought a skin for the base.
 class BlackMarketSkinBoughtNotification : public BaseNotification {};
 
-/// A bonus pack waits among the player's items.
+/// The player has received a bonus pack and can open it.
 class StaticBonusItemReceivedNotification : public BaseNotification {
 public:
     explicit StaticBonusItemReceivedNotification(BlackMarketItemId itemId) : ItemId(itemId) {}

@@ -32,7 +32,7 @@ VANTREL_TYPE(PurchaseBlackMarketItemGroupLimit, Object,
     FIELD(Level, "u"))
 
 int32_t BlackMarketTroopsType::LeastCount() const {
-    constexpr int32_t Pack = 3;  // these come in packs
+    constexpr int32_t Pack = 3;  // these troops are sold only in packs of this size
     return TroopsTypeId == TroopsTypeId::SpecialForcesInfantryUnit5 ? Pack
                                                                     : std::max(static_cast<int32_t>(MinCount), 1);
 }

@@ -24,7 +24,7 @@ class BlackMarketTroopsType : public Object {
     std::optional<DateTime> SaleToDateTime;
     std::optional<bool> SaleProhibited;
 
-    /// Of one purchase.
+    /// Returns the smallest number of troops in one purchase.
     int32_t LeastCount() const;
 };
 
@@ -35,7 +35,7 @@ class ExtraFavoriteUsersBoostType : public Object {
     int32_t BoostValue = 0;
 };
 
-/// How many items of a group can be bought, or for how long.
+/// The configuration of a purchase limit for a group of items. It can also limit the time of the sale.
 class PurchaseBlackMarketItemGroupLimit : public Object {
     VANTREL_OBJECT(PurchaseBlackMarketItemGroupLimit)
     int32_t TotalLimit = 0;

@@ -127,7 +127,7 @@ int32_t BlackMarketWrapperReadOnly::GetPurchasedSceneObjectsCount(int32_t typeId
                                                         : 0;
 }
 
-/// Made when there is none.
+/// Creates the data if it is missing.
 static UserBlackMarketData& DataOf(UserGameData& data) {
     if (!data.BlackMarketData) data.BlackMarketData = New<UserBlackMarketData>();
     return *data.BlackMarketData;
@@ -139,7 +139,7 @@ static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
     return boxes;
 }
 
-/// By their type.
+/// Returns the number of items in the pack, by pack type.
 static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     auto content = Dictionary<int32_t, int32_t>::New();
     content.Add(static_cast<int32_t>(pack.Type), pack.ItemCount);
@@ -149,7 +149,8 @@ static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
 BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
     if (item->ActivateImmediately == true) {
         if (auto undo = ActivateItem(*item, 1)) return undo;
-        AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows what it did
+        // Only the server knows the effect, so request the whole state.
+        AppModel::ServerRequestResponse().SetFullRefresh();
         return [](UserEditGuard&) {};
     }
     if (item->PackData) {
@@ -173,7 +174,8 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
 List<BlackMarketWrapper::Undo> BlackMarketWrapper::ApplyItems(int32_t typeId, int32_t count) {
     auto undo = List<Undo>::New();
     const auto item = StaticBlackMarketData::Find(typeId);
-    if (!item) AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows it
+    // Only the server knows the item, so request the whole state.
+    if (!item) AppModel::ServerRequestResponse().SetFullRefresh();
     for (int32_t i = 0; item && i < count; ++i) undo.Add(ApplyItem(item));
     return undo;
 }

@@ -11,7 +11,7 @@ namespace vantrel {
 class BluelightState;
 class UserBluelightData;
 
-/// Events in which payments earn points, and points chests.
+/// Reads the player's bluelight events. In such an event, payments earn points, and points earn chests.
 class BluelightWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -19,19 +19,19 @@ public:
     const UserEvent<Ref<BluelightState>> OnOpened{"BluelightWrapper.OnOpened"};
     const UserEvent<Ref<BluelightState>> OnChanged{"BluelightWrapper.OnChanged"};
 
-    /// Null when there were none.
+    /// Returns null if the player has never had such an event.
     const Ref<UserBluelightData>& BluelightData() const;
     bool HasData() const { return BluelightData() != nullptr; }
-    /// Beyond the last step.
+    /// Returns the points beyond the last step.
     double PointsOverflow() const;
-    /// Never absent.
+    /// Never returns null.
     List<Ref<BluelightState>> States() const;
-    // Null when there is none.
+    // These functions return null if there is no such event.
     Ref<BluelightState> GetState(int64_t eventId) const;
     Ref<BluelightState> GetActive() const;
-    /// -1 for a state that isn't there.
+    /// Returns -1 if `state` is null.
     static int32_t GetPointsToNextStep(const Ref<BluelightState>& state);
-    /// What a payment of so many dollars brings; 0 where payments bring none.
+    /// Returns the points for a payment in dollars. Returns 0 if payments don't earn points.
     static double GetPointByPrice(double price);
 };
 
@@ -39,7 +39,7 @@ class BluelightWrapper : public BluelightWrapperReadOnly {
 public:
     using BluelightWrapperReadOnly::BluelightWrapperReadOnly;
 
-    // Of the bonuses that the player didn't see yet. False when there is nothing to change.
+    // These functions change the list of bonuses that the player hasn't seen yet. They return false if nothing changes.
     bool RemoveBonus(int64_t eventId, int32_t bonusId);
     bool AddBonus(int64_t eventId, int32_t bonusId);
 };

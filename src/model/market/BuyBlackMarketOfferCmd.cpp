@@ -149,7 +149,7 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
             ErrorCode::BlackMarket_DrawingPartAlreadyPurchased, "Drawing part is already purchased");
 }
 
-/// Better defence technologies open better buildings.
+/// Returns the number of the best active defence technology. It decides which buildings are sold.
 static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
     using enum TechnologyTypeId;
     static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,

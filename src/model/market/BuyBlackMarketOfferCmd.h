@@ -16,8 +16,8 @@ class TournamentStatistics;
 class BuyBlackMarketOfferInput : public Object {
     VANTREL_OBJECT(BuyBlackMarketOfferInput)
     int32_t TypeId = 0;
-    int32_t Number = 0;  // of troops, or which part of a drawing
-    // Where a building is to stand.
+    int32_t Number = 0;  // number of troops, or the index of the drawing's part
+    // The position of a building.
     std::optional<int32_t> XPos;
     std::optional<int32_t> YPos;
     std::optional<bool> Mirorred;
@@ -26,12 +26,12 @@ class BuyBlackMarketOfferInput : public Object {
 
 class BuyBlackMarketOfferOutput : public Object {
     VANTREL_OBJECT(BuyBlackMarketOfferOutput)
-    std::optional<int64_t> SceneObjectId;  // of the building
+    std::optional<int64_t> SceneObjectId;  // id of the new building
     Ref<Resources> Price;
     List<Ref<TournamentStatistics>> TournamentUserPointsDiff;
 };
 
-/// Buys on the black market what isn't an item: troops, a part of a drawing, or a defensive building.
+/// Buys troops, a part of a drawing or a defensive building on the black market.
 class BuyBlackMarketOfferCmd
     : public UserEditCmd<BuyBlackMarketOfferCmd, BuyBlackMarketOfferInput, BuyBlackMarketOfferOutput> {
 public:

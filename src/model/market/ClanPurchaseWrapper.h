@@ -11,19 +11,19 @@ class BlackMarketItem;
 class GachaChestItem;
 class UserClanPurchaseData;
 
-/// Chests that the player gets for what members of his clan buy. They are items of the black market that expire; what
-/// was in those that did is shown to him.
+/// Reads the chests that the player receives when members of the clan buy something. The chests are black market items
+/// with an expiry date. After they expire, the player sees what they contained.
 class ClanPurchaseWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"ClanPurchase.OnChanged"};
 
-    /// Null when there is none.
+    /// Returns null if there is no data.
     const Ref<UserClanPurchaseData>& ClanPurchaseData() const;
     bool HasData() const { return ClanPurchaseData() != nullptr; }
     bool Enabled() const;
-    /// May be absent.
+    /// The result can be null.
     List<Ref<GachaChestItem>> GetExpiredGachaChests() const;
     static bool IsChest(const BlackMarketItem& item);
 };
@@ -32,9 +32,9 @@ class ClanPurchaseWrapper : public ClanPurchaseWrapperReadonly {
 public:
     using ClanPurchaseWrapperReadonly::ClanPurchaseWrapperReadonly;
 
-    /// Has the server open the chests that expired.
+    /// Asks the server to open expired chests.
     void Refresh() override;
-    /// Does nothing for a player without data.
+    /// Does nothing if the player has no data.
     void SetExpiredGachaChestItems(const List<Ref<GachaChestItem>>& chests);
 
 private:

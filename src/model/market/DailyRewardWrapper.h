@@ -13,25 +13,25 @@ namespace vantrel {
 class UserDailyRewardData;
 enum class DailyRewardProgramType : int32_t;
 
-/// A prize for each day on which the player plays. The server gives it.
+/// Reads the daily rewards. The server gives the player a prize for each day on which the player plays.
 class DailyRewardWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"DailyReward.OnChanged"};
 
-    /// Null when there is none.
+    /// Returns null if there is no data.
     const Ref<UserDailyRewardData>& DailyRewardData() const;
     bool HasData() const { return DailyRewardData() != nullptr; }
     bool Enabled() const;
-    /// The oldest first; absent for none.
+    /// Returns the dates in ascending order, or null if there are none.
     List<DateTime> GetPrizeReceivedDates() const;
-    /// How many prizes the player got.
+    /// Returns how many prizes the player has received.
     int32_t GetCurrentDay() const;
     std::optional<DateTime> GetCurrentProgramStartDate() const;
     std::optional<DailyRewardProgramType> GetDailyRewardProgramType() const;
     bool IsNoviceProgramActive() const;
-    /// Whether the player is to be told of a prize that came with the sign-in.
+    /// Returns true if the player received a prize with the sign-in and hasn't been notified yet.
     bool ShowNotificationForReceivedPrize() const;
 };
 

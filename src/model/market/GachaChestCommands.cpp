@@ -39,7 +39,7 @@ OpenGachaChestCmd::OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> exp
 OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
-/// That very one, unless it is over.
+/// Returns true if the box contains a chest with this expiry date that hasn't expired.
 static bool HasCopy(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
     if (!expiryDate) return true;
     const auto dates = box.GetActiveExpiryDates(user.Normalization().Time());
@@ -61,7 +61,7 @@ void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) 
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
     if (input->BmiData && !input->BmiData->ExpiryDate) {
-        OnUndo(market.UseItem(input->BmiData->TypeId, 1));  // notes which one it was
+        OnUndo(market.UseItem(input->BmiData->TypeId, 1));  // the undo step remembers which chest was removed
         return;
     }
     if (input->BmiData) {

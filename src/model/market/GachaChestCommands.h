@@ -14,7 +14,7 @@ class OpenGachaChestInput : public Object {
     std::optional<bool> OpenAll;
 };
 
-/// Opens a chest, or all that the player has.
+/// Opens one chest, or all chests of the player.
 class OpenGachaChestCmd : public UserEditCmd<OpenGachaChestCmd, OpenGachaChestInput, ActivateBlackMarketItemOutput> {
 public:
     OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> expiryDate);
@@ -33,7 +33,7 @@ class OpenExpiredGachaChestsOutput : public Object {
     List<Ref<UserBmiData>> RemovedBmItems;
 };
 
-/// Finds out what was in the chests that expired.
+/// Opens the player's expired chests to find out what they contained. The player doesn't get the content.
 class OpenExpiredGachaChestsCmd : public UserEditCmd<OpenExpiredGachaChestsCmd, Void, OpenExpiredGachaChestsOutput> {
 public:
     OpenExpiredGachaChestsCmd() : UserEditCmd("GachaChest.OpenExpiredItems") {}
@@ -52,11 +52,11 @@ class RemoveExpiredGachaChestInput : public Object {
     std::optional<bool> RemoveAll;
 };
 
-/// The player has seen what was in a chest that expired, or in all.
+/// Removes an expired chest after the player has seen its content, or all such chests.
 class RemoveExpiredGachaChestCmd
     : public UserEditCmd<RemoveExpiredGachaChestCmd, RemoveExpiredGachaChestInput, Void> {
 public:
-    /// Without an id all.
+    /// If `chestId` is empty, all expired chests are removed.
     explicit RemoveExpiredGachaChestCmd(std::optional<int32_t> chestId = std::nullopt);
 
 protected:

@@ -14,8 +14,8 @@ class GiftApplyCodeOutput : public Object {
     bool Applied = false;
 };
 
-/// Enters a code that stands for a gift. The gift comes with the player's state; a wrong code fails, and too many of
-/// them in a row close the feature for a while.
+/// Redeems a gift code. The gift comes with the player's state. A wrong code fails. After several wrong codes in a row,
+/// the player can't enter codes for a while.
 class GiftApplyCodeCmd : public UserEditCmd<GiftApplyCodeCmd, GiftApplyCodeInput, GiftApplyCodeOutput> {
 public:
     explicit GiftApplyCodeCmd(const String& code);

@@ -10,13 +10,13 @@
 
 namespace vantrel {
 
-/// The gift codes that the player entered.
+/// The gift codes that the player has redeemed.
 class GiftUserData : public Object {
     VANTREL_OBJECT(GiftUserData)
     List<int32_t> AppliedGiftIds;
     Dictionary<int32_t, int32_t> ApplicedGiftIdsByCount;
-    std::optional<DateTime> BlockedTo;  // no code can be entered until then
-    int32_t WrongAttempts = 0;  // in a row
+    std::optional<DateTime> BlockedTo;  // the player can't enter codes until then
+    int32_t WrongAttempts = 0;  // number of wrong codes in a row
     int32_t TodayGiftsApplied = 0;
 };
 

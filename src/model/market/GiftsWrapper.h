@@ -10,16 +10,16 @@ namespace vantrel {
 
 class GiftUserData;
 
-/// The gift codes that the player entered.
+/// Reads the gift codes that the player has redeemed.
 class GiftsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Null when there were none.
+    /// Returns null if there are none.
     const Ref<GiftUserData>& GiftData() const;
-    /// No code can be entered until then.
+    /// Returns until when the player can't enter codes.
     std::optional<DateTime> BlockedTo() const;
-    /// In a row.
+    /// Returns the number of wrong codes in a row.
     int32_t WrongAttempts() const;
     int32_t TodayGiftsApplied() const;
 };
@@ -28,7 +28,7 @@ class GiftsWrapper : public GiftsWrapperReadOnly {
 public:
     using GiftsWrapperReadOnly::GiftsWrapperReadOnly;
 
-    /// Made when there is none.
+    /// Returns the data for changes, and creates it if it is missing.
     GiftUserData& Edit();
 };
 

@@ -88,7 +88,7 @@ BuyExperienceCmd::BuyExperienceCmd()
       _payment(FirebaseItemCategory::BuyExperience) {}
 
 void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level) {
-    // He may have thought for long, and the next level costs more.
+    // The player may have reached the next level since the price was shown, and that level costs more.
     if (user.Experience().Level() + 1 != level)
         throw ClientLogicException(ErrorCode::BlackMarket_SaleableExperienceLevelMismatch, "Level is already reached");
     const auto& settings = *Features()->BlackMarket;

@@ -12,14 +12,14 @@ class ExtraFavoriteUsersBoostType;
 enum class CaravansCapacityBoostTypeId : int32_t;
 enum class ExtraFavoriteUsersBoostTypeId : int32_t;
 
-// What the black market sells for good.
+// Purchases of permanent improvements.
 
 class BuyCaravansCapacityInput : public Object {
     VANTREL_OBJECT(BuyCaravansCapacityInput)
     CaravansCapacityBoostTypeId CaravansBoostId{};
 };
 
-/// The player's caravans carry more.
+/// Increases the capacity of the player's caravans.
 class BuyCaravansCapacityBoostCmd : public UserEditCmd<BuyCaravansCapacityBoostCmd, BuyCaravansCapacityInput, Void> {
 public:
     explicit BuyCaravansCapacityBoostCmd(CaravansCapacityBoostTypeId typeId);
@@ -41,7 +41,8 @@ class BuyExperienceOutput : public Object {
     int64_t Experience = 0;
 };
 
-/// The experience up to the player's next level, as far as that is sold. The server decides whether he can pay.
+/// Buys the experience that is missing for the player's next level, up to the maximum that can be bought. The server
+/// decides whether the player can pay.
 class BuyExperienceCmd : public UserEditCmd<BuyExperienceCmd, int32_t, BuyExperienceOutput> {
 public:
     BuyExperienceCmd();
@@ -64,7 +65,7 @@ class BuyExtraFavoriteUsersInput : public Object {
     ExtraFavoriteUsersBoostTypeId BoostId{};
 };
 
-/// Places for more players among the favourites.
+/// Buys places for more favourite players.
 class BuyExtraFavoriteUsersCmd : public UserEditCmd<BuyExtraFavoriteUsersCmd, BuyExtraFavoriteUsersInput, Void> {
 public:
     explicit BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId typeId);
@@ -80,7 +81,7 @@ private:
     Payment _payment;
 };
 
-/// Points for the commander's skills.
+/// Buys points for the commander's skills.
 class BuySkillPointsCmd : public UserEditCmd<BuySkillPointsCmd, int32_t, Void> {
 public:
     explicit BuySkillPointsCmd(int32_t count);

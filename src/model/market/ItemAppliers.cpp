@@ -53,10 +53,10 @@ namespace {
 using Item = const BlackMarketItem&;
 using Undo = BlackMarketWrapper::Undo;
 
-/// Does what one part of an item says. Of an item with several parts the first one of the table works.
+/// Applies one kind of item. If an item matches several entries of the table, the first one is used.
 struct ItemApplier {
     bool (*IsApplicable)(Item item);
-    /// `count` copies at once.
+    /// Applies `count` items together.
     Undo (*Apply)(UserEditGuard& user, Item item, int32_t count);
     void (*Validate)(const UserReadGuard& user, Item item, int32_t count) = nullptr;
 };
@@ -72,7 +72,7 @@ Undo Nothing() {
 
 void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(code, message); }
 
-// Points for construction.
+// Construction blocks.
 
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
@@ -86,7 +86,7 @@ Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     return [=](UserEditGuard& user) { add(user, -points); };
 }
 
-// Workers for a while.
+// Temporary workers.
 
 using LeavingTimes = List<DateTime> ConstructionData::*;
 
@@ -95,7 +95,7 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-/// One more worker or, when there are as many as there can be, the last one stays longer.
+/// Adds a worker. If no more workers are allowed, extends the time of the last one instead.
 Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
                void (*update)(UserEditGuard&)) {
     auto& held = (*user.ConstructionData()).*times;
@@ -154,7 +154,7 @@ void ValidateDestroyer(const UserReadGuard& user, Item, int32_t) {
         Refuse(ErrorCode::BlackMarket_InventoryItemDestroyersCountReached, "Destroyers count limit reached");
 }
 
-// Boosts of resources, of which an item has a percentage for each resource.
+// Boosts of resources. An item can have a percentage for each resource.
 
 struct Boost {
     BoostTypeId TypeId;
@@ -183,7 +183,7 @@ void ValidateBoost(const UserReadGuard& user, Boost boost, double seconds, std::
         Refuse(ErrorCode::BlackMarket_ResourceBoostLimitReached, "Resource boost limit reached");
 }
 
-/// Gives its end.
+/// Returns the end time of the boost.
 DateTime AddBoost(UserEditGuard& user, Boost boost, double seconds) {
     return user.ConstructionData()->AddOrProlongBoost(user.Normalization().Time(), boost.TypeId, boost.Percentage,
                                                       TimeSpan::FromSeconds(seconds), BoostSource::BlackMarketItem,
@@ -194,7 +194,7 @@ void RemindOfEnd(NotificationTypeId typeId, DateTime end, int64_t id = 0) {
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, end, id));
 }
 
-/// Copies of the boosts as they are, never absent.
+/// Returns a deep copy. Never null.
 template <class T>
 List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
     return boosts ? boosts.Select([](const auto& boost) { return boost->Clone(); }) : List<Ref<T>>::New();
@@ -241,7 +241,7 @@ void ValidateUpkeep(const UserReadGuard& user, Item item, int32_t) {
                   BoostSource::BlackMarketItem);
 }
 
-// What the player gets.
+// Rewards.
 
 Undo AddResources(UserEditGuard& user, Item item, int32_t count) {
     const auto resources = Resources::Scale(*item.ResourcesData->Resources, count);
@@ -361,7 +361,7 @@ Undo RefillGeneralsEnergy(UserEditGuard& user, Item, int32_t) {
     return [before](UserEditGuard& user) { user.Generals().Monsters().SetEnergyPoints(before); };
 }
 
-/// Only the server knows this month's prize.
+/// Does nothing, because only the server knows this month's prize.
 Undo AskForSubscriptionBonus(UserEditGuard&, Item, int32_t) { return Nothing(); }
 void ValidateSubscriptionBonus(const UserReadGuard& user, Item item, int32_t) {
     if (!user.BlackMarket().HasItems(item.Id))

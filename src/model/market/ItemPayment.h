@@ -7,17 +7,17 @@ namespace vantrel {
 enum class BlackMarketItemId : int32_t;
 enum class ErrorCode : int32_t;
 
-/// An action that uses up an item of the black market: one that the player has, or one that he buys just for it. Used
-/// as `Payment`.
+/// Pays for an action with a black market item. The player already has the item or buys it for this action. Use this
+/// class in the same way as `Payment`.
 class ItemPayment {
 public:
     ItemPayment(BlackMarketItemId typeId, bool buy, FirebaseItemCategory category, int64_t analyticsId = -1) noexcept
         : _typeId(typeId), _buy(buy), _payment(category, analyticsId) {}
 
-    /// Throws what is given for a player without the item.
+    /// Throws an exception with this code and message if the player doesn't have the item.
     void Require(const UserReadGuard& user, ErrorCode missingItem, const char* message);
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
-    /// Tells the analytics.
+    /// Reports the purchase to the analytics.
     void Report() const;
 
 private:

@@ -10,21 +10,21 @@ namespace vantrel {
 
 class UserLoyalityProgramData;
 
-/// Prizes for playing every day, which the player claims. Days count from 1.
+/// Reads the loyalty programme. The player can claim prizes for playing every day. The first day has the number 1.
 class LoyalityProgramWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"LoyalityProgram.OnChanged"};
 
-    /// Null when there is none.
+    /// Returns null if there is no data.
     const Ref<UserLoyalityProgramData>& LoyalityProgramData() const;
     bool HasData() const { return LoyalityProgramData() != nullptr; }
     bool Enabled() const;
-    // -1 without data.
+    // These functions return -1 if there is no data.
     int32_t LoyalityDaysCount() const;
     int32_t CurrentDay() const;
-    /// Whether it is to be claimed.
+    /// Returns true if the player can claim the prize of this day.
     bool DayWithPrize(int32_t day) const;
     std::optional<bool> IsLoyalityViewed() const;
     bool NewPrizeReceivedOnSignIn() const;

@@ -63,7 +63,8 @@ void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     });
 }
 
-/// In place of the copies that the player got before the answer.
+/// Adds or removes items until the player has the items that the server has given. `before` contains the items that the
+/// client gave in advance.
 static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, int32_t>& before,
                          const Dictionary<int32_t, int32_t>& given) {
     auto missing = given ? given.Clone() : Dictionary<int32_t, int32_t>::New();

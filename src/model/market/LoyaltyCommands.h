@@ -14,7 +14,7 @@ class Resources;
 class Unit;
 class UserPrize;
 
-/// A new prize waits to be claimed.
+/// The player can claim a new prize.
 class LoyaltyPrizeObtainedNotification : public BaseNotification {};
 
 class GiveLoyaltyProgramPrizeInput : public Object {
@@ -25,14 +25,14 @@ class GiveLoyaltyProgramPrizeInput : public Object {
 class GiveLoyaltyProgramPrizeOutput : public Object {
     VANTREL_OBJECT(GiveLoyaltyProgramPrizeOutput)
     Ref<vantrel::Resources> Resources;
-    Ref<Unit> BunkerUnit;  // with the troops that the player got
+    Ref<Unit> BunkerUnit;  // contains the troops of the prize
     int64_t Experience = 0;
     int32_t SkillPoints = 0;
-    Dictionary<int32_t, int32_t> UserBoughtItems;  // counts by type
-    List<Ref<ResourceMiningBoost>> MiningBoosts;   // all that the player has now
+    Dictionary<int32_t, int32_t> UserBoughtItems;  // counts by item type
+    List<Ref<ResourceMiningBoost>> MiningBoosts;   // all boosts that the player has now
 };
 
-/// Claims the prizes of some days.
+/// Claims the prizes of several days.
 class GiveLoyaltyProgramPrizeCmd
     : public UserEditCmd<GiveLoyaltyProgramPrizeCmd, GiveLoyaltyProgramPrizeInput, GiveLoyaltyProgramPrizeOutput> {
 public:
@@ -47,10 +47,10 @@ protected:
 
 private:
     const List<Ref<const LoyalityProgramDay>> _days;
-    Ref<UserPrize> _prize = nullptr;  // as the configuration has it
+    Ref<UserPrize> _prize = nullptr;  // the prize according to the configuration
 };
 
-/// The player has seen his prizes.
+/// Marks the prizes as seen.
 class SetLoyalityViewedDataCmd : public UserEditCmd<SetLoyalityViewedDataCmd, Void, Void> {
 public:
     SetLoyalityViewedDataCmd() : UserEditCmd("LoyalityProgramManager.ViewedLoyalityData") {}

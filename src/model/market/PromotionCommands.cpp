@@ -40,14 +40,14 @@ void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOff
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
     if (offer->PriceId) throw ClientLogicException(Format("Offer with id {0} is not free.", input->PromotionOfferId));
-    // When it ends the server knows: offers are shown less long than they hold.
+    // Don't check the end time here. The client hides offers earlier than the server ends them.
     if (offer->StateId >= PromotionOfferStateId::Closed)
         throw ClientLogicException(Format("Offer with id {0} is taken.", input->PromotionOfferId));
 }
 
 void GetFreeOfferCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) {
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
-    if (offer->TypeId != PromotionOfferTypeId::FreeGift) return;  // others go on when they are taken
+    if (offer->TypeId != PromotionOfferTypeId::FreeGift) return;  // other offers stay open after they were taken
     OnUndo(Change(*offer, &UserPromotionOffer::StateId, PromotionOfferStateId::Bought));
     OnUndo([](UserEditGuard& user) { user.Promotions().OnChanged.Enqueue(); });
     user.Promotions().OnChanged.Enqueue();
@@ -85,7 +85,7 @@ void TakeRetentionPackPrizeCmd::EditOnFullUserRefresh(UserEditGuard& user, const
     user.Notifications().Enqueue(New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer), _room));
 }
 
-/// Changes the offers' marks, unless the player has gone.
+/// Changes the offers and raises `OnChanged`. Does nothing if the player has signed out.
 template <class Change>
 static void Mark(Change change) {
     if (!AppModel::IsActive()) return;

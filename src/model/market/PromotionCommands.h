@@ -17,7 +17,7 @@ class UserPrize;
 class UserPromotionOffer;
 enum class PromotionOfferStateId : int32_t;
 
-/// Where the player saw an offer.
+/// The place where the player has seen an offer.
 VANTREL_ENUM(ExposureLocation, int32_t, Bank = 0, Popup = 1, SpecificIcon = 2)
 
 class PromoGiftRewardReceivedNotification : public RewardNotification {
@@ -29,7 +29,7 @@ public:
     const UserRef<UserPromotionOffer> Offer;
 };
 
-/// The player took a pack's prize of today.
+/// The player has taken today's prize of a retention pack.
 class RetentionPackRewardReceivedNotification : public RewardNotification {
 public:
     explicit RetentionPackRewardReceivedNotification(const UserRef<UserPromotionOffer>& offer,
@@ -52,7 +52,7 @@ class GetFreeOfferOutput : public Object {
     Ref<UserPromotionOffer> Offer;
 };
 
-/// Takes an offer that costs nothing.
+/// Takes a free offer.
 class GetFreeOfferCmd : public UserEditCmd<GetFreeOfferCmd, PromotionOfferInput, GetFreeOfferOutput> {
 public:
     explicit GetFreeOfferCmd(int64_t offerId)
@@ -70,7 +70,7 @@ class TakeRetentionPackPrizeOutput : public Object {
     Ref<UserPrize> GivenPrize;
 };
 
-/// Takes today's prize of a pack that gives one each day.
+/// Takes today's prize of a retention pack. Such a pack gives a prize each day.
 class TakeRetentionPackPrizeCmd
     : public UserEditCmd<TakeRetentionPackPrizeCmd, PromotionOfferInput, TakeRetentionPackPrizeOutput> {
 public:
@@ -87,7 +87,7 @@ protected:
 
 private:
     Ref<UserPromotionOffer> _offer;
-    RewardRoom _room;  // before the prize
+    RewardRoom _room;  // free space in the stores before the prize
 };
 
 class MarkOfferAsReadInput : public Object {
@@ -104,7 +104,7 @@ protected:
     void OnOk() override;
 };
 
-/// The player was told what he bought.
+/// Marks that the player has seen the message about the purchase of an offer.
 class MarkOfferPurchaseAsReadCmd : public GameCmd<MarkOfferPurchaseAsReadCmd, int64_t, Void> {
 public:
     explicit MarkOfferPurchaseAsReadCmd(int64_t offerId) : GameCmd("MarkOfferPurchaseNotificationRead", offerId) {}
@@ -113,7 +113,7 @@ protected:
     void OnOk() override;
 };
 
-/// What the player did with an offer.
+/// Describes how the player has interacted with an offer.
 class OfferMark : public Object {
     VANTREL_OBJECT(OfferMark)
     int64_t PromotionOfferId = 0;

@@ -17,7 +17,7 @@ class PromotionText : public Object {
 class PromotionImage : public Object {
     VANTREL_OBJECT(PromotionImage)
     int32_t Id = 0;
-    String Name;  // of the bundle with the image
+    String Name;  // name of the bundle that contains the image
 };
 
 class PromotionContent : public Object {
@@ -26,10 +26,10 @@ class PromotionContent : public Object {
     List<Ref<PromotionImage>> Images;
 };
 
-/// Texts and images of offers, which come from a server of their own. From any thread.
+/// Stores the texts and images of offers. They come from a separate server. Thread-safe.
 class PromotionContentManager : public Object {
 public:
-    // Absent as long as they aren't known.
+    // These functions return null if the content isn't loaded yet.
     String GetLocalization(int32_t localizationId) const;
     String GetBundleName(int32_t imageId) const;
     void Update(const PromotionContent& content);
@@ -41,7 +41,7 @@ private:
     Dictionary<int32_t, String> _imageBundleNameToId = Dictionary<int32_t, String>::New();
 };
 
-/// Gets what offers lack, in the player's language.
+/// Loads missing texts and images of offers in the player's language.
 class GetPromoContentCmd : public PromoCmd<GetPromoContentCmd, PromotionContent> {
 public:
     GetPromoContentCmd(const String& locale, const List<int32_t>& localizationIds, const List<int32_t>& imageIds);

@@ -8,7 +8,7 @@ namespace vantrel {
 class PromotionContentManager;
 class TriggerManager;
 
-/// What belongs to the offers that the server makes at the right moment, beside the offers themselves.
+/// Manages the triggers and the content of promotion offers. The offers themselves are in the player's state.
 class PromotionOfferManager : public Object {
 public:
     PromotionOfferManager();
@@ -18,7 +18,7 @@ public:
     const Ref<PromotionContentManager> Content;
 
     static bool Enabled();
-    /// Each second.
+    /// Called every second.
     void Process();
     void Clear();
 };

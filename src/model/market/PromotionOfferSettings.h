@@ -10,11 +10,11 @@ class PromotionDisplayInfo : public Object {
     List<int32_t> PriceIds;
 };
 
-/// The store's products that new players don't see.
+/// The products that the store hides from new players.
 class DefaultPaymentsDisableInfo : public Object {
     VANTREL_OBJECT(DefaultPaymentsDisableInfo)
     List<int32_t> PriceIds;
-    /// Since the registration.
+    /// Hours after the registration during which the products are hidden.
     double HideTimeoutHours = 0;
 };
 
@@ -27,7 +27,7 @@ class PromotionOfferDisplaySettings : public Object {
     List<int32_t> PromotionIdsOrder;
 };
 
-/// Which windows open by themselves after the login, by the numbers of their types.
+/// Decides which offer windows open automatically after the login. All numbers are offer types.
 class PromotionOfferAutoOpenSettings : public Object {
     VANTREL_OBJECT(PromotionOfferAutoOpenSettings)
     Dictionary<int32_t, int32_t> FirstOpenPriorityByType;
@@ -36,7 +36,7 @@ class PromotionOfferAutoOpenSettings : public Object {
     int32_t FirstOpenedCountLimit = 0;
 };
 
-/// The bank's tabs, by their numbers.
+/// Settings for the tabs of the bank. Tabs are identified by their number.
 class PromotionOfferTabSettings : public Object {
     VANTREL_OBJECT(PromotionOfferTabSettings)
     List<int32_t> MainSceneIcons;
@@ -51,15 +51,15 @@ public:
     bool Enabled = Has("promotion_offers_enabled");
     bool RetentionPackOffersEnabled = Has("retention_packs_enabled");
     bool HideOffers = Has("promotion_hide_offers");
-    /// A format: application, locale, ids of texts, ids of images.
+    /// A format string with these arguments: application, locale, ids of texts, ids of images.
     String ContentUrl = GetValue("promotion_content_url");
     int32_t DetailedViewItemsCount = GetValue("detailed_view_items_count:", 2);
-    // `AutoOpen` is absent when the server says nothing of it, the others never are.
+    // `AutoOpen` is null if the server hasn't sent it. `Display` and `Tab` are never null.
     Ref<const PromotionOfferDisplaySettings> Display;
     Ref<const PromotionOfferAutoOpenSettings> AutoOpen;
     Ref<const PromotionOfferTabSettings> Tab;
     int32_t SignInDelayMinutes = GetValue("aggressive_packages_signin_delay_minutes:", 0);
-    /// An offer ends that much earlier here than on the server.
+    /// The client hides an offer this many minutes before the server ends it. This leaves time to finish a payment.
     int32_t AdditionalPaymentMinutes = GetValue("additional_payment_minutes:", 0);
 };
 

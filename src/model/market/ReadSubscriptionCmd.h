@@ -12,7 +12,7 @@ class ReadSubscriptionInput : public Object {
     String ExposureId;
 };
 
-/// Tells the server that the player looks at an offer.
+/// Reports to the server that the player looks at a subscription offer.
 class ReadSubscriptionCmd : public UserCmd<ReadSubscriptionCmd, ReadSubscriptionInput, Void> {
 public:
     ReadSubscriptionCmd(int32_t subscriptionId, const String& exposureId)

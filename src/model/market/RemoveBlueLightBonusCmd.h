@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A payment has earned points.
+/// The player has earned points with a payment.
 class BluelightAddedNotification : public BaseNotification {
 public:
     BluelightAddedNotification(int32_t goldMoney, double points) : GoldMoney(goldMoney), Points(points) {}
@@ -18,11 +18,11 @@ public:
 
 class RemoveBlueLightBonusInput : public Object {
     VANTREL_OBJECT(RemoveBlueLightBonusInput)
-    int64_t Id = 0;  // of the event
+    int64_t Id = 0;  // id of the event
     int32_t BonusId = 0;
 };
 
-/// The player has seen a bonus that he got.
+/// Marks a bonus as seen, after the player has received it.
 class RemoveBlueLightBonusCmd : public UserEditCmd<RemoveBlueLightBonusCmd, RemoveBlueLightBonusInput, Void> {
 public:
     RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusId);

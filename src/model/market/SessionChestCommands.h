@@ -22,7 +22,7 @@ class CalculateRewardOutput : public Object {
     Ref<UserPrize> Prize;
 };
 
-/// Finds out what is in the chest that can be opened now.
+/// Requests the content of the chest that can be opened now.
 class CalculateRewardCmd : public UserEditCmd<CalculateRewardCmd, Void, CalculateRewardOutput> {
 public:
     CalculateRewardCmd() : UserEditCmd("CalculateReward") {}
@@ -35,7 +35,7 @@ protected:
 class ClaimSessionChestRewardOutput : public Object {
     VANTREL_OBJECT(ClaimSessionChestRewardOutput)
     DateTime NextChestFinishTime;
-    Ref<UserPrize> Prize;  // of the next chest, if it is known
+    Ref<UserPrize> Prize;  // content of the next chest, if it is known
 };
 
 class ClaimSessionChestRewardCmd : public UserEditCmd<ClaimSessionChestRewardCmd, Void, ClaimSessionChestRewardOutput> {
@@ -50,7 +50,7 @@ protected:
 
 private:
     Ref<UserPrize> _reward;
-    RewardRoom _room;  // before it
+    RewardRoom _room;  // free space in the stores before the reward
 };
 
 }

@@ -11,7 +11,7 @@ namespace vantrel {
 class UserPrize;
 class UserSessionChestData;
 
-/// A chest that can be opened from time to time.
+/// Reads the session chest. The player can open a new chest after a waiting time.
 class SessionChestWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -19,11 +19,11 @@ public:
     const UserEvent<> ChestChanged{"SessionChestWrapper.ChestChanged"};
 
     bool HasData() const;
-    /// It can be opened from then on.
+    /// Returns when the next chest can be opened.
     DateTime NextChestFinishTime() const;
     DateTime LastCompletedChestTime() const;
     int32_t CompletedChestCount() const;
-    /// What the open chest holds; null before the server has told.
+    /// Returns the content of the chest that can be opened. Returns null if the server hasn't sent it yet.
     Ref<UserPrize> AvailableChestReward() const;
 };
 
@@ -37,7 +37,7 @@ public:
     void SetCompletedChestCount(int32_t count);
 
 private:
-    /// Made when there is none.
+    /// Returns the chest data, and creates it if it is missing.
     UserSessionChestData& Data() const;
 };
 

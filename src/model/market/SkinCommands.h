@@ -11,7 +11,7 @@ namespace vantrel {
 class EffectItem;
 class SectorSkinType;
 
-/// Buys a look for the player's base.
+/// Buys a skin for the player's base.
 class BuySectorSkinCmd : public UserEditCmd<BuySectorSkinCmd, int32_t, Void> {
 public:
     explicit BuySectorSkinCmd(const Ref<const SectorSkinType>& type);
@@ -26,7 +26,7 @@ private:
     Payment _payment;
 };
 
-/// Puts on a look that the player has bought, or `SectorSkinType::DefaultId`.
+/// Selects a skin that the player has bought, or `SectorSkinType::DefaultId`.
 class SelectSectorSkinCmd : public UserEditCmd<SelectSectorSkinCmd, int32_t, Void> {
 public:
     explicit SelectSectorSkinCmd(int32_t skinTypeId);
@@ -46,7 +46,7 @@ class ActivateTemporarySkinOutput : public Object {
     List<Ref<EffectItem>> ActivatedEffects;
 };
 
-/// Puts on a look that lasts for a while, with its effects.
+/// Activates a temporary skin and its effects.
 class ActivateTemporarySkinCmd
     : public UserEditCmd<ActivateTemporarySkinCmd, ActivateTemporarySkinInput, ActivateTemporarySkinOutput> {
 public:

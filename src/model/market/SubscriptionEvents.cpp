@@ -48,12 +48,12 @@ private:
     const SubscriptionSuspensionReason _reason;
 };
 
-/// Nobody knows when a period would end that has no length.
+/// Returns true if another bonus period follows. If the period length isn't configured, there are no periods.
 static bool HasAnotherPeriod(const Subscription& subscription) {
     return subscription.IsActive && Features()->Subscriptions->PeriodInDays > 0;
 }
 
-/// A period of the subscription is over. What is left of its insurance brings troops back.
+/// Ends a bonus period of the subscription. What is left of the insurance is spent on bringing back lost troops.
 class NEventSubscriptionBonusesExpired : public NEventOf<Subscription> {
 public:
     using NEventOf::NEventOf;
@@ -78,7 +78,7 @@ private:
         int32_t TypeId;
         int64_t Count;
         bool IsStrategy;
-        double Price;  // of one, without the insurance's discount
+        double Price;  // price for one unit, without the discount of the insurance
     };
 
     void Resurrect(UserEditGuard& user, DateTime time) {
@@ -104,7 +104,7 @@ private:
         user.Troops().AddSectorTroops(*troops);
     }
 
-    /// As many as the insurance pays for.
+    /// Adds as many of the lost troops to `bought` as the insurance can pay for.
     void Buy(const UserReadGuard& user, const Loss& loss, Troops& bought) {
         const auto features = Features();
         const double part = 1 - features->Hospital->InsuranceStaticDiscountPercent / 100;

@@ -7,7 +7,7 @@ namespace vantrel {
 class SubscriptionSettings : public Object {
     VANTREL_OBJECT(SubscriptionSettings)
     bool Enabled = false;
-    /// How long each of the bonuses lasts.
+    /// Length of a bonus period in days.
     double PeriodInDays = 0;
 };
 

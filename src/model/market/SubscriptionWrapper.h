@@ -17,17 +17,17 @@ public:
     const UserEvent<> OnChanged{"SubscriptionWrapper.OnChanged"};
     const UserEvent<> OnStatusChanged{"SubscriptionWrapper.OnStatusChanged"};
 
-    /// Null when the player never subscribed.
+    /// Returns null if the player has never had a subscription.
     Ref<Subscription> Current() const;
     bool IsActive() const;
-    /// Whether there is no better one to buy.
+    /// Returns true if the player has the best subscription.
     bool IsMaxSubscription() const;
-    /// It goes on until its time is over.
+    /// Returns true if the subscription was cancelled but is still valid until the end of its period.
     bool IsSubscriptionCancelled() const;
-    /// Whether what is left of the insurance covers that.
+    /// Returns true if the insurance has enough gold left.
     bool HasEnoughInsurance(double goldMoney) const;
 
-    /// Whether this player is offered any, as the sign-in tells.
+    /// True if subscriptions are offered to this player. The sign-in sets this.
     std::atomic<bool> ExposureEnabled = false;
 };
 
@@ -35,13 +35,13 @@ class SubscriptionWrapper : public Implements<SubscriptionWrapperReadOnly, INorm
 public:
     using Implements::Implements;
 
-    /// The next end of a period, or of the subscription.
+    /// Returns the next event: the end of a bonus period or of the subscription.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     void UseInsurance(double goldMoney);
     void UnuseInsurance(double goldMoney) { UseInsurance(-goldMoney); }
 
-    // The items that the subscription gives for each of its periods, and those of them that weren't used.
+    // Give the items that belong to a bonus period, and take unused ones back when the period ends.
     void GivePrizeFor(const Subscription& subscription);
     void WithdrawPrizeFor(const Subscription& subscription);
 };

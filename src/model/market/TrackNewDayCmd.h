@@ -9,7 +9,8 @@ class TrackNewDayOutput : public Object {
     bool PrizeGiven = false;
 };
 
-/// Tells the server that the player plays on a new day. A prize for that comes with the player's state.
+/// Reports to the server that the player plays on a new day. If there is a prize for this, it comes with the player's
+/// state.
 class TrackNewDayCmd : public UserCmd<TrackNewDayCmd, Void, TrackNewDayOutput> {
 public:
     TrackNewDayCmd() : UserCmd("DailyReward.TrackNewDay") {}

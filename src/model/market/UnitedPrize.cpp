@@ -13,7 +13,7 @@ VANTREL_TYPE(UnitedPrize, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Da
 
 namespace {
 
-/// The places of the first part go before those of the second.
+/// Fills the positions that are missing in `order` with those from `more`.
 void Complete(UserPrizeOrder& order, const UserPrizeOrder& more) {
     for (const auto place : {&UserPrizeOrder::ResourcesGoldOrder, &UserPrizeOrder::ResourcesBlackCrystalsOrder,
                              &UserPrizeOrder::DragonResourcesJadeOrder, &UserPrizeOrder::DragonResourcesRubyOrder,

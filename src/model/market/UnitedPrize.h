@@ -7,16 +7,16 @@ namespace vantrel {
 
 class UserPrize;
 
-/// The prize of an offer, or of one of its days.
+/// The prize of an offer, or of one day of the offer.
 class UnitedPrize : public Object {
     VANTREL_OBJECT(UnitedPrize)
     Ref<UserPrize> PrimaryPrize;
     Ref<UserPrize> SecondaryPrize;
 
     Ref<UnitedPrize> Clone() const;
-    /// Both parts in one prize, with the order of both. Its own record down to the order.
+    /// Returns a new prize that contains both parts and their display order.
     Ref<UserPrize> ToUserPrize() const;
-    /// A sum of both; the other one itself when one is absent.
+    /// Returns the sum of both prizes. If one of them is null, returns the other one.
     static Ref<UnitedPrize> Merge(const Ref<UnitedPrize>& prize, const Ref<UnitedPrize>& otherPrize);
 };
 

@@ -40,7 +40,7 @@ List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
     return ExpiryDates.Where([time](DateTime expiry) { return expiry > time; });
 }
 
-/// Tells the player of a bonus pack that has come.
+/// Notifies the player if a new bonus pack has arrived.
 static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
     if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
     const auto item = StaticBlackMarketData::Find(typeId);

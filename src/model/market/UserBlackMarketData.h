@@ -11,15 +11,15 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// The copies of an item that the player has.
+/// All items of one type that the player has.
 class BmiBox : public Object {
     VANTREL_OBJECT(BmiBox)
-    int32_t Count = 0;  // with those that expired, until they are removed
+    int32_t Count = 0;  // includes expired items until they are removed
     List<DateTime> ExpiryDates;
 
-    /// How many can be used at that time.
+    /// Returns how many items can be used at this time.
     int32_t GetActiveCount(DateTime time) const;
-    /// Absent when the copies don't expire.
+    /// Returns null if the items don't expire.
     List<DateTime> GetActiveExpiryDates(DateTime time) const;
 };
 
@@ -33,7 +33,7 @@ class UserBlackMarketData : public Object {
     int32_t CaravansCapacityPurchasesCount = 0;
     Dictionary<int32_t, int32_t> BoughtCountBySceneObjectTypeId;
     Dictionary<int32_t, int32_t> CountByBlackMarketPackType;
-    Dictionary<int32_t, int32_t> PurchaseCountById;  // kept by the client once it has it
+    Dictionary<int32_t, int32_t> PurchaseCountById;  // set only once by the server; after that, the client counts
     int32_t BmiDataVersion = 0;
     Dictionary<int32_t, Ref<BmiBox>> BoxesItems;
 

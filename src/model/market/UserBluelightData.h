@@ -15,7 +15,7 @@ enum class BlackMarketItemId : int32_t;
 
 VANTREL_ENUM(BluelightStateId, int32_t, Active = 1, Closed = 2)
 
-/// The player's part in an event in which payments earn points.
+/// The player's progress in a bluelight event. Payments earn points in such an event.
 class BluelightState : public Object {
     VANTREL_OBJECT(BluelightState)
     int64_t EventId = 0;
@@ -24,12 +24,12 @@ class BluelightState : public Object {
     List<double> StepsPoints;
     int32_t LastDepositId = 0;
     double Points = 0;
-    double PointsRequired = 0;  // for the next step
+    double PointsRequired = 0;  // number of points for the next step
     DateTime BeginTime;
     DateTime EndTime;
     BluelightStateId StateId{};
     BlackMarketItemId BonusId{};
-    List<int32_t> ObtainedBonusIds;  // that the player didn't see yet
+    List<int32_t> ObtainedBonusIds;  // bonuses that the player hasn't seen yet
 
     bool IsActive(DateTime now) const noexcept { return StateId == BluelightStateId::Active && EndTime > now; }
     void Update(UserEditGuard& user, const Ref<BluelightState>& other);

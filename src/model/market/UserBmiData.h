@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// One copy of an item.
+/// A single black market item that the player has.
 class UserBmiData : public Object {
     VANTREL_OBJECT(UserBmiData)
     int32_t TypeId = 0;

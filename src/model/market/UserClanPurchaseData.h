@@ -21,7 +21,7 @@ class UserClanPurchaseData : public Object {
     VANTREL_OBJECT(UserClanPurchaseData)
     int32_t LastReceivedGachaChestIndex = 0;
     int32_t LastGachaChestItemId = 0;
-    List<Ref<GachaChestItem>> ExpiredGachaChests;  // with the rewards that were missed
+    List<Ref<GachaChestItem>> ExpiredGachaChests;  // include the rewards that the player has missed
 };
 
 }

@@ -16,7 +16,7 @@ class UserDailyRewardData : public Object {
     VANTREL_OBJECT(UserDailyRewardData)
     DailyRewardProgramType CurrentProgramType{};
     std::optional<DateTime> CurrentProgramStartDate;
-    List<DateTime> PrizeReceivedDates;  // oldest first
+    List<DateTime> PrizeReceivedDates;  // in ascending order
 };
 
 }

@@ -13,7 +13,7 @@ VANTREL_TYPE(UserLoyalityProgramData, Object, "Assets.Core.Model.Gameplay.Loyali
     FIELD(ViewedLoyalityData, "v"))
 
 void UserLoyalityProgramData::Update(UserEditGuard& user, const Ref<UserLoyalityProgramData>& other) {
-    // Whether the player looked at it, the client knows better.
+    // Keep `ViewedLoyalityData`. The client knows better whether the player has looked at the prizes.
     DaysWithPrize = other->DaysWithPrize;
     CurrentLoyalityProgramDay = other->CurrentLoyalityProgramDay;
     user.LoyalityProgram().OnChanged.Enqueue();

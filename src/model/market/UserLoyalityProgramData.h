@@ -12,7 +12,7 @@ class UserEditGuard;
 
 class UserLoyalityProgramData : public Object {
     VANTREL_OBJECT(UserLoyalityProgramData)
-    List<bool> DaysWithPrize;  // to be claimed; the first is that of day 1
+    List<bool> DaysWithPrize;  // true for each day whose prize can be claimed; index 0 is day 1
     int32_t CurrentLoyalityProgramDay = 0;
     std::optional<bool> ViewedLoyalityData;
 

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Where the reward screens show each part of a prize.
+/// The positions at which the reward screens show the parts of a prize.
 class UserPrizeOrder : public Object {
     VANTREL_OBJECT(UserPrizeOrder)
     std::optional<int32_t> ResourcesGoldOrder;

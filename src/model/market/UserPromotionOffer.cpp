@@ -95,7 +95,7 @@ const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceS
         try {
             _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
         } catch (...) {
-            // One offer that can't be read must not keep the others from being shown.
+            // An offer with invalid settings must not prevent the others from being shown.
             Log.Error(Format("The settings of offer {0} can't be read", OfferId), ExceptionRef::Current());
             _interfaceSettings = New<PromotionOfferInterfaceSettings>();
         }

@@ -25,7 +25,7 @@ VANTREL_ENUM(PromotionOfferStateId, int32_t, New = 0, IsRead = 5, ClickedBuy = 6
 
 VANTREL_ENUM(VirtualCurrencyType, int32_t, GoldMoney = 1, Topazes = 2)
 
-/// The bank's tabs.
+/// The tabs of the bank.
 VANTREL_ENUM(BankTabType, int32_t, SpecialOffers = 1, Buffs = 2, Packages = 3, Topazes = 4, Subscriptions = 5)
 
 VANTREL_ENUM(FreeGiftType, int32_t, Regular = 1, Priority = 2, LiveOps = 3)
@@ -38,7 +38,7 @@ class UserPromotionOfferTriggerData : public Object {
 class UserPromotionOfferRetentionData : public Object {
     VANTREL_OBJECT(UserPromotionOfferRetentionData)
     int32_t RetentionPackageId = 0;
-    List<DateTime> PrizeReceivedDates;  // a day for each prize taken
+    List<DateTime> PrizeReceivedDates;  // one date for each prize that the player has taken
     bool Closed = false;
     std::optional<bool> PrizeMerged;
 };
@@ -60,7 +60,8 @@ class UserPromotionOfferFreeGiftData : public Object {
     vantrel::FreeGiftType FreeGiftType{};
 };
 
-/// How an offer is shown. The ids are those of texts and images of the promotion content.
+/// The settings that describe how an offer is shown. The ids refer to texts and images in the
+/// `PromotionContentManager`.
 class PromotionOfferInterfaceSettings : public Object {
     VANTREL_OBJECT(PromotionOfferInterfaceSettings)
     std::optional<int32_t> LayoutId;
@@ -71,13 +72,13 @@ class PromotionOfferInterfaceSettings : public Object {
     bool IsHiddenDuration = false;
     bool HasSpecialIndicator = false;
     bool HasCounter = false;
-    std::optional<double> SpecialIndicatorDuration;  // hours
+    std::optional<double> SpecialIndicatorDuration;  // in hours
     std::optional<int32_t> Tab;
     std::optional<int32_t> Position = 10;
     std::optional<int32_t> IconId;
 };
 
-/// An offer made to this player.
+/// An offer for this player.
 class UserPromotionOffer : public Object {
     VANTREL_OBJECT(UserPromotionOffer)
     int64_t OfferId = 0;
@@ -85,7 +86,7 @@ class UserPromotionOffer : public Object {
     DateTime GivenTime;
     std::optional<DateTime> ValidTill;
     Ref<UnitedPrize> Prize;
-    List<Ref<UnitedPrize>> Prizes;  // one for each day
+    List<Ref<UnitedPrize>> Prizes;  // one prize for each day
     PromotionOfferStateId StateId{};
     bool ShowPurchaseDetails = false;
     Guid PromotionExposureId;
@@ -93,9 +94,9 @@ class UserPromotionOffer : public Object {
     int32_t PackageId = 0;
     int32_t PromotionId = 0;
     std::optional<int32_t> PromotionRunId;
-    int32_t UsageCount = 1;  // how often it may be bought
+    int32_t UsageCount = 1;  // how many times the player can buy the offer
     int32_t BoughtCount = 0;
-    std::optional<int32_t> PriceId;  // absent: free
+    std::optional<int32_t> PriceId;  // empty if the offer is free
     Ref<UserPromotionOfferTriggerData> TriggerData;
     Ref<UserPromotionOfferRetentionData> RetentionData;
     Ref<UserPromotionOfferBankPackageData> BankPackageData;
@@ -108,10 +109,11 @@ class UserPromotionOffer : public Object {
     int64_t TopazesPrice = 0;
     double BonusPercents = 0;
 
-    /// When it ends here, which may be earlier than on the server. Absent: never.
+    /// Returns when the client hides the offer. This can be earlier than the end on the server. The result is empty if
+    /// the offer never ends.
     std::optional<DateTime> ValidTillClient() const;
     bool IsActive() const;
-    /// Absent when the server sent none.
+    /// Returns null if the server has sent no settings.
     const Ref<const PromotionOfferInterfaceSettings>& InterfaceSettings() const;
 
     void Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other);

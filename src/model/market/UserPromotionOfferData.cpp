@@ -23,7 +23,7 @@ void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotion
     bool isAnyNew = false;
     UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers, &UserPromotionOffer::OfferId,
                               [&](const auto&...) { isAnyNew = true; });
-    // Otherwise they are shown when their texts and images have come.
+    // If content was requested, `OnChanged` is raised after the texts and images have arrived.
     if (!user.Promotions().RefreshContent(isAnyNew)) user.Promotions().OnChanged.Enqueue();
 }
 

@@ -12,28 +12,31 @@ class IapProduct;
 class UnitedPrize;
 class UserPromotionOffer;
 
-/// How offers are shown.
+/// Functions that decide how offers are shown.
 class UserPromotionOfferExtensions {
 public:
-    /// The bank's tab.
+    /// Returns the number of the bank's tab that shows the offer.
     static int32_t GetTabIndex(const UserPromotionOffer& offer);
-    /// Absent when it has no special indicator; the latest of all times when that never ends.
+    /// Returns until when the special indicator is shown. The result is empty if the offer has none, and the latest
+    /// possible date if it never ends.
     static std::optional<DateTime> GetSpecialIndicatorValidTillTime(const UserPromotionOffer& offer);
     static bool ShowSpecialIndicator(const UserPromotionOffer& offer);
     static bool ShowCounterIndicator(const UserPromotionOffer& offer);
-    /// Some tabs open late in the game.
+    /// Returns false if the offer's tab isn't open yet. Some tabs open late in the game.
     static bool IsTabAvaliableInBank(const UserPromotionOffer& offer);
 
     using Offers = List<Ref<UserPromotionOffer>>;
-    /// As they are shown: by the server's places, then the one that ends first, then the dearest.
+    /// Sorts the offers for display: first by the position that the server has set, then by their end, then by price
+    /// with the most expensive first.
     static Offers GetOrdered(const Offers& offers);
-    /// The first of those that weren't bought; null when there is none.
+    /// Returns the first offer that wasn't bought yet, or null if there is none.
     static Ref<UserPromotionOffer> GetTopPromotion(const Offers& offers);
-    /// What the store sells with it; null for a free one, and when the store doesn't have it.
+    /// Returns the store's product for the offer. Returns null if the offer is free or the store doesn't have the
+    /// product.
     static Ref<IapProduct> GetProduct(const UserPromotionOffer& offer);
-    /// What gold or topazes it holds; 0 without a prize.
+    /// Returns the amount of gold or topazes in the prize. Returns 0 if `prize` is null.
     static double GetWorth(const Ref<UnitedPrize>& prize, bool inTopazes);
-    /// In its currency, with all of its prizes.
+    /// Returns the total amount of all prizes in the offer's currency.
     static double GetOfferTotalWorth(const UserPromotionOffer& offer);
 };
 

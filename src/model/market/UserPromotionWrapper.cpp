@@ -105,7 +105,7 @@ std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     return today.AddDays(hasTodays + dayNumber - dates.Count()) - Now();
 }
 
-/// The first of the items that a prize holds, itself or as the skin that an item gives.
+/// Returns the first of the items that the prize contains. An item also counts if it contains the skin.
 static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List<int32_t>& items) {
     const auto contents = prize && !items.IsNullOrEmpty() ? prize->ToUserPrize() : nullptr;
     if (!contents) return std::nullopt;
@@ -114,7 +114,7 @@ static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List
     return std::nullopt;
 }
 
-/// The same for an offer. Some give something each day in place of one prize.
+/// Returns the first of the items that the offer contains. Some offers have a prize for each day instead of one prize.
 static std::optional<int32_t> FindItem(const UserPromotionOffer& offer, const List<int32_t>& items) {
     if (offer.Prize) return FindItem(offer.Prize, items);
     if (offer.Prizes)
@@ -207,7 +207,7 @@ void UserPromotionWrapper::Refresh() {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
-    // Any action brings what is new in the player's state.
+    // A request with any action also brings all changes of the player's state, so this one does nothing else.
     if (hasRunOut)
         _newOffersRequest->Send(
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)->SwitchNotifierToSyncMode());
@@ -235,7 +235,7 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     auto locale = Owner().GameSettings().SettingsLocalName();
     if (locale.IsNull()) locale = AppModel::Settings().GameServer()->Credentials()->Locale;
     _lastContentRequestTime = now;
-    // The offers are shown even if their texts and images can't be had.
+    // Show the offers even if their texts and images can't be loaded.
     New<GetPromoContentCmd>(locale, texts, images)->IfOver([changed = OnChanged] { changed.Enqueue(); })->Execute();
     return true;
 }

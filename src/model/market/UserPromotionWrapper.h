@@ -20,7 +20,8 @@ class UserPromotionOfferRetentionData;
 enum class PromotionOfferStateId : int32_t;
 enum class PromotionOfferTypeId : int32_t;
 
-/// Offers that the server makes to this player. Lists are never absent, and keep the order of the state.
+/// Reads the offers that the server makes to this player. The returned lists are never null. They are in the order of
+/// the player's state.
 class UserPromotionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -30,37 +31,40 @@ public:
     const UserEvent<> OnChanged{"PromotionWrapper.OnChanged"};
 
     bool HasPromotions() const { return !GetPromotions().IsNullOrEmpty(); }
-    /// Also those that are over.
+    /// Includes offers that have ended.
     Offers GetPromotions() const;
-    /// Null when there is none.
+    /// Returns null if there is no offer with this id.
     Ref<UserPromotionOffer> GetOffer(int64_t offerId) const;
-    /// Without free gifts.
+    /// Doesn't include free gifts.
     Offers GetActivePromotions(const Filter& filter = nullptr) const;
     Offers GetActivePromotions(PromotionOfferTypeId typeId, const Filter& filter = nullptr) const;
-    /// One whose purchase the player was to be told of, and wasn't; null when there is none.
+    /// Returns an offer that the player has bought without seeing the message about it yet, or null.
     Ref<UserPromotionOffer> GetFirstBoughtOffer() const;
 
-    // Packs that give a prize on each of some days, beginning with day 0. They stay until the last one is taken.
+    // Retention packs give a prize on each of several days. The first day has the number 0. A pack stays in the list
+    // until its last prize is taken.
     Offers GetRetentionPromotions(const Filter& filter = nullptr) const;
     Offers GetFreeRetentionPomotions(const Filter& filter = nullptr) const;
-    /// One that can be bought.
+    /// Returns true if there is a pack that the player can buy.
     bool HasActiveRetentionPack(const Filter& filter = nullptr) const;
     bool HasActiveRetentionPackPrize() const;
-    // Null when there is none.
+    // These functions return null if there is no such prize.
     static Ref<UnitedPrize> GetRetentionPackCustomDayUnitedPrize(const UserPromotionOffer& offer, int32_t dayNumber);
     static Ref<UserPrize> GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer, int32_t dayNumber);
-    /// That which the player may take now.
+    /// Returns the prize that the player can take now.
     static Ref<UserPrize> GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer);
-    /// How long the player has to wait for it; absent when he has it, and before he took the first one.
+    /// Returns how long the player must wait for the prize of a day. The result is empty if the player has already
+    /// taken it or hasn't taken any prize yet.
     std::optional<TimeSpan> GetPrizeAvailabilityTime(const Ref<UserPromotionOfferRetentionData>& retentionData,
                                                      int32_t dayNumber) const;
 
-    // Active offers that give what the player looks for. Null or absent when there are none.
-    /// By the bank's tabs, and only those that cost something.
+    // These functions search the active offers for items or troops that the player needs. They return null or an empty
+    // value if nothing is found.
+    /// Searches only offers that cost something, in the order of the bank's tabs.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems,
                                             const Filter& filter = nullptr) const;
     Ref<UserPromotionOffer> GetOfferWithBmi(int32_t blackMarketItemId, const Filter& filter = nullptr) const;
-    /// Also tells which item it is.
+    /// Also sets `itemId` to the item that was found.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems, std::optional<int32_t>& itemId,
                                             const Filter& filter = nullptr) const;
     std::optional<int32_t> GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,
@@ -74,18 +78,20 @@ class UserPromotionWrapper : public UserPromotionWrapperReadOnly {
 public:
     using UserPromotionWrapperReadOnly::UserPromotionWrapperReadOnly;
 
-    // Who calls these raises `OnChanged`.
+    // These functions don't raise `OnChanged`. The caller does that.
     void MarkOfferAsRead(int64_t offerId);
-    /// Only as read or clicked, and only an offer that isn't over.
+    /// Changes the state of an offer that hasn't ended. Ignores all states except `IsRead` and `ClickedBuy`.
     void MarkOffer(int64_t offerId, PromotionOfferStateId state);
     void MarkOfferPurchaseAsRead(int64_t offerId);
 
-    /// Today's prize of a pack, as the server gave it. With the last one the pack is over.
+    /// Gives the player today's prize of a retention pack, as the server has sent it. Closes the pack after its last
+    /// prize.
     void GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize);
 
-    /// Asks for new offers when one of the bank has run out.
+    /// Requests new offers if one of the bank's packages has expired.
     void Refresh() override;
-    /// Asks for texts and images that offers need, from time to time; at once for a new offer. Whether it did.
+    /// Requests texts and images that the offers need. Does nothing if the last request was only seconds ago, unless
+    /// `skipTimeoutCheck` is true. Returns true if it has sent a request.
     bool RefreshContent(bool skipTimeoutCheck);
     void OnDataReplaced() override { RefreshContent(false); }
 

@@ -17,7 +17,7 @@ class UserSessionChestData : public Object {
     DateTime LastCompletedChestTime;
     int32_t CompletedChestCountToday = 0;
     bool CompletedInitialSequence = false;
-    Ref<UserPrize> AvailableChestReward;  // to be claimed
+    Ref<UserPrize> AvailableChestReward;  // content of the chest that can be opened now
 };
 
 }

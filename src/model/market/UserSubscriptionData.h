@@ -31,7 +31,7 @@ class Subscription : public Object {
     String TransactionId;
     std::optional<DateTime> RefundTime;
     vantrel::PurchasingPlatformId PurchasingPlatformId{};
-    double InsuranceLimit = 0;  // in gold money, until the bonuses expire
+    double InsuranceLimit = 0;  // in gold, until the bonuses expire
     double InsuranceUsed = 0;
     DateTime BonusesExpirationTime;
 

@@ -8,13 +8,13 @@
 
 namespace vantrel {
 
-/// The time in which the VIP level counts.
+/// The time in which the bonuses of the VIP level work.
 class VipState : public Object {
     VANTREL_OBJECT(VipState)
     DateTime StartTime;
     DateTime EndTime;
-    int32_t ActivatorId = 0;  // the item that opened it
-    bool Continue = false;  // buys the same item when it ends
+    int32_t ActivatorId = 0;  // id of the item that started it
+    bool Continue = false;  // true if the item is bought again at the end
 };
 
 class UserVipData : public Object {
@@ -23,7 +23,7 @@ class UserVipData : public Object {
     int32_t VipLevel = 0;
     Ref<VipState> ActiveState;
     int32_t VipPointsToAdd = 0;
-    int32_t VipPointsToAddNext = 0;  // with the next daily entry
+    int32_t VipPointsToAddNext = 0;  // points for the next day on which the player plays
     int32_t DaysInSerie = 0;
 };
 

@@ -13,7 +13,8 @@ class SetVipStateContinuationInput : public Object {
     bool Enabled = false;
 };
 
-/// Whether the item that opened the VIP level's time is bought again when that ends.
+/// Switches automatic renewal on or off. If it is on, the item that activated the VIP level is bought again when its
+/// time ends.
 class SetVipStateContinuationCmd : public UserEditCmd<SetVipStateContinuationCmd, SetVipStateContinuationInput, Void> {
 public:
     explicit SetVipStateContinuationCmd(bool enabled);
@@ -28,7 +29,7 @@ class VipSupportConfirmCodeInput : public Object {
     int32_t Code = 0;
 };
 
-/// Joins the VIP support with the code that the player was sent. The caller tells him that it was a wrong one.
+/// Joins the VIP support with a code that the player has received. If the code is wrong, the caller shows the error.
 class VipSupportConfirmCodeCmd : public UserEditCmd<VipSupportConfirmCodeCmd, VipSupportConfirmCodeInput, Void> {
 public:
     explicit VipSupportConfirmCodeCmd(int32_t code);
@@ -47,7 +48,8 @@ class VipSupportSetRatingInput : public Object {
     int32_t AgentId = 0;
 };
 
-/// What the player thinks of a conversation with his agent. Agent and rating are 0 when he doesn't say.
+/// Rates a conversation with the player's support agent. `agentId` and `qualityRating` are 0 if the player doesn't
+/// select them.
 class VipSupportSetRatingCmd : public UserEditCmd<VipSupportSetRatingCmd, VipSupportSetRatingInput, Void> {
 public:
     VipSupportSetRatingCmd(int32_t agentId, int32_t qualityRating, const String& message,
@@ -57,7 +59,7 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<VipSupportSetRatingInput>& input) override;
 };
 
-/// The player sees the chat with his agent. The server learns of it with the next request.
+/// Marks all messages in the chat with the support agent as read. The next request reports this to the server.
 class TrackLastVipChatMessageCmd : public WrapperCmd<TrackLastVipChatMessageCmd, Void, Void> {
 public:
     TrackLastVipChatMessageCmd() : WrapperCmd("TrackLastVipChatMessageCmd") {}

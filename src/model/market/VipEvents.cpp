@@ -19,7 +19,7 @@ namespace vantrel {
 
 namespace {
 
-/// The VIP level's time is over, unless the player wants to go on and can pay.
+/// Ends the time of the VIP level, or renews it if the player wants that and can pay.
 class NEventVipState : public NEvent {
 public:
     explicit NEventVipState(const Ref<VipState>& state) : NEvent(state->EndTime, state), _state(state) {}
@@ -27,7 +27,7 @@ public:
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         if (TryContinue(user)) return;
-        // The limit of robberies falls with the level, whose bonus is asked for before it is gone.
+        // The VIP level raises the number of allowed robberies, so ask for this bonus before it ends.
         const bool hadRobberies = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
         if (hadRobberies && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();

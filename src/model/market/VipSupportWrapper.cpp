@@ -35,7 +35,7 @@ int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
     });
 }
 
-/// Absent when there is none.
+/// Returns a value from the data of the VIP chat room, or null if there is none.
 static String DataOf(const char* key) {
     const auto room = AppModel::Chat().GetVipRoom();
     return room && room->RoomData ? room->RoomData.GetValueOrDefault(key) : String();

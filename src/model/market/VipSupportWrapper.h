@@ -12,25 +12,26 @@ namespace vantrel {
 
 class UserVipSupportData;
 
-/// An agent of the game's support who is there for the player, and the chat with him.
+/// Reads the data of the VIP support: the player's support agent and the chat with them.
 class VipSupportWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChange{"VipSupport.OnChange"};
 
-    /// Null for a player who may not join.
+    /// Returns null if the player can't join the VIP support.
     const Ref<UserVipSupportData>& VipSupportData() const;
     bool HasData() const { return VipSupportData() != nullptr; }
     bool ConfirmedCode() const;
     bool HasUserJoined() const;
     std::optional<bool> HasVipSectorNamePanel() const;
-    /// The last one that the player has read.
+    /// Returns the id of the last message that the player has read.
     std::optional<int64_t> LastVipChatMessageId() const;
     int32_t GetUnreadMessagesCount() const;
     bool UnreadMessagesExist() const { return GetUnreadMessagesCount() > 0; }
 
-    // What the chat room tells of the player's agent, and of the conversation that he may rate.
+    // These functions read the data of the chat room about the agent and about the conversation that the player can
+    // rate.
     static String AgentUrl();
     static String AgentName();
     static bool HasAgents();
@@ -47,15 +48,15 @@ public:
     using VipSupportWrapperReadOnly::VipSupportWrapperReadOnly;
 
     void SetConfirmedCode(bool isConfirmed);
-    /// The server learns of it with the next request. Does nothing for a player without VIP support.
+    /// The next request sends the id to the server. Does nothing if the player has no VIP support.
     void SetLastVipChatMessageId(int64_t id);
 
-    // Taken out for a request, and given back when that failed.
+    // A request takes the unsent id out. If the request fails, the id is put back.
     std::optional<int64_t> GetLastVipChatMessageIdIfDirty() { return std::exchange(_unsentId, std::nullopt); }
     void UndoGetLastVipChatMessageIdIfDirty(std::optional<int64_t> id) {
         if (!_unsentId) _unsentId = id;
     }
-    /// Over a state that just came.
+    /// Writes the unsent id into a new state from the server.
     void ApplyLastVipChatMessageId() {
         if (_unsentId) SetLastVipChatMessageId(*_unsentId);
     }

@@ -31,7 +31,7 @@ VANTREL_USER_PART(VipWrapper)
 
 static constinit Logger Log("VipWrapper");
 
-/// Opens the time of a new level, and makes it longer for each further one.
+/// The item that the player receives for each new VIP level. It activates the level or extends its time.
 static constexpr auto LevelActivatorId = static_cast<int32_t>(BlackMarketItemId::VipActivator1DayBonus);
 
 static Ref<const VipLevelInfo> LevelInfo(int32_t level) {

@@ -19,10 +19,10 @@ class UserVipData;
 class VipLevelInfo;
 class VipState;
 
-/// What a change of the VIP level or its time did beside that, to take it back.
+/// Data to undo the side effects of a change of the VIP level or its time.
 class VipUndoState : public Object {
 public:
-    bool VipStateActivated = false;  // it opened the time in which the level counts
+    bool VipStateActivated = false;  // true if the change activated the VIP level
     DateTime PrevLastDateVipActivatorUsed;
     std::optional<DateTime> PrevNextAvailableRobberyDate;
     List<Action<UserEditGuard&>> AppliedItems = List<Action<UserEditGuard&>>::New();
@@ -36,24 +36,24 @@ public:
     const UserEvent<> VipActiveStateChanged{"VipWrapper.VipActiveStateChanged"};
 
     bool HasData() const;
-    /// 0 before the first one.
+    /// Returns 0 if the player has no VIP level yet.
     int32_t VipLevel() const;
-    /// The time in which the level counts; null when it doesn't.
+    /// Returns the time in which the VIP level is active, or null if it isn't active.
     Ref<VipState> ActiveState() const;
     int32_t VipPoints() const;
-    /// With the next daily entry.
+    /// Returns the points that the player gets on the next day of playing.
     int32_t VipPointsToAddNext() const;
-    /// How many the player has entered the game in a row.
+    /// Returns how many days in a row the player has played.
     int32_t DaysInSerie() const;
-    /// The level rose with the sign-in, and the player wasn't told yet.
+    /// True if the level rose with the sign-in and the player hasn't been notified yet.
     std::atomic<bool> LevelUpOnSignIn = false;
 
-    // Nothing without an active VIP state.
+    // Bonuses of the VIP level. They are 0 or null if the level isn't active.
     int32_t GetCaravanCapacityBonus() const;
     double GetFreeBoostMinutesDelta() const;
     int32_t GetRobberyCounterBonus() const;
     // In percent.
-    /// Null for nothing.
+    /// Null if there is no bonus.
     Ref<Resources> GetResourcesMiningBonus() const;
     double GetAttackBonus() const;
     double GetAttackBonusOnTowers() const;
@@ -81,19 +81,19 @@ public:
 
     void SetActiveState(const Ref<VipState>& state);
 
-    /// They count for the VIP level as soon as the player's own level allows that.
+    /// Adds VIP points. They raise the VIP level only if the player's own level is high enough for VIP.
     Ref<VipUndoState> AddPoints(int32_t points);
     void UndoAddPoints(const VipUndoState& state, int32_t points);
-    /// Null when VIP isn't for such low levels.
+    /// Returns null if the player's level is too low for VIP.
     Ref<VipUndoState> OnUserLevelUp();
     void OnUndoUserLevelUp(const VipUndoState& state) { UndoApplyPoints(state); }
 
-    /// Opens the time in which the level counts, or makes it longer.
+    /// Activates the VIP level, or extends its time.
     Ref<VipUndoState> ActivateOrProlongVipStateItem(const BlackMarketItem& activator);
     void UndoActivateOrProlongVipStateItem(const VipUndoState& state, const BlackMarketItem& activator);
 
 private:
-    /// Made when there is none.
+    /// Returns the VIP data, and creates it if it is missing.
     UserVipData& Data() const;
     bool IsAllowed() const;
     Ref<VipUndoState> ApplyPoints();
