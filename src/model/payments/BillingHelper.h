@@ -9,29 +9,30 @@ class BillingPaymentSettings;
 class FaultDto;
 enum class DeviceOSId : int32_t;
 
-/// What the commands to the billing service have in common.
+/// Helper functions for the commands to the billing service.
 class BillingHelper {
 public:
-    /// That of all payments by this client.
+    /// The id of the payment method. This client always uses the same one.
     static constexpr int32_t PaymentMethodId = 13;
 
-    /// Decides on the store; `None` is a developer's machine, with a store of its own.
+    /// Returns the operating system, which determines the store. `None` means a developer's machine, which has a
+    /// simulated store.
     static DeviceOSId DeviceType();
-    /// Absent for a device that has no store.
+    /// Returns null if the device has no store.
     static Ref<const BillingPaymentSettings> StoreSettings(DeviceOSId device);
-    /// Whether anything can be bought for real money here.
+    /// Returns true if the player can buy things for real money on this device.
     static bool HasStore();
-    /// Whether the billing service sells without asking for money.
+    /// Returns true if the billing service accepts purchases without payment.
     static bool NobodyPays();
 
     static String UserSocialId();
     static String AppKey();
-    /// Of the current account; absent when it has none.
+    /// Returns the e-mail address of the current account, or null if it has none.
     static String Email();
-    /// Shows the store who buys, without telling it.
+    /// Returns a hash of the id. The store uses it to recognise the player but can't read the id.
     static String GetHash(const String& userSocialId);
 
-    /// Tells the player that a purchase went wrong, and offers the support.
+    /// Shows an error message about a failed purchase, with a link to the support.
     static void ShowError(const FaultDto& fault);
 };
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Where purchases and subscriptions of one store are reported to.
+/// The addresses to which purchases and subscriptions of one store are reported.
 class BillingPaymentSettings : public Object {
     VANTREL_OBJECT(BillingPaymentSettings)
     String StartUrl;
@@ -16,12 +16,12 @@ class BillingPaymentSettings : public Object {
     String ProcessSubscriptionUrl;
 };
 
-/// The billing service for each store, as the sign-in tells it.
+/// The billing addresses for each store. The sign-in sends them.
 class BillingSettings : public Object {
     VANTREL_OBJECT(BillingSettings)
     Ref<BillingPaymentSettings> Google;
     Ref<BillingPaymentSettings> Apple;
-    /// For development.
+    /// For a developer's machine.
     Ref<BillingPaymentSettings> Editor;
 };
 

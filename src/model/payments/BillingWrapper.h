@@ -12,9 +12,9 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     bool HasData() const;
-    /// What the game server has credited; may be absent.
+    /// Returns the purchases that the game server has credited to the player. Can be null.
     List<Ref<BillingTransactionInfo>> TransactionsToClose() const;
-    /// Ends the purchases that waited for that.
+    /// Closes the purchases that were waiting for the credit.
     void TryProcessTransactions() const;
     void OnDataReplaced() override { TryProcessTransactions(); }
 };

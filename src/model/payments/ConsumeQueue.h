@@ -11,23 +11,24 @@ namespace vantrel {
 
 class Purchase;
 
-/// Tells the store of purchases that are over, one after the other and each only once: the store consumes by product,
-/// so a second time it would take the next purchase of the same one.
+/// Asks the store to consume completed purchases, one after the other. Each purchase is consumed only once. This
+/// matters because the store consumes by product: a second call would consume the next purchase of the same product.
 class ConsumeQueue : public Object {
 public:
-    /// `consume` asks the store, on the main thread. One answer of the store follows, below.
+    /// `consume` sends a purchase to the store, on the main thread. After each call, either OnConsumed() or OnFailed()
+    /// must be called once.
     explicit ConsumeQueue(Action<const Ref<Purchase>&> consume) : _consume(std::move(consume)) {}
 
-    /// False for one that it had before. From any thread.
+    /// Returns false if the purchase was added before. Thread-safe.
     bool Add(const Ref<Purchase>& purchase);
-    /// Whether the store has let it go, or soon will.
+    /// Returns true if the purchase was consumed or is in the queue.
     bool Has(const Purchase& purchase) const;
     bool IsBusy() const noexcept { return _isBusy; }
 
-    // The store's answers.
+    // Call these when the store has answered.
 
     void OnConsumed();
-    /// Gives the one that the store still has; null for none. It can be added again.
+    /// Returns the purchase that wasn't consumed, or null. It can be added again.
     Ref<Purchase> OnFailed();
 
 private:
@@ -37,7 +38,7 @@ private:
     const Action<const Ref<Purchase>&> _consume;
     Ref<Purchase> _current;
     std::atomic<bool> _isBusy = false;
-    mutable std::mutex _lock;  // over what follows; nothing is called under it
+    mutable std::mutex _lock;  // protects the fields below; don't call other code while it is held
     List<Ref<Purchase>> _waiting = List<Ref<Purchase>>::New();
     HashSet<String> _orders = HashSet<String>::New();
 };

@@ -40,7 +40,7 @@ static String Address() {
 }
 
 static List<String> Arguments() {
-    constexpr int32_t networkId = 30;  // the maker's own, for mobile devices
+    constexpr int32_t networkId = 30;  // id of the publisher's own network for mobile devices
     return {DeviceManager::DataProvider()->DeviceData()->AdvertiserIdentifier,
             ToString(BuildSettingsConfig::ApplicationId()), ToString(networkId)};
 }

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// An offer of another game, which screens show while it is active. Main thread only.
+/// An advertisement for another game. Screens show it while it is active. Use this class only on the main thread.
 class CrossPromotionManager : public Object {
 public:
     const UserEvent<> InfoRecieved{"CrossPromotionManager.InfoRecieved"};
@@ -13,7 +13,7 @@ public:
     const String& ImageUrl() const noexcept { return _imageUrl; }
     const String& RedirectUrl() const noexcept { return _redirectUrl; }
     const String& Text() const noexcept { return _text; }
-    /// Reports that the player has followed the offer.
+    /// The address to call when the player has followed the advertisement.
     const String& OpenEventLink() const noexcept { return _openEventLink; }
 
     void SetInfo(const String& imageUrl, const String& redirectUrl, const String& text, const String& openEventLink);
@@ -31,8 +31,8 @@ class CrossPromoInfo : public Object {
     String OpenEventLink;
 };
 
-/// Asks for the offer, once for each sign-in. When there is none, or no answer, the last one stays. Throws when the
-/// server has named no address.
+/// Requests the advertisement. Call this once for each sign-in. If the request fails or there is no advertisement, the
+/// previous one stays. The constructor throws if the server hasn't sent an address.
 class GetCrossPromoInfoCmd : public PromoCmd<GetCrossPromoInfoCmd, CrossPromoInfo> {
 public:
     GetCrossPromoInfoCmd();

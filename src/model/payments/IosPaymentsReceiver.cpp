@@ -48,7 +48,8 @@ VANTREL_TYPE(IosErrorResponse, Object, "Orvandi.Payments.Impl.IosErrorResponse",
     FIELD(InternalCode, "c"),
     FIELD(Message, "m"))
 
-/// Hands on a list of an answer. One that can't be read ends like a failed one, as the shop waits for it.
+/// Parses a list from the store's answer and passes it on. If the answer can't be parsed, reports a failure, because
+/// the shop waits for a result.
 template <class T, class Items>
 void HandOn(const Ref<IPaymentEventsProcessor>& processor, const String& json, Items T::*items,
             void (IPaymentEventsProcessor::*onSuccess)(const Items&),

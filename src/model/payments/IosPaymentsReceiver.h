@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Takes the messages of the other kind of device's store plugin, for a build that has one. See `DeviceReceivers`.
+/// Receives the messages of the iOS store plugin, in builds that contain it. See `DeviceReceivers`.
 class IosPaymentsReceiver : public Object {
     VANTREL_OBJECT(IosPaymentsReceiver)
     Weak<IPaymentEventsProcessor> Processor;

@@ -46,7 +46,8 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-/// Takes out what the game server has credited, in its order.
+/// Removes the purchases that the game server has credited from the list, and returns them in the order of the
+/// transactions.
 List<Ref<Purchase>> TakeClosed(List<Ref<Purchase>> purchases, const List<Ref<BillingTransactionInfo>>& transactions) {
     auto closed = List<Ref<Purchase>>::New();
     for (const auto& transaction : transactions) {
@@ -63,7 +64,7 @@ void LogError(const PaymentError& error) {
                     static_cast<int32_t>(error.Code), error.Code, error.Message);
 }
 
-/// Shown to the player, with what he can do about it.
+/// Shows the error to the player and offers a solution.
 void Tell(const PaymentError& error) {
     LogError(error);
     SetEditState(UserEditState::Unblocked);
@@ -75,7 +76,7 @@ void Tell(const PaymentError& error) {
     fault.Message = error.Message;
     fault.Exception = error.Exception;
     if (error.Code != EPaymentErrorCode::InAppItemAlreadyOwned) return BillingHelper::ShowError(fault);
-    // The login loads the store again, and what it still holds is sent again.
+    // A new login loads the store again. Purchases that the store still has are then sent again.
     GlobalEventGameCmdError record;
     record.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
     record.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
@@ -94,14 +95,14 @@ void PaymentsManager::SetUp() {
         _plugin = PaymentsPlugin::Create();
         if (_plugin) _plugin->Initialize(this);
     } catch (...) {
-        // The game can be played without its shop.
+        // The game works without the shop.
         Log.Error("The store can't be used", ExceptionRef::Current());
         _plugin = nullptr;
     }
 }
 
 bool PaymentsManager::CanMakePurchases() const {
-    // Without a store only the development one can sell.
+    // Without a store plugin, purchases are possible only with the simulated store of a developer's machine.
     const bool can = _plugin ? _plugin->CanMakePurchases() : BillingHelper::DeviceType() == DeviceOSId::None;
     if (can && !IsBusy()) return true;
     Log.ErrorFormat("PaymentsPlugin.CanMakePurchases() = [{0}]; !IsBusy = [{1}] ", can, !IsBusy());
@@ -181,7 +182,7 @@ void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription,
 }
 
 void PaymentsManager::ProcessLost() {
-    // The main scene may be there before the store has told what it holds.
+    // The main scene may be ready before the store has sent its purchases.
     _isLostAwaited = _work == Work::Loads;
     if (_isLostAwaited || !HasPayments()) return;
     Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());
@@ -189,7 +190,8 @@ void PaymentsManager::ProcessLost() {
 }
 
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
-    // The second of two requests at once would hear that the purchase is a duplicate, and end it too early.
+    // Never send a purchase in two requests at once. The second one would be reported as a duplicate, and the purchase
+    // would be closed too early.
     const auto fresh = purchases.Where([&](const auto& each) { return !_processed.Contains(each->OrderKey()); });
     if (fresh.Count() == 0) return;
     const auto receipt = GetReceipt();
@@ -275,7 +277,8 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
 }
 
 void PaymentsManager::FetchSold() {
-    // Any action brings what is new in the player's state. He is told when he has it.
+    // Every request returns all changes of the player's state, so this one does nothing else. The player is notified
+    // when the purchased items are in the state.
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
         ->IfOver([self = Ref(this)] {
             self->_work = Work::None;
@@ -309,7 +312,7 @@ void PaymentsManager::OnNotConsumed() {
 }
 
 void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
-    // The store may tell of a purchase again that it has let go meanwhile.
+    // The store may report a purchase again that it has consumed in the meantime.
     if (_consumeQueue->Has(*purchase)) return;
     if (!_pending) _pending = Purchases::New();
     if (HasOrder(_pending, *purchase)) return;
@@ -325,7 +328,8 @@ void PaymentsManager::OnInitFailed(const PaymentError& error) {
 }
 
 void PaymentsManager::OnLoaded() {
-    // The player may have bought something between the two reports of a loaded store.
+    // The store reports products and purchases separately. Between the two reports, the player may have started a
+    // purchase, so reset only the state `Loads`.
     auto loads = Work::Loads;
     _work.compare_exchange_strong(loads, Work::None);
 }
@@ -356,17 +360,17 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     _work = Work::None;
     if (purchases.IsNullOrEmpty()) {
         Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
-        // What the player has paid for is in the store.
+        // The store still has the purchase, so load it from there.
         _isLostAwaited = true;
         return AskForStoreAgain();
     }
     Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
     for (const auto& each : purchases) {
         Log.InfoFormat("Purchase: [ProductId={0}]", each->ProductId);
-        AddPending(each);  // so that it is sent again should this attempt fail
+        AddPending(each);  // if the next request fails, the purchase is sent again later
     }
     OnPurchasesSuccessful.Enqueue();
-    // One that comes before the player has signed in waits for `ProcessLost`.
+    // Before the sign-in, purchases can't be processed. `ProcessLost` does it later.
     if (AppModel::IsActive()) ProcessPurchases(purchases);
 }
 

@@ -16,32 +16,36 @@ class BillingTransactionInfo;
 class SubscriptionDto;
 enum class DepositType : int32_t;
 
-/// Everything that is bought for real money. A purchase goes this way, and stays in the store until its end, so that
-/// one that was interrupted is found again at the next start:
+/// Manages everything that players buy for real money. A purchase has these steps:
 ///
-/// the store sold it; the billing service accepted it, and it waits; the game server credited it and says so in the
-/// player's `UserBillingData`; the store is told that it is consumed.
+/// 1. The store sells it.
+/// 2. The billing service accepts it. The purchase now waits.
+/// 3. The game server credits it to the player. The player's `UserBillingData` then contains it.
+/// 4. The client asks the store to consume the purchase.
 ///
-/// For the main thread, unless said otherwise.
+/// The store keeps a purchase until the last step. This way, the next start of the game finds interrupted purchases and
+/// completes them.
+///
+/// Use this class only on the main thread, unless a function says otherwise.
 class PaymentsManager : public Implements<Object, IPaymentEventsProcessor> {
 public:
     using Purchases = List<Ref<Purchase>>;
 
     const UserEvent<> OnProductsChange{"PaymentsManager.OnProductsChange"};
-    /// What the store holds unconsumed.
+    /// Raised when the list of purchases that the store hasn't consumed yet has changed.
     const UserEvent<> OnPurchasesChange{"PaymentsManager.OnPurchasesChange"};
     const UserEvent<> OnPurchasesSuccessful{"PaymentsManager.OnPurchasesSuccessful"};
     const UserEvent<> OnPurchasesValidated{"PaymentsManager.OnPurchasesValidated"};
     const UserEvent<> OnPurchasesFailed{"PaymentsManager.OnPurchasesFailed"};
 
-    /// Whether the store is at work. From any thread.
+    /// Returns true while the store is working. Thread-safe.
     bool IsBusy() const noexcept { return _work != Work::None || _consumeQueue->IsBusy(); }
-    /// Whether the store holds purchases that `ProcessLost` would send.
+    /// Returns true if the store has purchases that `ProcessLost` would send.
     bool HasPayments() const { return !_pending.IsNullOrEmpty(); }
-    /// From any thread.
+    /// Thread-safe.
     bool CanMakePurchases() const;
 
-    // What is sold, see `StoreCatalog`.
+    // The products for sale. See `StoreCatalog`.
 
     const List<Ref<IapProduct>>& Products() const noexcept { return _catalog.Products(); }
     List<Ref<IapProduct>> GetVisibleProducts(const UserReadGuard& user) const {
@@ -51,37 +55,39 @@ public:
     Ref<SubscriptionDto> GetSubscription(int32_t id) const { return _catalog.GetSubscription(id); }
     static DepositType GetDepositType();
 
-    // With each sign-in.
+    // Called at each sign-in.
     void ResetLoadStoreAttemptsCount() noexcept { _attemptToLoadStore = MaxAttemptsCount; }
     void LoadStore(const List<Ref<IapProduct>>& products,
                    const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
 
-    // Ask the store to sell. `payload` is the JSON of a `DeveloperPayload`, `hash` that of the player's id.
+    // These functions start a purchase in the store. `payload` is a `DeveloperPayload` as JSON. `hash` is the hash of
+    // the player's id.
     void PurchaseItem(const IapProduct& product, const String& payload, const String& hash);
     void PurchaseSubscription(const SubscriptionDto& subscription, const String& payload, const String& hash);
     void UpdateSubscription(const SubscriptionDto& newSubscription, const SubscriptionDto& oldSubscription,
                             const String& payload, const String& hash);
-    /// Of all purchases together; absent where each has its own.
+    /// Returns the common receipt of all purchases, or null if the store gives each purchase its own receipt.
     String GetReceipt() const { return _plugin ? _plugin->GetReceipt() : String(); }
     void UpdateReceipt();
 
-    /// Sends what the store still holds to the billing service once more.
+    /// Sends the purchases that the store hasn't consumed yet to the billing service again.
     void ProcessLost();
-    /// Lets the billing service read the subscriptions from the receipt anew.
+    /// Asks the billing service to read the subscriptions from the receipt again.
     void UpdateSubscriptionStatus();
 
-    // From any thread.
+    // The following functions are thread-safe.
 
-    /// The billing service accepted them.
+    /// Adds purchases that the billing service has accepted. They wait for the game server's credit.
     void AddPurchases(const Purchases& purchases);
     bool IsWaiting(const Purchase& purchase) const;
-    /// Closes those that the game server credited, and gives the others.
+    /// Closes the purchases that the game server has credited and returns the others.
     Purchases TryClosePurchases(const Purchases& purchases, const List<Ref<BillingTransactionInfo>>& transactions);
     void TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions);
     void CloseSubscription(const Ref<Purchase>& purchase);
-    /// Tells the store that the purchase is over, once.
+    /// Asks the store to consume the purchase. Further calls for the same purchase do nothing.
     void Consume(const Ref<Purchase>& purchase) { TryConsume(purchase); }
-    /// Where there is no store the billing service sells at once. That goes on until the player has what he bought.
+    /// Completes a purchase on a machine without a store. The billing service confirms the sale at once. The manager
+    /// stays busy until the player has the purchased items.
     template <class TCmd>
     void SellWithoutStore(const Ref<TCmd>& sale) {
         _work = Work::Sells;
@@ -107,7 +113,7 @@ protected:
 private:
     static constexpr int32_t MaxAttemptsCount = 1;
 
-    /// What the store does. Nobody asked it to load, so nobody is told when that fails.
+    /// The current task of the store. Errors while loading aren't shown, because the player hasn't started it.
     enum class Work { None, Loads, Sells };
 
     void Buy(const Action<IPaymentsPlugin&>& ask);
@@ -118,7 +124,7 @@ private:
     void FetchSold();
     bool TryConsume(const Ref<Purchase>& purchase);
     void AskToConsume(const Ref<Purchase>& purchase);
-    /// The store still has it.
+    /// The store hasn't consumed the purchase, so it stays pending.
     void OnNotConsumed();
     void AskForStore();
     void AskForStoreAgain();
@@ -130,12 +136,12 @@ private:
     std::atomic<Work> _work = Work::None;
     bool _isLostAwaited = false;
     StoreCatalog _catalog;
-    Purchases _pending;  // as the store has them
-    HashSet<String> _processed = HashSet<String>::New();  // orders that are on their way to the billing service
+    Purchases _pending;  // purchases that the store hasn't consumed yet
+    HashSet<String> _processed = HashSet<String>::New();  // orders that are currently being sent to the billing service
     const Ref<ConsumeQueue> _consumeQueue =
         New<ConsumeQueue>(Action<const Ref<Purchase>&>(this, &PaymentsManager::AskToConsume));
 
-    mutable std::mutex _lock;  // over what follows; nothing is called under it
+    mutable std::mutex _lock;  // protects the fields below; don't call other code while it is held
     Purchases _waiting = Purchases::New();
 };
 

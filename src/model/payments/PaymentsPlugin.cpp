@@ -45,7 +45,7 @@ VANTREL_TYPE(StoreErrorResponse, Object, "Orvandi.Payments.Impl.ErrorResponse",
 
 String OrNull(const String& text) { return text.IsNull() ? "null" : text; }
 
-/// The price in the player's way to write numbers. False for an amount that is no whole number.
+/// Formats the price in the player's language. Returns false if the amount isn't an integer.
 bool TryShowPrice(Product& product, const String& currency) {
     int64_t millionths;
     if (!TryParse(product.PriceAmount.ViewOrEmpty(), millionths)) return false;
@@ -55,7 +55,7 @@ bool TryShowPrice(Product& product, const String& currency) {
     return true;
 }
 
-/// Absent when the device's side fails.
+/// Returns null if a call to the device fails.
 Ref<Product> ToProduct(const DeviceObject& object) {
     const auto get = [&](const char* getter) { return object.Call(getter).To<String>(); };
     try {
@@ -79,7 +79,7 @@ Ref<Product> ToProduct(const DeviceObject& object) {
     }
 }
 
-/// Test purchases have no order. The billing transaction, or the signature, names them as well.
+/// Test purchases have no order id. Uses the id of the billing transaction or the signature instead.
 void InitOrderIdIfNeed(Purchase& purchase) {
     if (!String::IsNullOrEmpty(purchase.OrderId)) return;
     Log.InfoFormat("Purchase: [Product:{0}]", purchase.ProductId);
@@ -92,7 +92,7 @@ void InitOrderIdIfNeed(Purchase& purchase) {
     if (String::IsNullOrEmpty(purchase.OrderId)) purchase.OrderId = purchase.Signature;
 }
 
-/// One purchase that can't be read must not keep the others from being delivered: it is left out.
+/// Returns null if the purchase can't be parsed, so that the others can still be delivered.
 Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& products) {
     try {
         const auto json = object.Call("getOriginalJson").To<String>();
@@ -114,7 +114,8 @@ Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& p
     }
 }
 
-/// What a static field of the plugin's class holds, each element converted; absent when there is none.
+/// Reads an array from a static field of the plugin's class and converts its elements. Returns null if the array is
+/// empty.
 template <class T, class Convert>
 List<Ref<T>> ReadObjects(const char* field, Convert convert) {
     const auto value = System::Device().Call(NativePluginName, field);
@@ -141,7 +142,7 @@ PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
     }
     if (!response) response = New<StoreErrorResponse>();
 
-    constexpr int32_t canceled = -1005, unavailable = 3, alreadyOwned = 7;  // the plugin's own
+    constexpr int32_t canceled = -1005, unavailable = 3, alreadyOwned = 7;  // error codes of the plugin
     const auto text = Format("Code = {0}\nMessage = {1}", response->Code,
                              response->Message.IsNull() ? String("empty message") : response->Message);
     auto code = defaultCode;
@@ -169,7 +170,7 @@ class AndroidPaymentsReceiver : public Object {
         } catch (...) {
             const auto e = ExceptionRef::Current();
             Log.Error("Something going wrong in parsing Inventory or Purchase array from native plugin.", e);
-            // Otherwise the shop would wait for ever.
+            // Report a failure, because the shop would wait forever otherwise.
             return Target()->OnStoreLoadFailed({EPaymentErrorCode::InAppInventoryLoadFailed, e->Message(), e});
         }
         Target()->OnStoreProductsLoadSuccess(products);
@@ -185,7 +186,7 @@ class AndroidPaymentsReceiver : public Object {
             if (!purchase) throw FormatException("The store tells of a purchase without telling which");
             purchases = {purchase};
         } catch (...) {
-            // The store still has it and tells of it with the next load.
+            // The store still has the purchase and reports it again at the next load.
             const auto e = ExceptionRef::Current();
             Log.Error("A new purchase can't be read", e);
             return Target()->OnPurchaseFailed({EPaymentErrorCode::InAppPurchaseError, e->Message(), e});

@@ -10,7 +10,7 @@ class Product;
 class Purchase;
 struct PaymentError;
 
-/// Hears what the store tells, on the main thread. A list is absent when nothing in it could be read.
+/// Receives the answers of the store, on the main thread. Lists can be null.
 class IPaymentEventsProcessor : public Interface {
 public:
     virtual void OnInitCompleteSuccess() = 0;
@@ -25,11 +25,11 @@ public:
     virtual void OnErrorOccurred(const PaymentError& error) = 0;
 };
 
-/// The device's store. All but `CanMakePurchases` and `GetReceipt` is answered later, to the processor. Calls throw
-/// when the device's side fails.
+/// The device's store. `CanMakePurchases` and `GetReceipt` return their result at once. The results of the other
+/// functions go to the `IPaymentEventsProcessor` later. All functions throw if a call to the device fails.
 class IPaymentsPlugin : public Interface {
 public:
-    /// Once; the processor isn't kept.
+    /// Call this once. The plugin holds only a weak reference to the processor.
     virtual void Initialize(const Ref<IPaymentEventsProcessor>& processor) = 0;
     virtual bool CanMakePurchases() = 0;
     virtual void LoadStore(const List<String>& productIdentifiers) = 0;
@@ -38,14 +38,14 @@ public:
     virtual void UpdateSubscription(const String& productId, const String& oldProductId, const String& payload,
                                     const String& hash) = 0;
     virtual void ConsumeItem(const String& productId) = 0;
-    /// Absent where purchases have receipts of their own.
+    /// Returns null if each purchase has its own receipt.
     virtual String GetReceipt() = 0;
     virtual void UpdateReceipt() = 0;
 };
 
 class PaymentsPlugin {
 public:
-    /// Absent on a machine without a store.
+    /// Returns null if the machine has no store.
     static Ref<IPaymentsPlugin> Create();
 };
 

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// The way to the launcher that a desktop build is started by. This one leads nowhere: such a build brings its own.
+/// The connection to the launcher that has started a desktop build. This base class isn't connected to anything. A
+/// build with a launcher provides a subclass.
 class Pipe : public Object {
 public:
     static constexpr int32_t BufferSize = 1024;
@@ -14,19 +15,19 @@ public:
     explicit Pipe(const String& pipeName);
 
     virtual bool IsValid() const { return false; }
-    /// Waits for a whole answer.
+    /// Blocks until a complete answer has arrived.
     virtual String Read() { return ""; }
     virtual void Write(const String& data) {}
     virtual void ClosePipe() {}
 };
 
-/// The pipe of this process.
+/// Stores the pipe of this process.
 class PipeManager {
 public:
-    /// Throws when the program was started without one.
+    /// Throws if the program was started without a pipe.
     static Ref<Pipe> GetPlatformPipe();
     static void SetPlatformPipe(Ref<Pipe> pipe);
-    /// That after "-pipeName:"; absent when there is none.
+    /// Returns the name from the argument "-pipeName:", or null if there is none.
     static String GetPipeName(const List<String>& arguments);
 };
 

@@ -73,7 +73,8 @@ protected:
     }
 
     bool HandleAll(const ValidationOutput& output) override {
-        // Under one guard: a refresh that credits a purchase either was here before, or finds it waiting.
+        // Hold one guard for both steps. Then a refresh that credits a purchase comes either before them, so that the
+        // purchase is closed here, or after them, so that it finds the waiting purchase.
         const auto user = AppModel::ReadUserOrUseCurrent();
         CloseCredited(user);
         const bool isOk = ValidatePurchasesCmd::HandleAll(output);
@@ -83,7 +84,7 @@ protected:
 
     void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
-        // Sent once more before the game server has credited it. The store must keep it until then.
+        // The purchase was sent again before the game server has credited it. The store must keep it until then.
         if (AppModel::Payments().IsWaiting(*purchase)) return true;
         AppModel::Payments().Consume(purchase);
         return false;

@@ -8,11 +8,11 @@ namespace vantrel {
 class Purchase;
 class ValidatePurchasesCmd;
 
-/// Has the billing service check purchases of the store. Those that it accepts wait in the `PaymentsManager` until the
-/// game server has credited them.
+/// Asks the billing service to check purchases from the store. Accepted purchases wait in the `PaymentsManager` until
+/// the game server has credited them.
 class ProcessPayCmd : public StoreCmd<ProcessPayCmd> {
 public:
-    /// The receipt is that of all purchases together, where the store has one.
+    /// `receipt` is the common receipt of all purchases, if the store has one.
     ProcessPayCmd(const List<Ref<Purchase>>& purchases, const String& receipt);
     ~ProcessPayCmd() override;
 

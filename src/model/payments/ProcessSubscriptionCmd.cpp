@@ -45,7 +45,7 @@ VANTREL_TYPE(AppleSubscriptionInput, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
-/// "" for a purchase that this client didn't begin, or whose payload got lost.
+/// Returns an empty text if another client has started the purchase or if the payload was lost.
 String ReadTransactionId(const Purchase& purchase) {
     try {
         const auto payload = JsonMain::FromJsonStr<DeveloperPayload>(purchase.DeveloperPayload);
@@ -81,7 +81,8 @@ public:
 
 protected:
     void OnAccepted(const Ref<Purchase>& purchase) override { AppModel::Payments().CloseSubscription(purchase); }
-    /// No failure: subscriptions stay in the store and are sent with each start.
+    /// Returns true, because a duplicate isn't an error here. Subscriptions stay in the store and are sent at each
+    /// start.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
         AppModel::Payments().Consume(purchase);
         return true;

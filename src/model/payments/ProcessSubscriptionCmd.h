@@ -8,10 +8,10 @@ namespace vantrel {
 class Purchase;
 class ValidatePurchasesCmd;
 
-/// Has the billing service check subscriptions that the store has sold. Those that it accepts are closed at once.
+/// Asks the billing service to check subscriptions from the store. Accepted ones are closed at once.
 class ProcessSubscriptionCmd : public StoreCmd<ProcessSubscriptionCmd> {
 public:
-    /// Without purchases, the billing service reads the subscriptions from the receipt anew.
+    /// If `purchases` is empty, the billing service reads the subscriptions from the receipt again.
     ProcessSubscriptionCmd(const List<Ref<Purchase>>& purchases, const String& receipt);
     ~ProcessSubscriptionCmd() override;
 

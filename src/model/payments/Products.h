@@ -12,21 +12,21 @@ namespace vantrel {
 class UserPrize;
 enum class SubscriptionTypeId : int32_t;
 
-/// What the bank sells for real money, as the sign-in tells; the store adds its names and prices.
+/// A product that the bank sells for real money. The sign-in sends it, and the store adds its price.
 class IapProduct : public Object {
     VANTREL_OBJECT(IapProduct)
     int32_t Id = 0;
     String ReferenceName;
-    String ProductId;  // in the store
+    String ProductId;  // id in the store
     int64_t GoldMoney = 0;
     int64_t GoldMoneyBonus = 0;
     std::optional<int64_t> Topazes;
     std::optional<int64_t> TopazesBonus;
-    double Amount = 0;     // US dollars
-    double AmountOld = 0;  // shown crossed out
+    double Amount = 0;     // in US dollars
+    double AmountOld = 0;  // previous price, shown crossed out
     bool IsHidden = false;
-    int32_t PurchaseTier = 0;  // from 1
-    int32_t Economy = 0;       // below 1: a regular offer
+    int32_t PurchaseTier = 0;  // starts at 1
+    int32_t Economy = 0;       // below 1 for a regular offer
     bool IsBestOffer = false;
     bool IsPopularOffer = false;
     int16_t DiscountPercent = 0;
@@ -43,19 +43,19 @@ class SubscriptionsAmountDto : public Object {
 class SubscriptionPrizeDto : public Object {
     VANTREL_OBJECT(SubscriptionPrizeDto)
     double InsuranceAmount = 0;
-    Ref<vantrel::UserPrize> UserPrize;  // of each month
+    Ref<vantrel::UserPrize> UserPrize;  // the prize for each month
 };
 
-/// A subscription that can be bought.
+/// A subscription that the player can buy.
 class SubscriptionDto : public Object {
     VANTREL_OBJECT(SubscriptionDto)
     int32_t Id = 0;
     bool IsActiveSubscription = false;
     int32_t PeriodInMonths = 0;
     SubscriptionTypeId Type{};
-    String BundleId;  // in the store
+    String BundleId;  // id in the store
     std::optional<int32_t> Discount;
-    /// The first one is shown until the store tells its own.
+    /// The first amount is shown until the store has sent the real price.
     List<Ref<SubscriptionsAmountDto>> Amounts;
     Ref<SubscriptionPrizeDto> Prize;
     double Amount = 0;
@@ -74,7 +74,7 @@ class PricePack : public Object {
     int32_t DepositTypeVal = 0;
 };
 
-/// What the packs of an offer cost.
+/// The prices of the packs of an offer.
 class PriceModel : public Object {
     VANTREL_OBJECT(PriceModel)
     int32_t Id = 0;

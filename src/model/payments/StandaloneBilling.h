@@ -49,7 +49,7 @@ class Package : public Object {
     int64_t TotalValue = 0;
     int64_t OfferId = 0;
     List<Ref<OfferPackage>> UserOffers;
-    // Sent in other places.
+    // These fields aren't part of the JSON of a package. They are sent separately.
     std::optional<int64_t> UserOfferId;
     VirtualCurrencyType CurrencyType{};
     String UserName;
@@ -60,12 +60,12 @@ public:
     explicit StandaloneBillingCmd(const Ref<Package>& package);
 };
 
-/// The launcher's bank. Main thread only.
+/// The launcher's bank. Use this class only on the main thread.
 class Billing {
 public:
     static void Init(Ref<IdentityDto> identity);
     static Ref<IdentityDto> GetIdentityDto();
-    /// Blocks the game while the bank is open. The caller executes it.
+    /// Returns a command that opens the bank. The caller executes it. The game is blocked while the bank is open.
     static Ref<PipeRequestCmd> OpenBank(const Ref<Package>& package);
 };
 

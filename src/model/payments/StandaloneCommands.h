@@ -7,7 +7,7 @@
 #include "base/List.h"
 #include "net/WrapperCmd.h"
 
-/// What a desktop build asks of its launcher.
+/// Requests from a desktop build to its launcher.
 namespace vantrel::standalone {
 
 VANTREL_ENUM(CmdMethod, int32_t, Login_token = 0, Shutdown = 1, Billing = 2)
@@ -25,16 +25,16 @@ class StandaloneResponse : public Object {
     VANTREL_OBJECT(StandaloneResponse)
     Dictionary<String, String> Data;
 
-    /// Absent when there is none.
+    /// Returns null if there is no value with this name.
     String GetData(const String& name) const;
     String GetToken() const { return GetData("token"); }
-    /// 0 when there is none.
+    /// Returns 0 if there is no id.
     int64_t GetGameId() const;
 };
 
 class PipeRequestCmd : public WrapperCmd<PipeRequestCmd, Void, StandaloneResponse> {
 public:
-    /// The request is any record.
+    /// `request` can be any object that can be converted to JSON.
     PipeRequestCmd(const String& tag, Ref<const Object> request);
     void Execute() override;
 

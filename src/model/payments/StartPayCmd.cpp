@@ -119,7 +119,7 @@ public:
         : BillingCmd(url, MakeDto(*product, info)), Product(product) {}
 
 protected:
-    /// The billing service expects the purchase. Without its id nobody could tell what was paid for.
+    /// Starts the purchase in the store. `transactionId` tells the billing service later what the player has paid for.
     virtual void Buy(const String& transactionId) {
         const auto& userSocialId = Request()->Dto->GameData->UserSocialId;
         const auto payload = JsonMain::ToJsonStr(New<DeveloperPayload>(transactionId, userSocialId));
@@ -149,7 +149,7 @@ private:
         const auto& buyer = Request()->Dto->GameData->UserSocialId;
         if (BillingHelper::UserSocialId() != buyer)
             return Log.Warn("The purchase ends here: another account has logged in since it began");
-        // The answer took its time, and another purchase may have been faster.
+        // Check again. The answer took some time, and another purchase may have started.
         auto& payments = AppModel::Payments();
         if (payments.CanMakePurchases()) {
             payments.PurchaseItem(*Product, payload, BillingHelper::GetHash(buyer));
@@ -177,7 +177,8 @@ public:
     ProcessEditorPaymentCmd(const String& url, const Ref<ProcessEditorInput>& input) : BillingCmd(url, input) {}
 };
 
-/// A developer's machine has no store: the billing service is told at once that it has sold.
+/// Buys on a developer's machine. There is no store, so the billing service is told at once that the purchase is
+/// complete.
 class StartEditorPaymentCmd : public StartPaymentCmd {
 public:
     using StartPaymentCmd::StartPaymentCmd;

@@ -12,7 +12,7 @@ class UserPromotionOffer;
 enum class PromotionOfferTypeId : int32_t;
 enum class VirtualCurrencyType : int32_t;
 
-/// What a purchase is for: a pack of a currency, or an offer to the player.
+/// Describes what the player buys: a pack of a currency or a promotion offer.
 struct StartPaymentInfo {
     std::optional<int32_t> PromotionId;
     std::optional<int32_t> PackageId;
@@ -24,14 +24,14 @@ struct StartPaymentInfo {
     static StartPaymentInfo FromOffer(const UserPromotionOffer& offer);
 };
 
-/// Begins a purchase: opens a transaction at the billing service and, once that has given its id, asks the store to
-/// sell. What follows comes from the `PaymentsManager`.
+/// Starts a purchase. First opens a transaction at the billing service, then asks the store to sell the product. The
+/// `PaymentsManager` handles the following steps.
 class StartPayCmd : public StoreCmd<StartPayCmd> {
 public:
     StartPayCmd(const Ref<IapProduct>& product, const StartPaymentInfo& info);
     ~StartPayCmd() override;
 
-    /// The caller shows errors himself.
+    /// Suppresses the error message, so that the caller can show errors.
     Ref<StartPayCmd> DisableErrorPopup();
     void Execute() override;
 

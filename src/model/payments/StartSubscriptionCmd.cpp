@@ -52,8 +52,8 @@ class CheckSubscriptionOutput : public Object {
 VANTREL_TYPE(CheckSubscriptionOutput, Object, nullptr,
     FIELD(CanStart, "s"))
 
-/// One of the stores keeps the subscriptions of all players of a device in one receipt: the billing service knows
-/// whether there is one already.
+/// Checks whether the device already has a subscription. On iOS, one receipt contains the subscriptions of all players
+/// who use the device, and the billing service can read it.
 class CheckSubscriptionCmd : public BillingCmd<CheckSubscriptionCmd, CheckSubscriptionInput, CheckSubscriptionOutput> {
 public:
     explicit CheckSubscriptionCmd(const String& url) : BillingCmd(url, MakeInput()) {}
@@ -145,7 +145,8 @@ public:
         : BillingCmd(url, MakeStartInput(*subscription, customData)), _newSubscription(subscription) {}
 
 protected:
-    /// A change of plan goes on under the transaction of the current subscription.
+    /// Returns true if the player changes the plan of a current subscription. Then the existing transaction is used and
+    /// no request is sent.
     bool OnStarting() override {
         auto& payments = AppModel::Payments();
         if (!payments.CanMakePurchases())
@@ -157,7 +158,7 @@ protected:
             throw ClientLogicException(ErrorCode::InAppSubscriptionInvalidPlatform,
                                        "Invalid platform for subscription.");
         _oldSubscription = payments.GetSubscription(current->SubscriptionId);
-        // The store would sell a second one beside it.
+        // Without the old plan, the store would sell a second subscription instead of changing the current one.
         if (!_oldSubscription)
             throw ClientLogicException(ErrorCode::InAppPurchaseError,
                                        "The current subscription isn't offered any more");
@@ -180,7 +181,7 @@ protected:
     }
 
     const Ref<SubscriptionDto> _newSubscription;
-    Ref<SubscriptionDto> _oldSubscription;  // only while a plan is changed
+    Ref<SubscriptionDto> _oldSubscription;  // set only for a change of plan
 
 private:
     static bool IsFromThisStore(const Subscription& subscription) {
@@ -238,7 +239,8 @@ public:
 
 namespace {
 
-/// A developer's machine has no store: the billing service is told at once that it has sold.
+/// Buys on a developer's machine. There is no store, so the billing service is told at once that the purchase is
+/// complete.
 class StartSubscriptionEditorCmd : public StartSubscriptionBaseCmd {
 public:
     using StartSubscriptionBaseCmd::StartSubscriptionBaseCmd;
@@ -324,7 +326,7 @@ void KeepOrEndSubscriptionCmd::Execute() {
     cmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
         ->IfOk([self = Ref(this)] {
-            // Any action brings what is new in the player's state.
+            // Every request returns all changes of the player's state, so this one does nothing else.
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
                 ->IfOver([self] {
                     self->Notifier.OnOk();

@@ -11,10 +11,10 @@ class StartSubscriptionBaseCmd;
 class Subscription;
 class SubscriptionDto;
 
-/// Where the player was shown the subscription.
+/// The place where the player has opened the subscription.
 VANTREL_ENUM(OpenShopClickType, int32_t, BankButton = 200, Hospital = 1900)
 
-/// Begins the purchase of a subscription, or the change of the current one to another plan.
+/// Starts the purchase of a subscription, or changes the plan of the current one.
 class StartSubscriptionCmd : public StoreCmd<StartSubscriptionCmd> {
 public:
     StartSubscriptionCmd(const Ref<SubscriptionDto>& subscription, OpenShopClickType form, const String& exposureId);
@@ -31,9 +31,8 @@ private:
 
 VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePlan = 2, Cancel = 3, Refund = 4)
 
-/// Where there is no store that does it, the billing service ends a subscription: with the time that is paid for by
-/// `Cancel`, at once by `Refund`. `ChangePlan` lets one that would end be renewed after all. Over when the player's
-/// state knows of it.
+/// Changes a subscription on a machine without a store. `Cancel` ends it at the end of the paid period, `Refund` ends
+/// it at once. `ChangePlan` renews a cancelled subscription. The command finishes after the player's state was updated.
 class KeepOrEndSubscriptionCmd : public StoreCmd<KeepOrEndSubscriptionCmd> {
 public:
     KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type);

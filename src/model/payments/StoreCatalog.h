@@ -13,24 +13,25 @@ class Purchase;
 class SubscriptionDto;
 class UserReadGuard;
 
-/// What is sold for real money: as the game server lists it, with the names and prices of the store. Products are for
-/// the main thread, subscriptions for any.
+/// The products for sale. The list comes from the game server, the prices come from the store. Products can be used
+/// only on the main thread. The functions for subscriptions are thread-safe.
 class StoreCatalog {
 public:
-    /// Either may be absent.
+    /// Both parameters can be null.
     void Set(const List<Ref<IapProduct>>& products, const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
-    /// Drops the products that the store doesn't know.
+    /// Sets the prices and removes products that the store doesn't have.
     void TakePrices(const List<Ref<Product>>& ofStore);
 
-    /// Absent before the sign-in.
+    /// Returns null before the sign-in.
     const List<Ref<IapProduct>>& Products() const noexcept { return _products; }
-    /// What the player gets to see of them: who bought small packs lately may not be offered those any more.
+    /// Returns the products that this player can see. Players who have recently bought several small packs may not see
+    /// small packs any more.
     List<Ref<IapProduct>> GetVisibleProducts(const UserReadGuard& user) const;
-    /// Best last; absent when there are none.
+    /// Returns the subscriptions, the best one last. Returns null if there are none.
     List<Ref<SubscriptionDto>> Subscriptions() const;
     Ref<SubscriptionDto> GetSubscription(int32_t id) const;
     bool IsSubscription(const Purchase& purchase) const;
-    /// Of both, as the store names them.
+    /// Returns the store's ids of all products and subscriptions.
     List<String> StoreIds() const;
 
 private:

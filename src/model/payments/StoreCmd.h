@@ -4,17 +4,17 @@
 
 namespace vantrel {
 
-/// A command to the billing service that stands for one of several: it executes that of the device's store and reports
-/// what that one reports.
+/// Base class of commands that run a different inner command for each store. The outer command reports the inner
+/// command's events as its own.
 template <class Self>
 class StoreCmd : public WrapperCmd<Self, Void, Void> {
 protected:
     using WrapperCmd<Self, Void, Void>::WrapperCmd;
 
-    /// Reports the rest of the inner command's way after its start.
+    /// Reports all events of the inner command after its start.
     template <class TCmd>
     void ReportAll(const Ref<TCmd>& inner) {
-        // The inner one reports at once; this one's notifier finds the thread.
+        // The inner command reports synchronously. The notifier of the outer command then switches to the right thread.
         inner->SwitchNotifierToSyncMode()
             ->IfOk([self = this->This()] { self->Notifier.OnOk(); })
             ->IfError([self = this->This()](const Ref<TCmd>& inner) {
@@ -23,7 +23,8 @@ protected:
             })
             ->IfFinished([self = this->This()] { self->Notifier.OnFinished(); });
     }
-    /// The inner one keeps this one until it is over, so it is given away.
+    /// Executes the inner command and reports all its events. The inner command holds a reference to this command until
+    /// it is finished. To avoid a cycle, this command must not keep the inner one, so pass it with `std::move`.
     template <class TCmd>
     void ExecuteAsOwn(Ref<TCmd> inner) {
         ReportAll(inner);

@@ -10,45 +10,45 @@
 
 namespace vantrel {
 
-// What the device's store tells of products and purchases.
+// Data that the device's store sends about products and purchases.
 
 class Product : public Object {
     VANTREL_OBJECT(Product)
     String Sku;
     String Type;
-    String Price;  // as it is shown
+    String Price;  // formatted for display
     String FormatedPrice;
     String Title;
     String Description;
-    String PriceAmount;  // in millionths
+    String PriceAmount;  // in millionths of the currency unit
     String PriceCurrencyCode;
 };
 
 class Purchase : public Object {
     VANTREL_OBJECT(Purchase)
     String ProductId;
-    /// Names the purchase everywhere, in any letter case.
+    /// Identifies the purchase. Compare it without regard to upper and lower case.
     String OrderId;
     String DeveloperPayload;
     int64_t PurchaseTime = 0;
-    String PriceAmount;  // in millionths
+    String PriceAmount;  // in millionths of the currency unit
     String PriceCurrencyCode;
     String PackageName;
     int32_t PurchaseState = 0;
     String Token;
     String OriginalJson;
-    String Signature;  // of the original JSON, by the store
+    String Signature;  // the store's signature of `OriginalJson`
 
-    /// The same for all that name this purchase.
+    /// Returns the order id in lower case.
     String OrderKey() const { return String(OrderId.ViewOrEmpty()).ToLower(); }
 };
 
-/// Travels with a purchase through the store, as JSON, and tells the billing service what it is for.
+/// Data that the store keeps with a purchase, as JSON. It tells the billing service what the purchase is for.
 class DeveloperPayload : public Object {
     VANTREL_OBJECT(DeveloperPayload)
     String BillingTxId;
     String UserSocialId;
-    /// Of a subscription: whether it takes the place of the current one.
+    /// For subscriptions: true if this one replaces the current one.
     std::optional<bool> IsChange;
 
     DeveloperPayload() noexcept = default;
@@ -57,7 +57,7 @@ class DeveloperPayload : public Object {
     DeveloperPayload(String billingTxId, bool isChange) : BillingTxId(std::move(billingTxId)), IsChange(isChange) {}
 };
 
-/// The same numbers as in `ErrorCode`.
+/// The values are the same as in `ErrorCode`.
 VANTREL_ENUM(EPaymentErrorCode, int32_t, InAppPurchaseError = -1000, InAppUserCanceled = -1001,
              InAppItemAlreadyOwned = -1002, InAppHasNotMyPayments = -1003, InAppInitFailed = -1004,
              InAppBillingUnavailable = -1005, InAppInventoryLoadFailed = -1006, InAppConsumeFailed = -1007,

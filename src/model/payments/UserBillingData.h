@@ -11,10 +11,10 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// A purchase that the game server credited.
+/// A purchase that the game server has credited to the player.
 class BillingTransactionInfo : public Object {
     VANTREL_OBJECT(BillingTransactionInfo)
-    String ClientTransactionId;  // the store's order
+    String ClientTransactionId;  // the store's order id
     DateTime Date;
 
     bool Equals(const Object& other) const override;

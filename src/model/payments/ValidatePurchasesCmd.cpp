@@ -49,7 +49,7 @@ ValidatePurchasesCmd::ValidatePurchasesCmd(const String& url, const Ref<Validati
 ValidatePurchasesCmd::~ValidatePurchasesCmd() = default;
 
 void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
-    if (!output) return;  // nothing was sent
+    if (!output) return;  // no request was sent
     const auto& payments = AppModel::Payments();
     if (!HandleAll(*output)) {
         if (_errorPopupEnabled) HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppValidationFailed)));
@@ -78,7 +78,7 @@ bool ValidatePurchasesCmd::Handle(const Ref<Purchase>& purchase, PurchaseResult 
     case PurchaseResult::PurchaseExpired:
     case PurchaseResult::InvalidTransactionId:
     case PurchaseResult::InvalidReceipt: return AppModel::Payments().Consume(purchase), false;
-    // These may pass another time, so the store keeps the purchase.
+    // The next attempt may succeed, so the store keeps the purchase.
     case PurchaseResult::Unknown:
     case PurchaseResult::InvalidApp:
     case PurchaseResult::PurchaseNotFound:

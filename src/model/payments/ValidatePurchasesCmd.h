@@ -8,7 +8,7 @@ namespace vantrel {
 
 class Purchase;
 
-/// What the billing service says of a purchase.
+/// The result of the billing service's check of a purchase.
 VANTREL_ENUM(PurchaseResult, int32_t, Unknown = 0, SuccessSendToGs = 1, InvalidSignature = 2, Duplicate = 4,
              InvalidProduct = 5, PurchaseExpired = 8, InvalidApp = 9, InvalidTransactionId = 10, InvalidReceipt = 11,
              PurchaseNotFound = 13, InvalidPaymentData = 14)
@@ -49,7 +49,7 @@ class ValidationOutput : public Object {
     String Description;
 };
 
-/// Has the billing service check purchases, and ends those that it rejects for good.
+/// Asks the billing service to check purchases. Closes purchases that are rejected permanently.
 class ValidatePurchasesCmd : public BillingCmd<ValidatePurchasesCmd, ValidationInput, ValidationOutput> {
 public:
     ValidatePurchasesCmd(const String& url, const Ref<ValidationInput>& input, const List<Ref<Purchase>>& purchases);
@@ -57,9 +57,9 @@ public:
 
 protected:
     virtual void OnAccepted(const Ref<Purchase>& purchase) = 0;
-    /// The service had accepted it before. False when that is a failure.
+    /// Called if the service has accepted the purchase before. Returns false if this counts as an error.
     virtual bool OnDuplicate(const Ref<Purchase>& purchase) = 0;
-    /// False when a purchase failed.
+    /// Returns false if at least one purchase was rejected.
     virtual bool HandleAll(const ValidationOutput& output);
 
     void OnOk(const Ref<ValidationOutput>& output) override;

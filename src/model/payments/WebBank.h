@@ -8,7 +8,7 @@
 #include "base/String.h"
 #include "core/EventNoExcept.h"
 
-/// The bank of the web page that a browser build runs in. Here is no such page, so nobody is told of anything.
+/// The bank of the web page that a browser build runs in. This build has no such page, so the events have no listeners.
 namespace vantrel::webbank {
 
 VANTREL_ENUM(BillingProcessType, int32_t, Transaction = 1, Payment = 2, RegularPacksLoaded = 3, FbMobileRatesLoaded = 4)
@@ -63,7 +63,7 @@ public:
 
     static void ShowBank(const String& bankDtoJson) { BankShowed().Dispatch(); }
 
-    // What the page calls.
+    // The web page calls these functions.
     static void OnWebBankClose() { BankClosed().Dispatch(); }
     static void OnPaymentSuccess() { PaymentSucceeded().Dispatch(); }
     static void OnShowMeBankPlease() { ShowMeBank().Dispatch(); }

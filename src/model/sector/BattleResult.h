@@ -38,7 +38,7 @@ class BattleSupporter : public Object {
     std::optional<AllianceMemberRankId> AllianceRankId;
 };
 
-/// How many generals of each element there are.
+/// The number of generals of each element.
 class GeneralsElementsPresence : public Object {
     VANTREL_OBJECT(GeneralsElementsPresence)
     int32_t Rocks = 0;
@@ -81,11 +81,11 @@ class RobberyResult : public Object {
     Ref<vantrel::Resources> BonusResources;
 };
 
-/// The outcome of any fight, as the server reports it to one of those who took part.
+/// The result of a battle. The server sends each participant their own report.
 class BattleResult : public Object {
     VANTREL_OBJECT(BattleResult)
     DateTime Time;
-    int64_t SectorUserId = 0;  // owner of the place
+    int64_t SectorUserId = 0;  // owner of the place where the battle took place
     MapObjectTypeId SectorTypeId{};
     int64_t AttackerUserId = 0;
     int64_t DefenderUserId = 0;
@@ -100,7 +100,7 @@ class BattleResult : public Object {
     bool HiddenMissileAttack = false;
     bool IsSectorProtection = false;
     int64_t RefUserId = 0;
-    Ref<Troops> TroopsInitial;  // the report's owner's
+    Ref<Troops> TroopsInitial;  // troops of the player who receives the report
     Ref<Troops> TroopsLosses;
     List<Ref<UserVantrelDataGeneral>> GeneralsInitial;
     List<Ref<UserVantrelDataGeneral>> GeneralsLosses;

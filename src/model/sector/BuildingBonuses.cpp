@@ -1,4 +1,4 @@
-// What the buildings of the sector do for the player by their levels.
+// Bonuses that the player gets from the levels of the buildings.
 
 #include <cmath>
 
@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-/// Null for what isn't built yet.
+/// Returns null if the building isn't finished yet.
 static Ref<const BuildingLevelInfo> LevelOf(const SceneObject& building) {
     const auto type = building.Type();
     return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(building.Level()) : nullptr;
@@ -70,7 +70,7 @@ double SectorWrapperReadOnly::GetBuildingsSpeedBonusPercents(const LocationNote&
     });
 }
 
-/// Null also where there are no bunkers.
+/// Also returns null if bunkers are disabled.
 Ref<SceneObject> SectorWrapperReadOnly::Bunker() const {
     return Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0) : nullptr;
 }

@@ -29,7 +29,7 @@ namespace vantrel {
 
 namespace {
 
-/// A building is built, upgraded or repaired.
+/// Finishes the construction, upgrade or repair of a building.
 class NEventBuildingFinished : public NEventConstruction {
 public:
     NEventBuildingFinished(const Ref<SceneObject>& building, DateTime time)

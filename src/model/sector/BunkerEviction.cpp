@@ -1,4 +1,4 @@
-// Who has to leave the bunker when it holds less.
+// Chooses the troops that must leave the bunker when its capacity has shrunk.
 
 #include <algorithm>
 #include <cmath>
@@ -28,12 +28,12 @@ struct Hidden {
     static constexpr bool IsPlainMemory = true;
     int32_t TypeId = 0;
     int64_t Count = 0;
-    double Power = 0;  // of one
+    double Power = 0;  // of a single unit
     int32_t Weight = 0;
     int64_t Evicted = 0;
 };
 
-/// The lowest leave first.
+/// Returns the priority for leaving the bunker. Troops with the lowest weight leave first.
 int32_t WeightOf(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type || !type->TroopsInfo) return std::numeric_limits<int32_t>::max();
@@ -49,7 +49,7 @@ int32_t WeightOf(int32_t typeId) {
     }
 }
 
-/// As many as hold that power together, but not more than there are.
+/// Converts `count` to an integer between 0 and `most`.
 int64_t Limited(double count, int64_t most) { return std::clamp<int64_t>(ToInt64(count), 0, most); }
 
 }
@@ -76,7 +76,8 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
         each.Evicted = each.Power > 0 ? Limited(std::ceil(left / each.Power), each.Count) : each.Count;
         left -= each.Power * static_cast<double>(each.Evicted);
     }
-    // Whole troops of the heaviest may stay when that made more room than is needed.
+    // The last troops to leave may have freed more room than needed. Let as many troops as possible stay, starting with
+    // those of the highest weight.
     troops = troops.OrderBy([](const Hidden& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
     const auto evicted = New<Troops>();
     for (auto& each : troops) {

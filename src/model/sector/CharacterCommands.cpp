@@ -30,7 +30,7 @@ VANTREL_TYPE(SetRaceAndGenderExInput, Object, nullptr,
 
 static constexpr auto CharacterItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
 
-/// The same one if that fits the character.
+/// Returns the current avatar if it fits the character, and otherwise a fitting one.
 static String GetFittingAvatar(const String& avatar, int32_t characterId, bool changeIfDeleted) {
     const auto configuration = StaticData::Current();
     const auto& avatars = configuration->AvatarInfosData;

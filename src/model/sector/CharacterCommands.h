@@ -9,13 +9,14 @@ namespace vantrel {
 
 class CharacterInfo;
 
-/// The player becomes someone else, which takes an item and may cost something. Used by the steps of the commands.
+/// Changes the player's character. This uses up an item and may cost resources. The commands below call these functions
+/// in their steps.
 class CharacterChange {
 public:
     CharacterChange(int32_t characterId, bool changeAvatarIfDeleted);
 
     void Validate(const UserReadGuard& user);
-    /// Gives how to take it back.
+    /// Returns the undo step.
     Action<UserEditGuard&> Apply(UserEditGuard& user) const;
     void OnAccepted(UserEditGuard& user, bool isFullUserRefresh) const;
 
@@ -24,7 +25,7 @@ private:
     const bool _changeAvatarIfDeleted;
     Payment _payment;
     Ref<const CharacterInfo> _character;
-    String _avatar;  // that fits the character
+    String _avatar;  // fits the new character
 };
 
 template <class Self, class TIn>
@@ -42,7 +43,7 @@ private:
     CharacterChange _change;
 };
 
-/// The avatar changes only when it doesn't fit the character.
+/// Replaces the avatar only if it doesn't fit the character.
 class SetRaceAndGenderCmd : public BaseSetRaceAndGenderCmd<SetRaceAndGenderCmd, int32_t> {
 public:
     explicit SetRaceAndGenderCmd(int32_t characterId)
@@ -59,7 +60,7 @@ class SetRaceAndGenderExInput : public Object {
         : CharacterId(characterId), ChangeAvatarIfDeleted(changeAvatarIfDeleted) {}
 };
 
-/// It may also change because there is no such avatar any more.
+/// Also replaces the avatar if it doesn't exist any more.
 class SetRaceAndGenderExCmd : public BaseSetRaceAndGenderCmd<SetRaceAndGenderExCmd, SetRaceAndGenderExInput> {
 public:
     SetRaceAndGenderExCmd(int32_t characterId, bool changeAvatarIfDeleted)

@@ -11,22 +11,23 @@ namespace vantrel {
 class CharacterInfo;
 class UserCharacterData;
 
-/// The race and gender of the player, which make some troops stronger.
+/// Reads the player's character, which has a race and a gender. It gives bonuses to some troops.
 class CharacterWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnCharacterChanged{"CharacterWrapper.OnChanged"};
 
-    /// Null until the player has chosen one.
+    /// Returns null until the player has chosen a character.
     const Ref<UserCharacterData>& CharacterData() const;
     bool HasData() const { return CharacterData() != nullptr; }
-    /// 0 until then.
+    /// Returns 0 until the player has chosen a character.
     int32_t CharacterTypeId() const;
-    /// Until then the first one; null when the configuration lacks it.
+    /// Returns the first character if the player hasn't chosen one. Returns null if the configuration doesn't contain
+    /// the character.
     Ref<const CharacterInfo> GetCurrentCharacter() const;
 
-    // By troops type, in percent.
+    // Bonuses for a type of troops, in percent.
     double GetAttackBonus(int32_t typeId) const;
     double GetDefenceBonus(int32_t typeId) const;
     double GetSpeedBonus(int32_t typeId) const;
@@ -40,7 +41,7 @@ class CharacterWrapper : public CharacterWrapperReadOnly {
 public:
     using CharacterWrapperReadOnly::CharacterWrapperReadOnly;
 
-    /// 0 for none.
+    /// 0 means no character.
     void SetCharacterId(int32_t id);
 };
 

@@ -71,7 +71,7 @@ void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     if (!skin || !skin->SkinEffectInfo) return;
     if ((time - temporary->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
     temporary->CurrentActiveSkin = nullptr;
-    // One that the player has put on meanwhile stays.
+    // If the player has selected another skin in the meantime, it stays.
     auto& worn = SkinData()->CurrentSkinTypeId;
     if (worn == SectorSkinType::DefaultId) worn = temporary->PreviousActiveOrdinarySkinId;
 }

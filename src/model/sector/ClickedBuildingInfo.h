@@ -12,14 +12,15 @@ namespace vantrel {
 class Resources;
 class SceneObject;
 
-/// Resources that the player collected from a building by clicks, told to the server with the next request.
+/// Resources that the player has collected from a building by clicks. The next request sends this record to the server.
 class ClickedBuildingInfo : public Object {
     VANTREL_OBJECT(ClickedBuildingInfo)
-    std::optional<int64_t> ClickId;  // of the first click since the last request
+    std::optional<int64_t> ClickId;  // id of the first click since the last request
     int64_t BuildingId = 0;
     Ref<Resources> CollectedResources;
-    Ref<SceneObject> Building;  // not in the table: requests are copied while others change it
-    std::optional<DateTime> CollectedBefore;  // as it was when a request took this along
+    /// Not sent as JSON, because requests are copied while other threads may change the building.
+    Ref<SceneObject> Building;
+    std::optional<DateTime> CollectedBefore;  // the building's previous value, for an undo
 };
 
 }

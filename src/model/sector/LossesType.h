@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// How lost troops can be brought back.
+/// The ways to bring lost troops back.
 VANTREL_ENUM(LossesType, int32_t, Paid = 0, Free = 1, Massacre = 2, FlagsTournament = 3, PvPSubscription = 4)
 
 }

@@ -10,13 +10,13 @@ namespace vantrel {
 
 class Resources;
 
-/// A box that the player opened, told to the server with the next request.
+/// A box of resources that the player has opened. The next request sends this record to the server.
 class OpenedBoxInfo : public Object {
     VANTREL_OBJECT(OpenedBoxInfo)
     std::optional<int64_t> LastBoxId;
-    int64_t UserId = 0;  // in whose sector
-    Ref<Resources> Box;  // one unit of its resource
-    int64_t UserRefreshes = 0;  // how often the whole state had been replaced when a request took it along
+    int64_t UserId = 0;  // owner of the base in which the box was
+    Ref<Resources> Box;  // contains one unit of the box's resource type
+    int64_t UserRefreshes = 0;  // number of complete refreshes of the state before the request was sent
 };
 
 }

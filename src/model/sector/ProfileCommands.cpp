@@ -34,7 +34,7 @@ VANTREL_TYPE(CheckUserNameNotTakenOutput, Object, nullptr,
     FIELD(Taken, "t"),
     FIELD(AlternativeNames, "a"))
 
-// In UTF-16 units, as the server counts them.
+// Lengths in UTF-16 code units, as on the server.
 static constexpr int32_t LongestName = 28;
 static constexpr int32_t LongestNameForItem = 15;
 static constexpr const char* NoItem = "User dont have item to rename sector";
@@ -66,7 +66,7 @@ void SetSectorNameCmd::Validate(const UserReadGuard&, const String& name) {
     if (String::IsNullOrEmpty(name)) throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name");
 }
 
-/// Gives how to take it back.
+/// Changes the name and returns the undo step.
 static UndoStep SetName(UserEditGuard& user, const String& name) {
     return Change(user, user.Sector().Name(), name,
                   [](UserEditGuard& user, const String& name) { user.Sector().SetName(name); });

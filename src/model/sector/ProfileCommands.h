@@ -8,7 +8,7 @@
 #include "net/WrapperCmd.h"
 #include "services/game/GameCmd.h"
 
-// What everybody sees of the player: name, avatar and flag.
+// Commands for the public profile of the player: name, avatar and flag.
 
 namespace vantrel {
 
@@ -17,7 +17,7 @@ class SetCountryCodeInput : public Object {
     String Code;
 };
 
-/// The player's flag. An absent code takes it down.
+/// Sets the player's flag. Null removes it.
 class SetCountryCodeCmd : public UserEditCmd<SetCountryCodeCmd, SetCountryCodeInput, Void> {
 public:
     explicit SetCountryCodeCmd(const String& code);
@@ -27,10 +27,10 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<SetCountryCodeInput>& input) override;
 
 private:
-    String _code;  // as the configuration writes it
+    String _code;  // in the spelling of the configuration
 };
 
-/// For nothing, once the player is asked for his name.
+/// Sets the player's name for free. The game offers this when it asks for the name the first time.
 class SetSectorNameCmd : public UserEditCmd<SetSectorNameCmd, String, Void> {
 public:
     explicit SetSectorNameCmd(const String& name);
@@ -46,7 +46,7 @@ class SetSectorNameForItemInput : public Object {
     bool BuyBlackMarketItem = false;
 };
 
-/// The new name comes with the server's next state.
+/// Renames the player. This uses up an item. Until the server has confirmed the new name, a placeholder is shown.
 class SetSectorNameForItemCmd : public UserEditCmd<SetSectorNameForItemCmd, SetSectorNameForItemInput, Void> {
 public:
     SetSectorNameForItemCmd(const String& name, bool buyItem);
@@ -86,16 +86,16 @@ class CheckUserNameNotTakenOutput : public Object {
     VANTREL_OBJECT(CheckUserNameNotTakenOutput)
     bool InvalidName = false;
     bool Taken = false;
-    List<String> AlternativeNames;  // that are free
+    List<String> AlternativeNames;  // other names that are free
 };
 
-/// Asks whether the player could have that name. An empty one throws.
+/// Asks the server whether the name is free. The constructor throws if the name is empty.
 class CheckUserNameNotTakenCmd : public GameCmd<CheckUserNameNotTakenCmd, String, CheckUserNameNotTakenOutput> {
 public:
     explicit CheckUserNameNotTakenCmd(const String& newName);
 };
 
-/// Renames the player if the name is free; the result tells when it isn't.
+/// Renames the player if the name is free. Otherwise the result contains the reason.
 class TrySetSectorNameCmd : public WrapperCmd<TrySetSectorNameCmd, String, CheckUserNameNotTakenOutput> {
 public:
     explicit TrySetSectorNameCmd(const String& newName) : TrySetSectorNameCmd("TrySetSectorNameCmd", newName) {}
@@ -104,7 +104,7 @@ public:
 protected:
     TrySetSectorNameCmd(const char* tag, const String& newName) : WrapperCmd(tag) { Dto = newName; }
     virtual void Rename();
-    /// With this command.
+    /// Executes the command and reports its result as the result of this command.
     template <class TCmd>
     void Finish(const Ref<TCmd>& cmd);
 };

@@ -22,7 +22,7 @@ static constinit Logger Log("SectorWrapper");
 static constexpr double ClickerMinResourcesAmount = 5;
 static constexpr TimeSpan ClickerCollectDelay = TimeSpan(5 * TimeSpan::TicksPerMinute);
 
-/// The server doesn't take more from it yet.
+/// Returns true if the building was emptied so recently that the server would refuse another collection.
 static bool WasJustCollected(const SceneObject& building, DateTime now) {
     const auto& last = building.BuildingInfo->LastTimeCollected;
     return last && now - *last <= TimeSpan::FromMinutes(Features()->LocalStorage->MinimumCollectionIntervalMinutes);
@@ -39,7 +39,8 @@ bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building
 Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
     const auto collected = CanClickResourceBuilding(*building) ? EmptyLocalStorage(*building) : nullptr;
     if (!collected) return nullptr;
-    // The server takes an id that comes again for a repetition; its own tells only what it has had.
+    // The server ignores ids that it has already received. The id in the state is only the last one that the server had
+    // received, so use the higher of both.
     _lastClickId = std::max(_lastClickId, GameData().Sector->LastResourceBuildingClickId) + 1;
     NoteClick(building, _lastClickId, *collected);
     _lastClickedBuildingsTime.Set(building->Id, GameData().NormalizationTime);
@@ -98,7 +99,7 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
 
 void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
-        // The state has the click if the server has had it.
+        // If the server has received the click, the state already contains its result.
         if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) continue;
         const auto building = GetBuilding(click->BuildingId);
         TakeBack(*click, building, building ? EmptyLocalStorage(*building) : nullptr);
@@ -114,7 +115,7 @@ void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneOb
 }
 
 void SectorWrapper::ApplyClickedBuildings() {
-    // Those that the server has had after all, though it couldn't say so.
+    // Forget the clicks that the server has received, even if its answer was lost.
     _clickedBuildings.RemoveAll([last = GameData().Sector->LastResourceBuildingClickId](const auto& click) {
         return *click->ClickId <= last;
     });

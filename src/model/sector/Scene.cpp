@@ -48,7 +48,7 @@ void Scene::RemoveSceneObject(const Ref<SceneObject>& object) {
     OnObjectsChanged();
 }
 
-/// One that the player has just bought has no id of its own yet: it is known by its type and slot.
+/// Compares buildings by id. A building that was just bought has the id -1, so it is compared by type and slot.
 static bool IsSame(const Ref<SceneObject>& a, const Ref<SceneObject>& b) {
     return a->Id == b->Id || (a->Id == -1 && a->TypeId == b->TypeId && a->GraphicsInfo && b->GraphicsInfo &&
                               a->GraphicsInfo->SlotId == b->GraphicsInfo->SlotId);

@@ -16,7 +16,7 @@ class SceneSize : public Object {
     int32_t SizeY = 0;
 };
 
-/// The base as a square of cells with the objects that stand in it.
+/// The player's base: a square of cells and the objects in it.
 class Scene : public Object {
     VANTREL_OBJECT(Scene)
     int32_t SizeX = 0;
@@ -24,20 +24,20 @@ class Scene : public Object {
     List<Ref<SceneObject>> SceneObjects;
     Dictionary<int32_t, Ref<SceneSize>> SizeByLayer = Dictionary<int32_t, Ref<SceneSize>>::New();  // by `SceneLayer`
 
-    /// The objects of each type; a type without any isn't there. Good until the scene changes.
+    /// Returns the objects by type. The result is valid until the scene changes.
     const Dictionary<int32_t, List<Ref<SceneObject>>>& SceneObjectsByTypeId() const;
-    /// Null when nothing stands there.
+    /// Returns null if the slot is empty.
     Ref<SceneObject> GetObjectOnSlot(int32_t slotId) const;
     void AddSceneObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);
 
-    /// `SizeByLayer` stays.
+    /// Doesn't change `SizeByLayer`.
     void Update(UserEditGuard& user, const Ref<Scene>& other);
 
 private:
     void OnObjectsChanged() const { _objectsByTypeId = nullptr, _objectsBySlotId = nullptr; }
 
-    // Made on first use.
+    // Caches, filled at the first use.
     mutable Dictionary<int32_t, List<Ref<SceneObject>>> _objectsByTypeId;
     mutable Dictionary<int32_t, Ref<SceneObject>> _objectsBySlotId;
 };

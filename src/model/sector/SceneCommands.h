@@ -15,7 +15,7 @@ class ResetBuildingCompletedInput : public Object {
     int64_t BuildingId = 0;
 };
 
-/// The player has seen that a building is finished.
+/// Marks that the player has seen the finished building.
 class ResetBuildingCompletedCmd : public UserEditCmd<ResetBuildingCompletedCmd, ResetBuildingCompletedInput, Void> {
 public:
     explicit ResetBuildingCompletedCmd(int64_t buildingId);
@@ -33,7 +33,7 @@ class SaveSceneInput : public Object {
     bool IsWarcamp = false;
 };
 
-/// Sends the whole scene. The player's own must be like that already.
+/// Sends the whole scene to the server. The caller must have changed the player's own scene before.
 class SaveSceneCmd : public UserEditCmd<SaveSceneCmd, SaveSceneInput, Void> {
 public:
     SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp);

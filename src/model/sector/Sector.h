@@ -13,23 +13,23 @@ class Scene;
 class SceneObject;
 class UserEditGuard;
 
-/// The player's home sector.
+/// The player's base.
 class Sector : public Object {
     VANTREL_OBJECT(Sector)
-    String Name;  // shown as the player's name
-    String Avatar;  // the index of an `AvatarInfo`
+    String Name;  // also used as the player's name
+    String Avatar;  // index of an `AvatarInfo`
     String CountryCode;
     Ref<Scene> SectorScene;
     List<int64_t> BuildingRepairedByUserIds;
     List<int64_t> BuildingRepairedForUserIds;
-    List<int64_t> BuildingsDeletedByUserTypeIds;  // building one of these again earns nothing
+    List<int64_t> BuildingsDeletedByUserTypeIds;  // building one of these types again gives no experience
     int64_t LastResourceBuildingClickId = 0;
     int32_t TotalBoughtExtensionPacks = 0;
-    List<int32_t> Slots;  // that the player owns
+    List<int32_t> Slots;  // slots that the player owns
 
-    /// `Slots` stay: only the player changes them.
+    /// Doesn't change `Slots`, because only the player changes them.
     void Update(UserEditGuard& user, const Ref<Sector>& other);
-    /// See `FindNextDue`.
+    /// Returns the next building that is finished until `time`, and sets `time` to that moment. See `FindNextDue`.
     Ref<SceneObject> GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-/// Over the levels of the buildings that defend there.
+/// Sums a value over the levels of all working buildings on this layer and with this kind of slot.
 template <class Value>
 static double SumDefence(const List<Ref<SceneObject>>& buildings, std::optional<SlotKindId> slotKind, SceneLayer layer,
                          Value value) {
@@ -76,7 +76,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
-    // The effects of the dragon and of skins count elsewhere.
+    // The effects of the dragon and of temporary skins are added elsewhere.
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus,
                                                         EffectSource::Dragon | EffectSource::TemporarySector,
                                                         std::nullopt, true);

@@ -41,7 +41,7 @@ bool SectorSlotExtension::Equals(const Object& other) const {
            (&other.GetType() == &ThisType && SlotsAreSame(static_cast<const SectorSlotExtension&>(other).SlotIds));
 }
 
-/// The order of the slots doesn't count.
+/// The hash doesn't depend on the order of the slots, because Equals() ignores it too.
 int32_t SectorSlotExtension::GetHashCode() const {
     return SlotIds.Sum([](int32_t id) { return id; });
 }

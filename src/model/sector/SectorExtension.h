@@ -14,12 +14,12 @@ class SectorExtension : public Object {
     VANTREL_OBJECT(SectorExtension)
     int32_t SideLength = 0;
     Ref<const Resources> Price;
-    int32_t RequiredFriends = 0;  // pays with friends in place of resources
+    int32_t RequiredFriends = 0;  // number of friends that the player needs instead of resources
     SceneLayer Layer{};
 
     SectorExtension() = default;
     SectorExtension(int32_t sideLength, Ref<const Resources> price, int32_t requiredFriends);
-    /// The layer doesn't count.
+    /// Ignores the layer.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };
@@ -31,9 +31,9 @@ class SectorSlotExtension : public Object {
 
     SectorSlotExtension() = default;
     explicit SectorSlotExtension(List<int32_t> slotIds, bool isForFriends = false);
-    /// As many ids, and each of them here too.
+    /// Returns true if both lists contain the same ids. The order doesn't matter.
     bool SlotsAreSame(const List<int32_t>& slotIds) const;
-    /// By its slots.
+    /// Compares only the slots.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-// The server has accepted what everybody will see of the player.
+// The server has accepted a change of the player's public profile.
 
 class NickChangedNotification : public BaseNotification {};
 

@@ -31,7 +31,7 @@ enum class DefensiveKind : int32_t;
 enum class SceneLayer : int32_t;
 enum class SlotKindId : int32_t;
 
-/// What the player does with the sector that is shown.
+/// The mode in which the base is shown.
 VANTREL_ENUM(SectorState, int32_t, Normal = 0, Edit = 1, Buy = 2, Guest = 3)
 
 class SectorWrapperReadOnly : public FeatureWrapper {
@@ -49,34 +49,34 @@ public:
     const UserEvent<Ref<const SectorSlotExtension>> OnSectorSlotsAdded{"Sector.OnSectorSlotsAdded"};
     const UserEvent<Ref<const SectorExtension>> OnSectorSizeChanged{"Sector.OnSectorSizeChanged"};
 
-    // What everybody sees of the player.
+    // The player's public profile.
     const String& Name() const;
     const String& Avatar() const;
     const String& CountryCode() const;
 
     SectorState State() const noexcept { return _state; }
     int32_t TotalBoughtExtensionPacks() const;
-    // May be absent.
+    // The results can be null.
     const List<int32_t>& GetSlots() const;
     const List<int64_t>& BuildingsDeletedByUserTypeIds() const;
     const List<int64_t>& BuildingsRepairedForUserIds() const;
 
-    /// Everything in the scene, as it is now and in its order. Never absent.
+    /// Returns all buildings in the order of the scene. Never null.
     List<Ref<SceneObject>> Buildings() const;
-    /// Those that were ever finished.
+    /// Returns the buildings that were finished at least once.
     List<Ref<SceneObject>> GetActiveBuildings() const;
     List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t minLevel) const;
     List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t slotId, int32_t minLevel) const;
     int32_t GetBuildingsCount(int32_t typeId, int32_t minLevel) const { return GetBuildings(typeId, minLevel).Count(); }
     List<Ref<SceneObject>> GetBuildingsByType(int32_t typeId) const;
-    /// Absent when there are none.
+    /// Returns null if there are none.
     List<Ref<SceneObject>> GetBuildingsListByType(int32_t typeId) const;
     List<Ref<SceneObject>> GetTowers() const;
     List<Ref<SceneObject>> GetGates() const;
-    // Null when there is none.
+    // These functions return null if there is no such building.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel) const;
-    /// Of those that are finished, and below `maxLevel`.
+    /// Returns the finished building with the highest level. Its level is at least `minLevel` and below `maxLevel`.
     Ref<SceneObject> GetBuildingWithMaxLevel(int32_t typeId, int32_t minLevel, std::optional<int32_t> maxLevel) const;
     bool HasAnyBuilding(std::span<const int32_t> typeIds) const;
     bool HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const;
@@ -84,74 +84,78 @@ public:
     int32_t GetRadarLevel() const;
 
     List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptReparing) const;
-    /// Those of them that need a builder.
+    /// Returns the buildings in construction that need a builder.
     List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
-    /// What has to be finished before work on a building of the type can begin; null for nothing.
+    /// Returns the building that must be finished before the construction of a building of this type can start. Returns
+    /// null if there is none.
     Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
 
-    /// Null when nothing stands there.
+    /// Returns null if the slot is empty.
     Ref<SceneObject> GetBuildingOnSlot(int32_t slotId) const;
     bool SlotIsEmpty(int32_t slotId) const { return !GetBuildingOnSlot(slotId); }
     bool SlotIsBought(int32_t slotId) const;
     List<int32_t> GetSlotIdsByKindId(SlotKindId kind) const;
-    /// Bought or not.
+    /// Counts slots that the player has bought and slots that are still for sale.
     int32_t GetEmptySlotsCountByKindId(SlotKindId kind) const;
-    /// An empty one that is bought; -1 for none.
+    /// Returns an empty slot that the player has bought, or -1 if there is none.
     int32_t GetFreeSlotId(SlotKindId kind) const;
-    /// The first empty one for such a building, bought or not.
+    /// Returns the first empty slot for this type of building. The player may still have to buy the slot.
     std::optional<int32_t> GetTargetSlot(int32_t typeId) const;
 
-    /// Whether there is enough in a building's own storage, and it wasn't emptied just now.
+    /// Returns true if the building's own storage contains enough resources and wasn't emptied recently.
     bool CanClickResourceBuilding(const SceneObject& building) const;
 
-    // What the buildings add up to by their levels, in percent.
+    // Total bonuses of all buildings, in percent.
     double GetTroopsSpeedBonus(int32_t troopsTypeId) const;
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
     double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
     int32_t GetTroopsAttackBonusGlobal() const;
     int32_t GetTroopsDefenceBonusGlobal() const;
     double GetPaidResurrectionBonusPercents() const;
-    /// More dust of items.
+    /// Returns the bonus for dust from items.
     int32_t GetDustBonus() const;
-    /// Of mining in a dynamic mine; 0 anywhere else.
+    /// Returns the bonus for the mining speed in a dynamic mine. Returns 0 for other locations.
     double GetBuildingsSpeedBonusPercents(const LocationNote& note) const;
 
-    // Defence, in `SectorDefence.cpp`.
+    // Defence. The code is in `SectorDefence.cpp`.
 
-    /// Of the defensive troops that buildings stand for; of one kind of slot, or of all with the towers outside.
+    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, counts all buildings
+    /// and the towers outside the base.
     int32_t GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     /// In percent.
     double GetTotalDefenceBonus(bool isExternalBuilding) const;
-    /// What the buildings make all defenders stronger by, as a factor: 0.25 for 25 %.
+    /// Returns the bonus that the buildings give to all defenders, as a factor: 0.25 means 25 %.
     double GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     double GetTotalTrapsDefence() const;
-    /// Points of the skin that shows.
+    /// Returns the defence points of the skin that is currently shown.
     int32_t GetCitySkinDefencePower() const;
 
-    /// One in which troops can hide.
+    /// Returns true if the player has a bunker in which troops can hide.
     bool HasActiveBunker() const { return BunkerLevel() != nullptr; }
-    /// How much power of troops has room there.
+    /// Returns the total power of the troops that can hide in the bunker.
     Limit GetBunkerMaxHidePower() const;
-    /// Whether the bunker has a next level.
+    /// Returns true if the bunker can be upgraded.
     bool ValidateBunkerUpgrade() const;
-    /// From which level on troops can hide in such a building, counted from 0; absent for never.
+    /// Returns the first level, starting at 0, at which troops can hide in the building. Returns an empty value if
+    /// there is none.
     static std::optional<int32_t> GetRequiredBunkerLevel(const SceneObject& building);
 
-    // Looks of the base, in `CitySkins.cpp`. Null for a player who has none.
+    // Skins of the base. The code is in `CitySkins.cpp`. SkinData() returns null if the player has no skins.
     const Ref<UserCitySkinData>& SkinData() const;
-    /// Bought for good.
+    /// Returns true if the player has bought this skin permanently.
     bool HasSkin(int32_t skinTypeId) const;
-    /// That which shows, bought or temporary. `SectorSkinType::DefaultId` when the base looks as its level does.
+    /// Returns the skin that is currently shown, either a permanent or a temporary one. Returns
+    /// `SectorSkinType::DefaultId` if the base has no skin.
     int32_t GetSkinTypeId() const;
     Ref<TemporarySectorSkinData> TempSkinData() const;
-    /// Absent without any.
+    /// Returns null if there are none.
     List<Ref<TemporarySkinBox>> GetTemporarySkinBoxes() const;
-    /// A temporary one: that type, or any.
+    /// Returns true if a temporary skin of this type is active. Without a type, any temporary skin counts.
     bool HasActiveSkin(std::optional<int32_t> skinTypeId = std::nullopt) const;
     std::optional<DateTime> GetActiveTempSkinExpirationDate() const;
 
 protected:
-    Dictionary<int64_t, DateTime> _lastClickedBuildingsTime = Dictionary<int64_t, DateTime>::New();  // by id
+    Dictionary<int64_t, DateTime> _lastClickedBuildingsTime = Dictionary<int64_t, DateTime>::New();  // by building id
     SectorState _state = SectorState::Normal;
 
 private:
@@ -165,7 +169,7 @@ class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
 
-    // The player's own note shows it at once.
+    // These functions also update the player's public data in the cache.
     void SetName(const String& name);
     void SetAvatar(const String& avatar);
     void SetCountryCode(const String& countryCode);
@@ -176,30 +180,32 @@ public:
     void RemoveSlots(const List<int32_t>& slotIds);
     void AddUserIdWithRepairedBuilding(int64_t userId);
 
-    // The player builds or removes something, which changes what he can buy.
+    // Place, remove or move a building. This can change what the player is allowed to buy next.
     void PlaceObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);
     void ReplaceSceneObject(const Ref<SceneObject>& object, int32_t toSlotId);
 
-    /// The player takes what a building has produced, as far as he has room for it. Gives that; null for nothing.
+    /// Moves resources from the building's storage to the player, up to the free space in the player's stores. Returns
+    /// the moved resources, or null if there are none.
     Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
-    // What the server hasn't been told yet: taken out for a request, given back when that failed, and laid over a state
-    // that just came. Absent when that is nothing, or when it has to wait.
+    // These functions handle clicks that the server doesn't know yet. A request takes them out with
+    // PurgeClickedBuildings(), which returns null if there are none or if they must wait. If the request fails,
+    // UndoPurgeClickedBuildings() puts them back. ApplyClickedBuildings() applies them to a new state from the server.
     List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
-    /// In place of that, when the state came anew since.
+    /// Replaces UndoPurgeClickedBuildings() if the server has sent a new state since the request was sent.
     void RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
     void ApplyClickedBuildings();
 
     void SetSkinData(const Ref<UserCitySkinData>& data);
     void AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count);
     void RemoveTemporarySkin(int32_t skinTemplateId, int32_t count);
-    /// The ordinary skin comes back when the time of a temporary one is over.
+    /// Restores the permanent skin if the time of the temporary one is over.
     void TryDeactivateTempSkin(DateTime time);
-    /// Sends those home who have no room in the bunker any more.
+    /// Sends troops home if the bunker has no room for them any more.
     void TryEvictTroopsFromBunker();
 
-    // For whatever puts an object into the scene or takes it out.
+    // Call these after an object was added to the scene or removed from it.
     void OnObjectAdded(const Ref<SceneObject>& object) { OnBuildingsAdded.Enqueue(object); }
     void OnObjectRemoved(const Ref<SceneObject>& object) { OnBuildingsRemoved.Enqueue(object); }
 
@@ -210,7 +216,7 @@ private:
     void TakeBack(const ClickedBuildingInfo& click, const Ref<SceneObject>& building, const Ref<Resources>& collected);
 
     List<Ref<ClickedBuildingInfo>> _clickedBuildings = List<Ref<ClickedBuildingInfo>>::New();
-    int64_t _lastClickId = 0;  // given in this session
+    int64_t _lastClickId = 0;  // the last id that was used in this session
 };
 
 }

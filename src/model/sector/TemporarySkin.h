@@ -15,7 +15,7 @@ class TemporarySkin : public Object {
     int32_t SkinTemplateId = 0;
     int32_t SkinTypeId = 0;
     Ref<const Resources> Price;
-    Ref<const EffectInfo> SkinEffectInfo;  // its time is the skin's
+    Ref<const EffectInfo> SkinEffectInfo;  // the duration of this effect is also the duration of the skin
     List<Ref<const EffectInfo>> AdditionalEffectInfos = List<Ref<const EffectInfo>>::New();
 };
 

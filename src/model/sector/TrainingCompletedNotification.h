@@ -10,7 +10,7 @@ namespace vantrel {
 
 class TroopsOrder;
 
-/// All troops of an order are trained.
+/// The training of all troops in an order is finished.
 class TrainingCompletedNotification : public BaseNotification {
 public:
     explicit TrainingCompletedNotification(const UserRef<vantrel::TroopsOrder>& order) : TroopsOrder(order) {}
@@ -18,7 +18,7 @@ public:
     const UserRef<vantrel::TroopsOrder> TroopsOrder;
 };
 
-/// The player has claimed trained troops, or finished their training at once.
+/// The player has claimed trained troops, or has finished the training at once.
 class TrainingOrderCompletedNotification : public BaseNotification {
 public:
     explicit TrainingOrderCompletedNotification(const UserRef<vantrel::TroopsOrder>& order,
@@ -31,7 +31,7 @@ public:
 
 class EntireTrainingOrderCompletedNotification : public BaseNotification {};
 
-/// Of those in a tower.
+/// Troops in a tower have mutated.
 class TroopsMutatedNotification : public BaseNotification {};
 
 }

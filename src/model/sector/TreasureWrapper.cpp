@@ -84,7 +84,8 @@ bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     const auto one = Resources::FromType(box.GetResourceTypeId(), 1);
     if (!quantity || !quantity->CanSubstract(one)) return false;
     const auto opened = New<OpenedBoxInfo>();
-    // The server takes an id that comes again for a repetition; its own tells only what it has had.
+    // The server ignores ids that it has already received. The id in the state is only the last one that the server had
+    // received, so use the higher of both.
     opened->LastBoxId = _lastBoxId = std::max(_lastBoxId, TreasureData()->LastBoxId) + 1;
     opened->UserId = userId;
     opened->Box = one;
@@ -100,7 +101,7 @@ List<Ref<OpenedBoxInfo>> TreasureWrapper::PurgeOpenedBoxes() {
 }
 
 void TreasureWrapper::UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& openedBoxes) {
-    // A state that came since then tells itself whether they are open.
+    // If the server has sent a new state since the request, that state is correct and needs no undo.
     const int64_t refreshes = AppModel::ServerRequestResponse().UserRefreshes();
     for (const auto& opened : openedBoxes)
         if (opened->UserRefreshes == refreshes && QuantityAt(opened->UserId)) Open(*opened, -1);
@@ -118,7 +119,8 @@ VANTREL_REQUEST_FIELD(OpenedBoxes,
     .Undo = [](UserEditGuard& user, const List<Ref<OpenedBoxInfo>>& boxes) {
         user.Treasure().UndoPurgeOpenedBoxes(boxes);
     },
-    .UndoOnNewState = [](UserEditGuard&, const List<Ref<OpenedBoxInfo>>&) {},  // they are closed there
+    // The boxes are still closed in the new state.
+    .UndoOnNewState = [](UserEditGuard&, const List<Ref<OpenedBoxInfo>>&) {},
     .Apply = [](UserEditGuard& user) { user.Treasure().ApplyOpenedBoxes(); })
 
 }

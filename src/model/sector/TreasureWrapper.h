@@ -14,7 +14,7 @@ class Resources;
 class UserTreasureData;
 enum class ResourceTypeId : int32_t;
 
-/// Boxes of money, titanite or uranium that lie in the player's sector and in those of his friends.
+/// Reads the boxes of money, titanite or uranium in the player's base and in the bases of friends.
 class TreasureWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -24,22 +24,22 @@ public:
     const UserEvent<> OnChanged{"TreasureWrapper.BoxesChanged"};
 
     bool HasData() const { return TreasureData() != nullptr; }
-    /// Null where there are no boxes at all.
+    /// Returns null if there are no boxes at all.
     const Ref<UserTreasureData>& TreasureData() const;
-    // How many there are of each resource, and what one holds. Null without any.
+    // Return the number of boxes of each resource, and the amount in one box. Null if there are no boxes.
     Ref<Resources> UserBoxesQuantity() const;
     Ref<Resources> FriendsBoxesQuantity() const;
     Ref<Resources> BoxesValues() const;
-    /// How many the player has opened in each friend's sector.
+    /// Returns how many boxes the player has opened in this friend's base.
     int32_t GetOpenedBoxes(int64_t friendId) const;
 
-    /// What lies in the sector of a player, box by box. Which ones lie at a friend's is a matter of chance.
+    /// Returns the boxes in the base of this player. For a friend's base, the boxes are chosen at random.
     List<Ref<Resources>> GetBoxes(int64_t userId) const;
 
 protected:
-    /// Of the player's own boxes, or of those of all friends.
+    /// Returns the number of the player's own boxes, or of the boxes of all friends together.
     Ref<Resources> QuantityAt(int64_t userId) const;
-    /// What one holds.
+    /// Returns the content of one box of this resource.
     Ref<Resources> GetBox(ResourceTypeId typeId) const;
 };
 
@@ -47,21 +47,22 @@ class TreasureWrapper : public TreasureWrapperReadOnly {
 public:
     using TreasureWrapperReadOnly::TreasureWrapperReadOnly;
 
-    /// The player gets what is in a box of `GetBoxes`. False when there is none like it any more.
+    /// Gives the player the content of a box from `GetBoxes`. Returns false if there is no such box any more.
     bool TryOpenBox(int64_t userId, const Resources& box);
 
-    // What the server hasn't been told yet: taken out for a request, taken back when that failed, and laid over a state
-    // that just came. Absent when that is nothing.
+    // These functions handle opened boxes that the server doesn't know yet. A request takes them out with
+    // PurgeOpenedBoxes(), which returns null if there are none. If the request fails, UndoPurgeOpenedBoxes() closes the
+    // boxes again. ApplyOpenedBoxes() opens them in a new state from the server.
     List<Ref<OpenedBoxInfo>> PurgeOpenedBoxes();
     void UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& openedBoxes);
     void ApplyOpenedBoxes();
 
 private:
-    /// `sign` -1: it is closed again.
+    /// Opens the box if `sign` is 1, and closes it again if `sign` is -1.
     void Open(const OpenedBoxInfo& opened, int32_t sign);
 
     List<Ref<OpenedBoxInfo>> _openedBoxes = List<Ref<OpenedBoxInfo>>::New();
-    int64_t _lastBoxId = 0;  // given in this session
+    int64_t _lastBoxId = 0;  // the last id that was used in this session
 };
 
 }

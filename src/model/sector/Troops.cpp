@@ -111,7 +111,7 @@ void Troops::AddTroops(const List<Ref<Troops>>& troops) {
 
 Ref<Troops> Troops::AddTroopsSequence(const Counts& counts) {
     if (!counts) return nullptr;
-    // Adding a record to itself changes counts, not the types that are walked over.
+    // Iterate over a copy. `counts` may belong to this object.
     for (const auto& entry : counts.Clone()) AddTroops(entry.Key, entry.Value);
     return this;
 }

@@ -13,8 +13,8 @@ enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 enum class TroopsTypeId : int32_t;
 
-/// How many troops there are of each type: an army, a storage, losses, a prize. A count that reaches 0 leaves the
-/// record.
+/// The number of troops of each type. It can describe an army, a storage, losses or a prize. Types whose count reaches
+/// 0 are removed.
 class Troops : public Object {
     VANTREL_OBJECT(Troops)
     using Counts = Dictionary<int32_t, int64_t>;
@@ -22,7 +22,7 @@ class Troops : public Object {
     Counts CountByType = Counts::New();
 
     Troops() = default;
-    /// With counts of its own.
+    /// Copies the counts, so that both objects are independent.
     Troops(const Troops& other) : Object(other) { AddTroops(other); }
     Troops(int32_t typeId, int64_t count) { AddTroops(typeId, count); }
     Troops(TroopsTypeId typeId, int64_t count) { AddTroops(typeId, count); }
@@ -45,9 +45,10 @@ class Troops : public Object {
     bool HasAttack() const;
     bool HasDefense() const;
     Ref<Troops> GetTroopsOfKind(TroopsKindId kind) const;
-    /// `group` is a regular one; its second line counts as the group itself.
+    /// Returns the troops of a regular group. Troops of the second line of this group are included.
     Ref<Troops> GetTroopsOfGroup(TroopsGroupId group) const;
-    /// What they can carry of a resource. Bonuses by type, in percent, and coefficients may be absent.
+    /// Returns how much of a resource the troops can carry. The bonuses are in percent, by troops type. The
+    /// dictionaries can be null.
     double GetTroopsCapacity(const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                              ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) const {
         return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceCoeff);
@@ -56,7 +57,7 @@ class Troops : public Object {
                                     const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                                     ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff);
 
-    /// A count of 0 or less changes nothing.
+    /// Does nothing if `count` is 0 or less.
     Ref<Troops> AddTroops(int32_t typeId, int64_t count);
     Ref<Troops> AddTroops(TroopsTypeId typeId, int64_t count) { return AddTroops(static_cast<int32_t>(typeId), count); }
     void AddTroops(const Troops& troops) { AddTroopsSequence(troops.CountByType); }
@@ -65,24 +66,25 @@ class Troops : public Object {
     static Ref<Troops> AddTroops(const Troops& initial, const Troops& added);
     static Ref<Troops> SumTroops(const List<Ref<Troops>>& troops);
 
-    /// Fewer than asked for throw `Generic_TroopsWrongCount`; types before stay removed then.
+    /// Throws `Generic_TroopsWrongCount` if there are too few troops of a type. Types that were processed before stay
+    /// removed.
     void RemoveTroops(int32_t typeId, int64_t count);
     void RemoveTroops(const Troops& troops);
     static Ref<Troops> RemoveTroops(const Troops& initial, const Troops& removed);
-    /// Removes as many as there are, at most.
+    /// Like RemoveTroops(), but removes only as many troops as there are.
     void RemoveTroopsSafe(int32_t typeId, int64_t count);
     void RemoveTroopsSafe(const Troops& troops);
     static Ref<Troops> RemoveTroopsSafe(const Troops& initial, const Troops& removed);
     void RemoveStrategyTroops();
 
-    /// Rounds down; what becomes 0 goes.
+    /// Rounds each count down. Types whose count becomes 0 are removed.
     void ScaleTroops(double coef);
     static Ref<Troops> ScaleTroops(const Troops& troops, double coef);
-    /// Cuts toward zero instead.
+    /// Like ScaleTroops(), but rounds toward zero.
     void ScaleTroopsNoRound(double coef);
     static Ref<Troops> ScaleTroopsNoRound(const Troops& troops, double coef);
 
-    /// "[1:5][13:2]".
+    /// Returns a text like "[1:5][13:2]", with type ids and counts.
     String ToString() const override;
 
 private:

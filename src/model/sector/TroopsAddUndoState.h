@@ -8,14 +8,14 @@ namespace vantrel {
 class Troops;
 class Unit;
 
-/// Where added troops went, so that they can be taken back. A place that got none has an absent record.
+/// Records where added troops went, so that an undo can remove them. A place that got no troops is null.
 class TroopsAddUndoState : public Object {
 public:
     Ref<Troops> ToSector;
     Ref<Troops> ToBunker;
     Ref<Troops> ToMissile;
     Ref<Troops> ToTraps;
-    Ref<Unit> BunkerUnit;  // made for them
+    Ref<Unit> BunkerUnit;  // the unit that was created for the troops in the bunker
 
     TroopsAddUndoState(Ref<Troops> toSector, Ref<Troops> toBunker, Ref<Troops> toMissile, Ref<Troops> toTraps) noexcept
         : ToSector(std::move(toSector)),

@@ -13,24 +13,26 @@ namespace vantrel {
 class ConstructionObjInfo;
 class UserEditGuard;
 
-/// Troops in training. `TotalCount` less `PendingCount` of them are ready and wait to be claimed.
+/// An order to train troops. `PendingCount` troops are still to be trained. The others are ready and wait to be
+/// claimed.
 class TroopsOrder : public Implements<Object, INConstructible> {
     VANTREL_OBJECT(TroopsOrder)
     int64_t Id = 0;
-    Ref<ConstructionObjInfo> ConstructionInfo;  // of the step in training; without times while it waits
+    /// Construction of the current step; it has no times while the order waits in the queue.
+    Ref<ConstructionObjInfo> ConstructionInfo;
     int32_t TypeId = 0;
     int64_t TotalCount = 0;
     int64_t PendingCount = 0;
-    bool FinishAll = false;  // the step trains all that are pending
-    std::optional<TimeSpan> BoostTime;  // still to be spent
-    std::optional<DateTime> BoostNormalizationTime;  // when it is
+    bool FinishAll = false;  // true if the current step trains all pending troops
+    std::optional<TimeSpan> BoostTime;  // time from boosts that wasn't applied yet
+    std::optional<DateTime> BoostNormalizationTime;  // the moment at which `BoostTime` is applied
     std::optional<int32_t> AdditionalQueueIndex;
 
     TroopsOrder() = default;
     TroopsOrder(int64_t id, int32_t typeId, int64_t count, std::optional<int32_t> additionalQueueIndex);
 
     void Update(UserEditGuard& user, const Ref<TroopsOrder>& other);
-    /// The device won't tell of its end.
+    /// Cancels the device's notification about the end of the training.
     void CancelReminder() const;
 
     Ref<const SceneObjectType> ConstructibleType() const override;
@@ -39,12 +41,12 @@ class TroopsOrder : public Implements<Object, INConstructible> {
 
 class TroopsFactory : public Object {
     VANTREL_OBJECT(TroopsFactory)
-    int64_t NextOrderId = 0;  // the last one given out
-    List<Ref<TroopsOrder>> Orders;  // of all queues
-    List<Ref<TroopsOrder>> CompletedOrders;  // filled by the server only
+    int64_t NextOrderId = 0;  // id of the newest order
+    List<Ref<TroopsOrder>> Orders;  // orders of all queues
+    List<Ref<TroopsOrder>> CompletedOrders;  // only the server fills this list
 
     void Update(UserEditGuard& user, const Ref<TroopsFactory>& other);
-    /// See `FindNextDue`.
+    /// Returns the next order that is finished until `time`, and sets `time` to that moment. See `FindNextDue`.
     Ref<TroopsOrder> GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const;
 };
 

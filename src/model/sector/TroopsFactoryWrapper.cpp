@@ -60,7 +60,7 @@ int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
     return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
-/// For `FirstOrDefault` and the like. An order that the configuration doesn't know is in no queue.
+/// Returns a predicate for orders in this queue that pass `test`. Orders of unknown types never match.
 template <class Test>
 static auto InGroup(int32_t groupId, Test test) {
     return [=](const Ref<TroopsOrder>& order) {
@@ -138,7 +138,7 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (AreTroopsClaimed()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
-    return completed && completed.Any([&](const auto& order) {  // also one of an additional queue
+    return completed && completed.Any([&](const auto& order) {  // this also includes additional queues
         const auto type = order->ConstructibleType();
         return type && type->TroopsInfo && static_cast<int32_t>(type->TroopsInfo->GroupId) == groupId;
     });
@@ -203,7 +203,8 @@ std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(con
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
     const auto training = GetTrainingTime(*order);
-    // The one in training may take another time than the others, as the very first ones do.
+    // The current unit may need a different time than the others, for example because the player's first troops are
+    // trained faster.
     const auto start = order->ConstructionInfo->ConstructionStartTime;
     return start.value_or(GameData().NormalizationTime - training + *left) -
            TimeSpan(training.Ticks() * (order->TotalCount - order->PendingCount));

@@ -19,62 +19,63 @@ class TroopsFactory;
 class TroopsOrder;
 class UserEditGuard;
 
-/// Where troops are trained. Their orders wait in queues, one for each troops group; `groupId` names the queue, also an
-/// additional one of troops of the future. Where `ClaimedTroopsOrders2Enabled` is on, trained troops wait in their
-/// order until the player claims them, and the queue waits for that; otherwise they join the army at once.
+/// Reads the training orders for troops. There is one queue for each group of troops, identified by `groupId`. Troops
+/// of the future can have additional queues. If the setting `ClaimedTroopsOrders2Enabled` is on, trained troops stay in
+/// their order until the player claims them, and the queue waits until then. Otherwise they join the army at once.
 class TroopsFactoryWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<Ref<TroopsOrder>> OnTroopsOrderChanged{"TroopsFactory.OnTroopsOrderChanged"};
 
-    /// Whether trained troops wait for the player.
+    /// Returns true if the player must claim trained troops.
     static bool AreTroopsClaimed();
-    /// Of all queues, as it is now. Never absent.
+    /// Returns the current orders of all queues. Never null.
     List<Ref<TroopsOrder>> Orders() const;
-    /// What the server still shows of those that are done; absent for none.
+    /// Returns the finished orders that the server still sends, or null if there are none.
     List<Ref<TroopsOrder>> CompletedOrders() const;
     int32_t GetAmountOrders() const;
     static int32_t GetGroupId(const TroopsOrder& order);
     static int32_t GetGroupId(const SceneObjectType& type, std::optional<int32_t> additionalQueueIndex);
 
-    // Null when there is none.
+    // These functions return null if there is no such order.
     Ref<TroopsOrder> GetOrder(int64_t id) const;
     Ref<TroopsOrder> GetFirstOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetLastOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetFirstNotStartedOrder(int32_t groupId) const;
-    /// The first one that isn't trained to the end.
+    /// Returns the first order that still has untrained troops.
     Ref<TroopsOrder> GetLastNotCompletedOrder(int32_t groupId) const;
-    /// With troops that can be claimed.
+    /// Returns the first order that has trained troops to claim.
     Ref<TroopsOrder> GetOrderWithReadyTroopsPack(int32_t groupId) const;
     Ref<TroopsOrder> GetCompleteOrder(int32_t groupId) const;
-    /// The complete one, or else the first.
+    /// Returns the finished order if there is one, and otherwise the first order.
     Ref<TroopsOrder> GetCurrentOrder(int32_t groupId) const;
 
-    /// Without those that only wait to be claimed.
+    /// Doesn't include orders that are finished and only wait to be claimed.
     List<Ref<TroopsOrder>> GetOrders(int32_t groupId) const;
-    /// With the completed ones.
+    /// Includes finished orders.
     List<Ref<TroopsOrder>> GetAllOrders(int32_t groupId) const;
     List<Ref<TroopsOrder>> GetOrdersInProgress() const;
     bool StartedOrderExist(int32_t groupId) const;
     bool CompletedOrderExist(int32_t groupId) const;
     bool IsOrderCompleted(int32_t groupId) const;
-    /// How many of them the player has ordered last time since he came; 0 for none.
+    /// Returns how many troops of this type the player ordered last time in this session, or 0.
     int64_t GetLastCount(int32_t typeId) const { return _lastCounts.GetValueOrDefault(typeId); }
 
-    // Whether the player has what the queue's first type of troops requires, and what not; absent for nothing.
+    // These functions check the requirements of the first troops type of a queue. GetMissingObjects() returns null if
+    // nothing is missing.
     static Ref<const SceneObjectType> GetTrooperType(int32_t groupId);
     bool IsOrderEnabled(int32_t groupId) const;
     List<Ref<const SceneObjectType>> GetMissingObjects(int32_t groupId) const;
 
-    /// Until the last one is trained; absent when that isn't known.
+    /// Returns the time until all troops of the order are trained, or an empty value if it isn't known.
     std::optional<TimeSpan> GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order, bool includeWaiting) const;
     std::optional<TimeSpan> GetFirstOrderTotalTimeLeft(int32_t groupId) const {
         return GetOrderTotalTimeLeft(GetFirstOrder(groupId), false);
     }
     TimeSpan GetGroupQueueTime(int32_t groupId) const;
     Ref<TroopsOrder> GetOrderWithMinimalTotalTimeLeft(const List<Ref<TroopsOrder>>& orders) const;
-    // Of an order in training; absent for others.
+    // These functions return an empty value if the order isn't in training.
     std::optional<DateTime> GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const;
     std::optional<int32_t> GetOrderTotalProgress(const Ref<TroopsOrder>& order) const;  // in percent
 
@@ -88,32 +89,33 @@ class TroopsFactoryWrapper : public TroopsFactoryWrapperReadOnly {
 public:
     using TroopsFactoryWrapperReadOnly::TroopsFactoryWrapperReadOnly;
 
-    /// For statistics and quests.
+    /// Updates statistics and quests after troops were trained.
     void TellTroopsBuilt(const SceneObjectType& type, int64_t count);
-    /// Puts trained troops where they belong. Gives what to undo it with.
+    /// Moves trained troops to the army, the bunker or the store for traps. Returns the data for an undo.
     Ref<TroopsAddUndoState> AddTroops(const SceneObjectType& type, int64_t count);
 
-    // What the player orders, in `TroopsOrders.cpp`.
+    // Orders of the player. The code is in `TroopsOrders.cpp`.
 
-    /// Fills up an order that has room, then makes new ones; `isStarted` tells whether one of these is in training from
-    /// now on. Gives how to take it back.
+    /// Orders troops. Existing orders are filled up first, then new ones are created. Sets `isStarted` to true if the
+    /// training of a new order has started. Returns the undo step.
     Action<UserEditGuard&> AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                     std::optional<int32_t> additionalQueueIndex, bool& isStarted);
-    /// Only the first troops of some types are trained faster.
+    /// Marks that the player has trained the first troops of this type. Only they are trained faster.
     void MarkFast(const SceneObjectType& type);
 
-    // Only where trained troops wait in their order until the player claims them.
-    /// Tells how many there were. Throws for an order without any.
+    // Use these functions only if the player must claim trained troops.
+    /// Gives the player the trained troops of the order. Sets `addedCount` to their number. Throws if there are none.
     Ref<TroopsAddUndoState> ClaimOrder(int64_t orderId, int64_t& addedCount);
     void UndoClaimOrder(const TroopsAddUndoState& undoState, const Ref<TroopsOrder>& order, int64_t count);
-    /// Gives the order that is in training from now on, or null.
+    /// Returns the order whose training has started, or null.
     Ref<TroopsOrder> StartNextOrder(int32_t groupId);
     void UndoStartNextOrder(TroopsOrder& order);
 
 private:
-    /// With its list of orders.
+    /// Returns the factory data with a list of orders. Creates them if they are missing.
     TroopsFactory& Factory();
-    /// Takes troops back that weren't trained yet. The others are left to the server, whose state is asked for.
+    /// Removes troops from an order that weren't trained yet. If some of them are already trained, requests the whole
+    /// state from the server.
     void RemoveOrder(const Ref<TroopsOrder>& order, int64_t count);
 };
 

@@ -16,8 +16,8 @@ class TroopsTierObjLevelInfo;
 class TroopsTierTypeLevelInfo;
 enum class TroopsKindId : int32_t;
 
-/// The ranks of troops. Battles give a tier of troops experience, and its next level takes that, points which the
-/// player gets with his own levels, and time.
+/// Reads the levels of troops. Troops that rise in level together are a tier. A tier gains experience in battles. Its
+/// next level requires experience, time and level-up points. The player gets these points with each player level.
 class TroopsLevelWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -25,39 +25,40 @@ public:
 
     const UserEvent<> OnChanged{"TroopsLevelWrapper.OnChanged"};
 
-    /// Absent for none.
+    /// Returns null if there are none.
     TierLevels GetTierLevels() const;
-    // Null for a tier that was never upgraded, and for troops without a tier.
+    // These functions return null if the tier was never upgraded, or if the troops belong to no tier.
     Ref<TroopsTierObjLevelInfo> GetLevelInfo(int32_t troopsTierId) const;
     Ref<TroopsTierObjLevelInfo> GetLevelInfoByTroopsId(int32_t troopsTypeId) const;
-    /// What reaching that level takes; null when there is no such level.
+    /// Returns the requirements of this level, or null if the level doesn't exist.
     static Ref<const TroopsTierTypeLevelInfo> GetTierTypeLevelInfo(int32_t troopsTierId, int32_t level);
     double GetTroopsTierExperience(int32_t troopsTierId) const;
     static bool IsTroopsUpgradable(int32_t troopsTypeId);
     static bool IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo);
 
-    /// All that have come with the player's level, as long as nobody has counted them.
+    /// Returns the available points. If they were never counted, returns all points that belong to the player's level.
     int32_t LevelUpPoints() const;
-    /// All that a player of that level has ever got.
+    /// Returns how many points a player has received in total up to this level.
     static int32_t GetTotalLevelUpPointsOnLevel(int32_t level);
 
-    // What is missing for a level; nothing for an absent one.
+    // These functions check the requirements of a level. If `level` is null, nothing is missing.
     bool IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const;
     bool IsTroopCanUpgradeRightNow(int32_t nextLevel, int32_t troopTypeId) const;
-    /// Absent for none.
+    /// Returns null if nothing is missing.
     List<Ref<const RequiredObject>> GetMissingRequiredObjects(const Ref<const TroopsTierTypeLevelInfo>& level) const;
     double GetMissingBattleExperience(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const;
     int32_t GetMissingLevelUpPoints(const Ref<const TroopsTierTypeLevelInfo>& level) const;
-    /// Tiers with enough experience for their next level, or at their last one; absent without any experience.
+    /// Returns the tiers that have enough experience for the next level or have reached the last one. Returns null if
+    /// there is no experience at all.
     List<int32_t> GetXpReadyTierIds() const;
 
-    /// Troops that get more experience from a building of that level; absent for none.
+    /// Returns the troops that gain more experience from this level of a building, or null if there are none.
     static List<int32_t> GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants);
     static List<int32_t> GetAffectedTroops(const SceneObject& building, bool includeMutants);
-    /// -1 for an unknown tier.
+    /// Returns -1 if the tier is unknown.
     static int32_t GetUpgradeTroopsBuildingId(int32_t troopsTierId);
     static int32_t GetMaxUpgradePoints(int32_t troopsTierId);
-    /// Of attack or of defence: troops of the other kind may take none.
+    /// Returns false if the tier can't take points of this kind. Some tiers accept only attack or only defence points.
     static bool TakesPointsOf(TroopsKindId kind, int32_t troopsTierId);
 };
 
@@ -66,13 +67,13 @@ public:
     using TroopsLevelWrapperReadOnly::TroopsLevelWrapperReadOnly;
 
     void AddLevelUpPoints(int32_t points);
-    /// As many as there are, at most.
+    /// Removes at most as many points as there are.
     void RemoveLevelUpPoints(int32_t points);
     void InitLevelUpPointsIfNeeded();
 
-    /// Below 0 to take some.
+    /// A negative value removes experience.
     void AddBattleExperience(int32_t tierId, double experience);
-    /// At level 1 when there was none.
+    /// Creates the record with level 1 if it is missing.
     Ref<TroopsTierObjLevelInfo> GetOrInitLevelInfo(int32_t troopsTierId);
 };
 

@@ -11,7 +11,7 @@ namespace vantrel {
 class Resources;
 class Troops;
 
-/// Troops lost at one time, that can be brought back until they expire.
+/// Troops that were lost together. The player can bring them back until they expire.
 class TroopsLosses : public Object {
     VANTREL_OBJECT(TroopsLosses)
     DateTime LossesDate;

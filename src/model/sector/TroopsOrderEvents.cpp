@@ -35,24 +35,24 @@ static constinit Logger Log("TroopsFactory");
 
 namespace {
 
-/// A step of an order is trained: one of the troops, or all that are pending.
+/// Finishes a step of a training order. A step trains one unit or all pending units.
 class NEventTroopsStep : public NEvent {
 public:
     NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept;
 
 protected:
-    /// Throws for what isn't trained: before anything has changed.
+    /// Throws if the type isn't a troops type. Call this before anything is changed.
     Ref<const SceneObjectType> GetTroopsType() const;
-    /// Spends the bought time that waits in the order, counted from `fromTime`. Gives how many of the troops are ready
-    /// with it, and leaves the next one partly done.
+    /// Applies the boost time of the order, starting at `fromTime`. Returns how many units are finished by it. The rest
+    /// of the time shortens the training of the next unit.
     int64_t ProcessBoost(const UserEditGuard& user, DateTime fromTime) const;
-    /// Sets the device's reminder anew.
+    /// Reschedules the device's notification about the end of the training.
     void Remind(const UserEditGuard& user, const SceneObjectType& type) const;
 
     const Ref<TroopsOrder> _order;
 };
 
-/// Trained troops go into the army at once, and the next order follows.
+/// Finishes a step if troops don't have to be claimed. The troops join the army at once, and the next order starts.
 class NEventTroopsFinished : public NEventTroopsStep {
 public:
     using NEventTroopsStep::NEventTroopsStep;
@@ -61,7 +61,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 };
 
-/// Trained troops wait in their order until the player claims them.
+/// Finishes a step if troops must be claimed. The troops stay in their order until the player claims them.
 class NEventTroopsPack2Finished : public NEventTroopsStep {
 public:
     using NEventTroopsStep::NEventTroopsStep;
@@ -70,7 +70,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 
 private:
-    /// The first troops of some types are trained faster.
+    /// Counts the first troops of some types, because only they are trained faster.
     void MarkFast(const UserEditGuard& user, int64_t built) const;
 };
 
@@ -86,7 +86,8 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
 }
 
 NEventTroopsStep::NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept
-    // Troops that take no time are ready one after the other at the same moment, and so is what was bought for them.
+    // Several events of an order can have the same time, for example if the training takes no time. This number tells
+    // them apart.
     : NEvent(time, order, order->PendingCount * 2 + (order->BoostNormalizationTime ? 1 : 0)), _order(order) {}
 
 Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
@@ -135,7 +136,7 @@ void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& 
     });
 }
 
-/// False when the player has finished it at once, and needn't be told.
+/// Returns false if the player has finished the order instantly. Then no notification is needed.
 static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
 
 void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
@@ -160,7 +161,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     if (_order->PendingCount <= 0) {
         const int32_t group = TroopsFactoryWrapper::GetGroupId(*_order);
         user.RawGameData()->TroopsData->TroopsFactory->Orders.Remove(_order);
-        // Whoever finishes one that waits leaves the one in training as it is.
+        // If the finished order wasn't the one in training, the current training continues.
         if (const auto next = factory.StartedOrderExist(group) ? nullptr : factory.GetFirstOrder(group)) {
             data.SetConstructionPeriod(*next, Time(), false, 0);
             if (next->BoostTime) next->BoostNormalizationTime = Time();

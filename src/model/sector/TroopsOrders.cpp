@@ -27,7 +27,7 @@ namespace vantrel {
 
 bool TroopsFactoryWrapperReadOnly::AreTroopsClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
-/// Of an order whose troops join the army one by one.
+/// Returns the maximum size of an order if troops don't have to be claimed.
 static int64_t GetMaxOrderSize(const SceneObjectType& type) {
     switch (static_cast<TroopsTypeId>(type.Id)) {
     case TroopsTypeId::SpecialForcesInfantryUnit1:
@@ -63,7 +63,7 @@ static int64_t GetMaxOrderSize(const SceneObjectType& type) {
     }
 }
 
-/// Of an order that is claimed. Throws when the player can't train such troops yet.
+/// Returns the maximum size of an order if troops must be claimed. Throws if the player can't train such troops yet.
 static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo& troops) {
     const auto& limits = data.TroopsQueueCountLimit;
     const int64_t size = troops.IsTrap() ? Features()->Unit->SectorTrapsPackLimit
@@ -75,11 +75,11 @@ static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo
 
 namespace {
 
-/// Where more troops of a type go.
+/// Decides to which order new troops are added.
 struct OrderPlace {
-    int64_t Limit;           // of one order
-    Ref<TroopsOrder> Order;  // with room for some; null for none
-    bool CanStart;           // a new order needn't wait
+    int64_t Limit;           // maximum size of an order
+    Ref<TroopsOrder> Order;  // existing order that has room, or null
+    bool CanStart;           // true if the training of a new order can start at once
 };
 
 }
@@ -91,7 +91,7 @@ static OrderPlace PlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, cons
     return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
 }
 
-/// Where orders are claimed, and the queue waits for that.
+/// Finds the place for new troops if troops must be claimed.
 static OrderPlace PlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
                                int32_t groupId, int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
@@ -143,7 +143,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     return [filled, lastOrderId](UserEditGuard& user) {
         auto& factory = user.Troops().Factory();
         for (const auto& [order, added] : filled) factory.RemoveOrder(order, added);
-        factory.Factory().NextOrderId = lastOrderId;  // the server goes by these ids
+        factory.Factory().NextOrderId = lastOrderId;  // the next order must get the same id as on the server
     };
 }
 
@@ -158,7 +158,7 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
 }
 
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
-    if (AreTroopsClaimed()) return;  // they are counted when they are trained
+    if (AreTroopsClaimed()) return;  // the troops are counted after their training
     auto& data = *GameData().ConstructionData;
     switch (static_cast<TroopsTypeId>(type.Id)) {
     case TroopsTypeId::InfantryUnit1:
@@ -195,7 +195,8 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
 }
 
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
-    if (StartedOrderExist(groupId)) return nullptr;  // one behind it was finished for gold
+    // An order that was waiting was finished for gold, so another one is still in training.
+    if (StartedOrderExist(groupId)) return nullptr;
     auto order = GetFirstNotStartedOrder(groupId);
     if (order) GameData().ConstructionData->SetConstructionPeriod(*order, GameData().NormalizationTime, false, 0);
     return order;

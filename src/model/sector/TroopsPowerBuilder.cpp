@@ -32,7 +32,7 @@ StatsByGroup NewPowerStatsByGroups() {
     return stats;
 }
 
-/// What one spy finds out. Mutants find more.
+/// Returns the reconnaissance power of a single unit. Mutants have more.
 double GetReconPower(int32_t typeId) {
     const auto power = [typeId](double regular, TroopsTypeId mutant) {
         return typeId == static_cast<int32_t>(mutant) ? regular * StaticData::Current()->MutantPowerKoeff : regular;

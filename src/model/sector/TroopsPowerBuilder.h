@@ -7,10 +7,10 @@ namespace vantrel {
 class AllianceUserTroopsStats;
 class Troops;
 
-/// Sums up troops by their groups.
+/// Calculates the total power of troops by group.
 class TroopsPowerBuilder {
 public:
-    /// Without anybody's bonuses.
+    /// The result doesn't include any bonuses.
     static Ref<AllianceUserTroopsStats> CalcTroopsPowerByGroup(const Troops& troops);
 };
 

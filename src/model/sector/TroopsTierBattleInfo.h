@@ -14,7 +14,7 @@ class TroopsExperience : public Object {
     double Experience = 0;
 };
 
-/// What a battle taught a tier of troops.
+/// The experience that a tier has gained in a battle.
 class TroopsTierBattleInfo : public Object {
     VANTREL_OBJECT(TroopsTierBattleInfo)
     int32_t TierId = 0;

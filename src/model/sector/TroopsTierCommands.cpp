@@ -51,7 +51,7 @@ static Ref<const TroopsTier> RequireTier(int32_t tierId) {
     return tier;
 }
 
-/// What the server made of it.
+/// Applies the server's result.
 static void Update(UserEditGuard& user, int32_t tierId, const TroopsTierOutput& output) {
     if (output.TroopsTierLevelInfo)
         user.TroopsLevels().GetOrInitLevelInfo(tierId)->Update(user, output.TroopsTierLevelInfo);
@@ -112,7 +112,7 @@ void UpgradeTroopsTierCmd::Edit(UserEditGuard& user, const Ref<UpgradeTroopsTier
 
 namespace {
 
-/// Of each quality: attack, defence, speed, capacity.
+/// Points for attack, defence, speed and capacity, in this order.
 using Points = std::array<int32_t, 4>;
 
 Points PointsOf(const DistributeUpgradePointsInput& input) {
@@ -124,7 +124,7 @@ Points PointsOf(const TroopsTierObjLevelInfo& tier) {
 }
 int32_t Sum(const Points& points) { return points[0] + points[1] + points[2] + points[3]; }
 
-/// What is over stays unapplied.
+/// Sets the points of the tier. Points that aren't used stay available.
 void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.UnappliedPoints += Sum(PointsOf(tier)) - Sum(points);
     tier.AttackBonus = points[0];
@@ -216,7 +216,7 @@ void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostIn
 void BuyTroopsTierLevelBoostCmd::Boost(UserEditGuard& user) {
     const auto work = user.TroopsLevels().GetLevelInfo(_tierId)->ConstructionInfo;
     Shorten(user, work, false);
-    if (!ItemsTime()) work->InstantFinish = false;  // the player is told of what he has paid for
+    if (!ItemsTime()) work->InstantFinish = false;  // the player is notified only if the upgrade was finished for gold
 }
 
 Ref<LocalNotification> BuyTroopsTierLevelBoostCmd::GetLocalNotification(DateTime finish) const {

@@ -19,7 +19,7 @@ class UpgradeTroopsTierInput : public Object {
     int32_t TierId = 0;
 };
 
-/// Brings a tier of troops to its next level, which takes time.
+/// Starts the upgrade of a tier to the next level. This takes time.
 class UpgradeTroopsTierCmd : public UserEditCmd<UpgradeTroopsTierCmd, UpgradeTroopsTierInput, TroopsTierOutput> {
 public:
     explicit UpgradeTroopsTierCmd(int32_t tierId);
@@ -34,7 +34,7 @@ private:
     Ref<const TroopsTierTypeLevelInfo> _nextLevel;
 };
 
-/// How many points each quality of a tier has then, not how many it gets.
+/// The new totals of the tier's points, not the number of points to add.
 class DistributeUpgradePointsInput : public Object {
     VANTREL_OBJECT(DistributeUpgradePointsInput)
     int32_t TierId = 0;
@@ -45,7 +45,7 @@ class DistributeUpgradePointsInput : public Object {
     int32_t CapacityPointsToApply = 0;
 };
 
-/// Applies points that upgrades of a tier have brought.
+/// Distributes the points that the tier has received for its upgrades.
 class DistributeUpgradePointsCmd
     : public UserEditCmd<DistributeUpgradePointsCmd, DistributeUpgradePointsInput, TroopsTierOutput> {
 public:
@@ -62,7 +62,7 @@ protected:
               const Ref<TroopsTierOutput>& output) override;
 };
 
-/// Spreads all points of a tier anew, which takes an item.
+/// Redistributes all points of a tier. This uses up an item.
 class RedistributeUpgradePointsCmd : public DistributeUpgradePointsCmd {
 public:
     RedistributeUpgradePointsCmd(int32_t tierId, int32_t attackPointsToApply, int32_t defencePointsToApply)
@@ -74,7 +74,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
 };
 
-/// Finishes the upgrade of a tier, or brings its end nearer by an item.
+/// Finishes the upgrade of a tier, or shortens it with an item.
 class BuyTroopsTierLevelBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyTroopsTierLevelBoostCmd(int32_t tierId, std::optional<int32_t> itemId = std::nullopt)

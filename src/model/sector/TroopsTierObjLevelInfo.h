@@ -12,11 +12,12 @@ namespace vantrel {
 class ConstructionObjInfo;
 class UserEditGuard;
 
-/// How far the player has brought a tier of troops.
+/// The player's progress with a tier of troops.
 class TroopsTierObjLevelInfo : public Object {
     VANTREL_OBJECT(TroopsTierObjLevelInfo)
     Ref<ConstructionObjInfo> ConstructionInfo;
-    int32_t AttackBonus = 0;  // upgrade points given to each quality
+    /// Points that the player has assigned to attack; the next three fields are the same for other properties.
+    int32_t AttackBonus = 0;
     int32_t DefenceBonus = 0;
     int32_t SpeedBonus = 0;
     int32_t CapacityBonus = 0;
@@ -24,7 +25,7 @@ class TroopsTierObjLevelInfo : public Object {
     std::optional<DateTime> LastUpgradeTime;
 
     int32_t Level() const;
-    /// `LastUpgradeTime` stays.
+    /// Doesn't change `LastUpgradeTime`.
     void Update(UserEditGuard& user, const Ref<TroopsTierObjLevelInfo>& other);
 };
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The race and gender that the player chose.
+/// The character that the player has chosen. It determines race and gender.
 class UserCharacterData : public Object {
     VANTREL_OBJECT(UserCharacterData)
     int32_t TypeId = 0;

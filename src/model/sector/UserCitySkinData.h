@@ -17,20 +17,20 @@ class TemporarySkinBox : public Object {
     int32_t Count = 0;
 };
 
-/// Looks of the base that last for a while.
+/// Temporary skins of the base.
 class TemporarySectorSkinData : public Object {
     VANTREL_OBJECT(TemporarySectorSkinData)
-    Dictionary<int64_t, Ref<TemporarySkinBox>> SkinBoxes;  // owned, by template
-    int32_t PreviousActiveOrdinarySkinId = 0;  // comes back when the active one ends
+    Dictionary<int64_t, Ref<TemporarySkinBox>> SkinBoxes;  // skins that the player owns, by template id
+    int32_t PreviousActiveOrdinarySkinId = 0;  // permanent skin that is restored after the temporary one
     DateTime LastActivationTime;
     Ref<const TemporarySkin> CurrentActiveSkin;
 };
 
-/// Looks of the base on the world map.
+/// Skins of the base on the world map.
 class UserCitySkinData : public Object {
     VANTREL_OBJECT(UserCitySkinData)
     List<int32_t> PurchasedSkinTypeIds;
-    int32_t CurrentSkinTypeId = 0;  // `SectorSkinType::DefaultId` also while a temporary one shows
+    int32_t CurrentSkinTypeId = 0;  // is `SectorSkinType::DefaultId` while a temporary skin is shown
     DateTime LastPurchaseTime;
     Ref<vantrel::TemporarySectorSkinData> TemporarySectorSkinData;
 

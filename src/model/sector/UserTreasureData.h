@@ -10,14 +10,14 @@ namespace vantrel {
 class Resources;
 class UserEditGuard;
 
-/// Boxes of resources that lie in the player's sector and in those of friends.
+/// Boxes of resources in the player's base and in the bases of friends.
 class UserTreasureData : public Object {
     VANTREL_OBJECT(UserTreasureData)
     int64_t LastBoxId = 0;
-    Ref<Resources> UserBoxesQuantity;  // how many boxes there are, for each resource
+    Ref<Resources> UserBoxesQuantity;  // number of boxes of each resource
     Ref<Resources> FriendsBoxesQuantity;
-    Ref<Resources> BoxesValues;  // what one box of each resource holds
-    Dictionary<int64_t, int32_t> BoxesByUsers;  // opened in each friend's sector
+    Ref<Resources> BoxesValues;  // amount in one box of each resource
+    Dictionary<int64_t, int32_t> BoxesByUsers;  // number of boxes that the player has opened, by friend
 
     void Update(UserEditGuard& user, const Ref<UserTreasureData>& other);
 };

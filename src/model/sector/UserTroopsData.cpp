@@ -33,7 +33,7 @@ void TroopsHealing::Update(UserEditGuard& user, const Ref<TroopsHealing>& other)
     UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
 }
 
-/// Tells whether the counts changed; then the received record is taken over.
+/// Replaces the troops if the counts differ. Returns true if they were replaced.
 static bool Replace(Ref<Troops>& held, const Ref<Troops>& received) {
     if (held && received ? held->Equals(*received) : held == received) return false;
     held = received;

@@ -13,7 +13,7 @@ class TroopsFactory;
 class TroopsTierObjLevelInfo;
 class UserEditGuard;
 
-/// Troops in hospital.
+/// A group of troops in the hospital.
 class TroopsHealing : public Object {
     VANTREL_OBJECT(TroopsHealing)
     int64_t Id = 0;
@@ -23,7 +23,7 @@ class TroopsHealing : public Object {
     void Update(UserEditGuard& user, const Ref<TroopsHealing>& other);
 };
 
-/// The player's troops at home, in training and in hospital.
+/// The player's troops at home, in training and in the hospital.
 class UserTroopsData : public Object {
     VANTREL_OBJECT(UserTroopsData)
     Ref<vantrel::TroopsFactory> TroopsFactory;

@@ -27,7 +27,8 @@ VANTREL_TYPE(UserGameDataOutput, Object, nullptr,
     FIELD(UserId, "i"),
     FIELD(GameData, "g"))
 
-/// Where a player is asked for: his own segment, as far as it is known.
+/// Returns the server segment that stores this player's data. If it isn't known, returns the segment of the current
+/// player.
 static int32_t SegmentOf(int64_t userId) {
     for (const int64_t id : {userId, AppModel::UserId()})
         if (const auto note = AppModel::UserNotes()[id]) return note->SegmentId;

@@ -25,13 +25,13 @@ class UserGameDataOutput : public Object {
     Ref<UserGameData> GameData;
 };
 
-/// What a player owns, for who wants to look at it.
+/// Loads the base and other data of another player, for a visit.
 class GetUserGameDataCmd : public GameCmd<GetUserGameDataCmd, UserGameDataInput, UserGameDataOutput> {
 public:
     explicit GetUserGameDataCmd(int64_t userId);
 };
 
-/// Shows a player's sector, as `user.CurrentUser()`.
+/// Opens the base of a player. During the visit, `user.CurrentUser()` is this player.
 class VisitUserCmd : public WrapperCmd<VisitUserCmd, int64_t, Void> {
 public:
     explicit VisitUserCmd(int64_t userId) : WrapperCmd("VisitUser") { Dto = userId; }
@@ -52,7 +52,7 @@ class UserProfileVisitOutput : public Object {
     int64_t PlayedDays = 0;
 };
 
-/// What everybody may know of a player.
+/// Loads the public profile of a player.
 class UserProfileVisitCmd : public GameCmd<UserProfileVisitCmd, int64_t, UserProfileVisitOutput> {
 public:
     UserProfileVisitCmd(int64_t userId, int32_t segmentId);
@@ -69,7 +69,7 @@ class UserVisitOutput : public Object {
     Ref<vantrel::AllianceNote> AllianceNote;
 };
 
-/// A player's whole state, which nobody is shown.
+/// Loads the whole state of a player, but doesn't show it.
 class UserVisitCmd : public GameCmd<UserVisitCmd, int64_t, UserVisitOutput> {
 public:
     explicit UserVisitCmd(const UserNote& userNote);

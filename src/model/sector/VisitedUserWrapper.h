@@ -15,13 +15,13 @@ enum class InventoryItemGroup : int32_t;
 enum class SectorState : int32_t;
 enum class TroopsGroupId : int32_t;
 
-/// A part of what the player sees of the one he visits, read from that one's state.
+/// Base class for parts of the data of the player who is being visited.
 class VisitedWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
 protected:
-    /// He looks at his own.
+    /// Returns true if the player looks at their own base.
     bool IsPlayer() const;
     const UserGameData& Visited() const;
 };
@@ -30,10 +30,10 @@ class VisitedSectorWrapper : public VisitedWrapper {
 public:
     using VisitedWrapper::VisitedWrapper;
 
-    /// Never absent.
+    /// Never returns null.
     List<Ref<SceneObject>> Buildings() const;
     SectorState State() const;
-    // Null when there is none.
+    // These functions return null if there is no such building.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingOnSlot(int32_t slotId) const;
     bool CanClickResourceBuilding(const SceneObject& building) const;
@@ -44,19 +44,19 @@ public:
     using VisitedWrapper::VisitedWrapper;
 
     bool HasData() const;
-    // Null when there is none.
+    // These functions return null if nothing is found.
     Ref<SceneObject> GetItemById(int64_t id) const;
     Ref<SceneObject> GetItemBySlot(int32_t slotId) const;
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;
     Ref<UserInventorySlot> GetSlot(int32_t id) const;
     Ref<UserInventorySlot> GetSlotByItemId(int64_t itemId) const;
-    /// Items that were dropped lie about for a while.
+    /// Dropped items expire after a while.
     bool IsItemExpired(const SceneObject& item, int32_t slotId) const;
-    /// Of the items that are worn, for troops of a group, in percent.
+    /// Returns the bonus of the equipped items for troops of this group, in percent.
     PowerBonus GetPowerBonus(TroopsGroupId groupId) const;
 
 private:
-    /// Never absent.
+    /// Never returns null.
     List<Ref<SceneObject>> Items() const;
 };
 
@@ -65,7 +65,7 @@ public:
     using VisitedWrapper::VisitedWrapper;
 
     bool HasData() const;
-    /// -1 for none.
+    /// Returns -1 if there is no character.
     int32_t TypeId() const;
 };
 
@@ -73,11 +73,11 @@ class VisitedUnitsWrapper : public VisitedWrapper {
 public:
     using VisitedWrapper::VisitedWrapper;
 
-    /// Never absent.
+    /// Never returns null.
     List<Ref<Unit>> Get() const;
 };
 
-/// The player whose sector is shown: the player himself, or one whom he visits.
+/// The player whose base is shown. This is the player themselves or another player who is being visited.
 class VisitedUserWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -109,7 +109,7 @@ class VisitedUserWrapper : public VisitedUserWrapperReadOnly {
 public:
     using VisitedUserWrapperReadOnly::VisitedUserWrapperReadOnly;
 
-    /// False for the one who is shown already: what is known of him stays.
+    /// Returns false if this user is already shown. The existing data stays in that case.
     bool Set(const Ref<vantrel::User>& user);
     bool SetPlayerUser();
     bool SetDemoUser();
