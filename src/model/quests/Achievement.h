@@ -18,7 +18,7 @@ enum class AllianceAchievementTypeId : int32_t;
 
 VANTREL_ENUM(AllianceAchievementBonusState, int32_t, Empty = 0, Deferred = 1, Active = 2, Applied = 3)
 
-/// Tells the server that the player saw a level of an achievement.
+/// Reports to the server that the player has seen a level of an achievement.
 class ReadAchievementDto : public Object {
     VANTREL_OBJECT(ReadAchievementDto)
     AchievementTypeId TypeId{};
@@ -28,7 +28,7 @@ class ReadAchievementDto : public Object {
     ReadAchievementDto(AchievementTypeId typeId, int32_t level) noexcept : TypeId(typeId), Level(level) {}
 };
 
-/// A level that the player reached.
+/// A level of an achievement that the player has reached.
 class Achievement : public Object {
     VANTREL_OBJECT(Achievement)
     AchievementTypeId TypeId{};
@@ -49,12 +49,12 @@ private:
 class AllianceAchievementUserLevelInfo : public Object {
     VANTREL_OBJECT(AllianceAchievementUserLevelInfo)
     AllianceAchievementBonusState BonusState{};
-    int64_t AppendAllianceId = 0;  // in which the player joined the level
+    int64_t AppendAllianceId = 0;  // the player's alliance when this level was started
     std::optional<int64_t> CompletedAllianceId;
     std::optional<int64_t> AppliedBonusAllianceId;
 };
 
-/// The player's part in an achievement of alliances.
+/// The player's progress in an achievement of alliances.
 class AllianceAchievementUserInfo : public Object {
     VANTREL_OBJECT(AllianceAchievementUserInfo)
     AllianceAchievementTypeId TypeId{};

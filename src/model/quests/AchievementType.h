@@ -27,7 +27,7 @@ VANTREL_ENUM(AchievementKindId, int32_t, Battle = 0, Vantrel = 1, Peaceful = 2, 
 
 class AchievementTypeLevelInfo : public Object {
     VANTREL_OBJECT(AchievementTypeLevelInfo)
-    double Value = 0;  // the total needed
+    double Value = 0;  // total number of points for this level
     Ref<const Troops> TroopsPrize;
     Ref<const vantrel::Resources> Resources;
     int32_t SkillPoints = 0;

@@ -35,7 +35,7 @@ double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
         case AchievementTypeId::FriendsRegistered: return static_cast<double>(data.RegisteredFriends);
         case AchievementTypeId::FriendsReached15: return static_cast<double>(data.FriendsReached15);
         default:
-            // The others have the numbers of their statistics.
+            // For all other types, the value is also the value of their `StatsTypeId`.
             return EnumTableOf<AchievementTypeId>().IsDefined(static_cast<int64_t>(typeId))
                        ? Owner().Stats().GetValue(static_cast<StatsTypeId>(typeId))
                        : 0;

@@ -18,12 +18,12 @@ public:
 
     const UserEvent<> OnAchievementsChanged{"Achievements.OnAchievementsChanged"};
 
-    /// The levels that the player reached, as they are stored.
+    /// Returns the levels that the player has reached, in the stored order.
     List<Ref<Achievement>> GetAchievementsByType(AchievementTypeId typeId) const;
     List<Ref<Achievement>> GetAchievementsWithPrizes(AchievementTypeId typeId) const;
-    /// 0 before the first.
+    /// Returns 0 if the player hasn't reached a level yet.
     int32_t GetAchievementLevel(AchievementTypeId typeId) const;
-    /// What the player has done for it so far.
+    /// Returns the player's points for this achievement.
     double GetPoints(AchievementTypeId typeId) const;
 };
 
@@ -32,8 +32,9 @@ public:
     using AchievementsWrapperReadOnly::AchievementsWrapperReadOnly;
 
     void MarkAchievementAsRead(Achievement& achievement);
-    // What the server hasn't been told yet: taken out for a request, given back when that failed, and laid over a state
-    // that just came. Absent when that is nothing.
+    // These functions handle marks that the server doesn't know yet. A request takes them out with
+    // PurgeReadAchievements(), which returns null if there are none. If the request fails, UndoPurgeReadAchievements()
+    // puts them back. ApplyReadAchievements() writes them into a new state from the server.
     List<Ref<ReadAchievementDto>> PurgeReadAchievements();
     void UndoPurgeReadAchievements(const List<Ref<ReadAchievementDto>>& marks) { _read.AddRange(marks); }
     void ApplyReadAchievements();

@@ -31,13 +31,13 @@ class AlianceAchievementBonusInfo : public Object {
     double DefenseBonus = 0;
     double InfluencePoints = 0;
 
-    /// Whether the player himself gets something.
+    /// Returns true if the bonus contains something for the player, not only for the alliance.
     bool HasUserBonus() const;
 };
 
 class AllianceAchievementLevelInfo : public Object {
     VANTREL_OBJECT(AllianceAchievementLevelInfo)
-    int64_t Value = 0;  // the total needed
+    int64_t Value = 0;  // total number of points for this level
     Ref<const AlianceAchievementBonusInfo> BonusInfo;
     bool IsGoldLevel = false;
 };

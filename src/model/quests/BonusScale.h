@@ -7,25 +7,28 @@ namespace vantrel {
 class UserPrize;
 
 using PrizesScale = Scale<int64_t, List<Ref<const UserPrize>>>;
-extern template class Scale<int64_t, List<Ref<const UserPrize>>>;  // its table needs the whole `UserPrize`
+/// Instantiated in a source file, because its table needs the definition of `UserPrize`.
+extern template class Scale<int64_t, List<Ref<const UserPrize>>>;
 
-/// The prizes from a number of points or a place on.
+/// Maps a number of points or a place in a rating to prizes.
 class BonusScale : public PrizesScale {
     VANTREL_OBJECT(BonusScale)
-    /// Shares the lists of prizes; the next one has its own, of the same prizes.
+    /// Clone() shares the lists of prizes with the original. CloneBonusScale() copies the lists but shares the prizes
+    /// in them.
     Ref<BonusScale> Clone() const { return CloneAs<BonusScale>(); }
     Ref<BonusScale> CloneBonusScale() const;
-    /// A copy with all prizes times a coefficient, their resources rounded down. One of 0 or less changes nothing.
+    /// Returns a copy in which all prizes are multiplied by `coefficient`. Resources are rounded down. Returns an
+    /// unchanged copy if `coefficient` is 0 or less.
     Ref<BonusScale> ScaleBonuses(double coefficient) const;
 };
 
-/// The prizes by victory points.
+/// The prizes for victory points.
 class RoundVictoryPointsScale : public Object {
     VANTREL_OBJECT(RoundVictoryPointsScale)
     Dictionary<int32_t, Ref<const BonusScale>> PointsToScale;
 };
 
-/// A coefficient by points, for alliances of a size.
+/// Maps points to a coefficient. The scale is valid for alliances with this number of members.
 class AllianceCoeffScale : public PointsScale {
     VANTREL_OBJECT(AllianceCoeffScale)
     int32_t AllianceMembersCountMin = 0;
@@ -33,7 +36,7 @@ class AllianceCoeffScale : public PointsScale {
 
     AllianceCoeffScale() = default;
     AllianceCoeffScale(int32_t min, int32_t max) : AllianceMembersCountMin(min), AllianceMembersCountMax(max) {}
-    /// Adds all of another scale; gives itself.
+    /// Adds all entries of another scale. Returns this scale.
     AllianceCoeffScale& Assign(const PointsScale& source);
     Ref<AllianceCoeffScale> Clone() const;
 };

@@ -46,13 +46,14 @@ CloseQuestCmd::CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& 
 
 void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>& input) {
     if (user.Quests().GetStateByQuestId(input->QuestId)) return;
-    DisableErrorPopup();  // another tap, made while the first one was on its way
+    DisableErrorPopup();  // the player has tapped again before the first request was answered
     throw ClientLogicException("The quest is closed already");
 }
 
 void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
     _room = RewardRoom(user);
-    _hasFailed = user.Quests().IsFailed(*_state);  // the answer may begin it anew
+    // Check this now, because the answer may contain the next quest with the same state.
+    _hasFailed = user.Quests().IsFailed(*_state);
 }
 
 void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
@@ -80,7 +81,8 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {
     EventCategory = EventCategory::Quests;
-    // What was claimed while it waited doesn't depend on the actions before it.
+    // Rewards that were claimed while this command was in the queue don't depend on earlier commands. If one of those
+    // fails, this command must still run.
     BaseUserEditCmd::NotCancel();
 }
 
@@ -116,7 +118,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     auto& quests = Request()->Value->Quests;
     if (quests.Any([&](const auto& each) { return each->QuestId == state->QuestId; }))
         return Log.WarnFormat("Quest already added [QuestId = {0}]", state->QuestId);
-    // Its own screen may have claimed it meanwhile.
+    // The quest's own screen may have claimed the reward in the meantime.
     if (user.Quests().GetStateByQuestId(state->QuestId) != state) return;
     quests.Add(New<QuestToClose>(state->QuestId, ids));
 
@@ -147,7 +149,7 @@ CloseQuestContext::CloseQuestContext() {
 }
 
 CloseQuestContext::~CloseQuestContext() {
-    // All other actions of the player wait behind this one.
+    // Send the command in any case, because all later commands of the player wait for it.
     Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
 }
 

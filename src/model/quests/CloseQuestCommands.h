@@ -12,7 +12,7 @@ class PoolTimer;
 class QuestState;
 class UserPrize;
 
-/// Which quest, and what the player chose where its reward leaves a choice.
+/// A quest whose reward is claimed, and the rewards that the player has selected if there is a choice.
 class QuestToClose : public Object {
     VANTREL_OBJECT(QuestToClose)
     int32_t QuestId = 0;
@@ -23,10 +23,10 @@ class QuestToClose : public Object {
         : QuestId(questId), SelectableBonusesIds(selectableBonusesIds) {}
 };
 
-/// Claims the reward of one quest, which comes with the answer.
+/// Claims the reward of one quest. The reward comes with the answer.
 class CloseQuestCmd : public UserEditCmd<CloseQuestCmd, QuestToClose, Void> {
 public:
-    /// `award` is told to the player, in place of what the quest itself gives.
+    /// If `award` is given, the notification shows it instead of the quest's own reward.
     CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds,
                   const Ref<const UserPrize>& award = nullptr);
 
@@ -39,7 +39,7 @@ protected:
 private:
     const Ref<QuestState> _state;
     const Ref<const UserPrize> _award;
-    RewardRoom _room;  // before the reward
+    RewardRoom _room;  // free space in the stores before the reward
     bool _hasFailed = false;
 };
 
@@ -48,8 +48,8 @@ class CloseQuestsInput : public Object {
     List<Ref<QuestToClose>> Quests = List<Ref<QuestToClose>>::New();
 };
 
-/// Claims the rewards of several quests, each at once when it is added. Once executed it holds its place in the queue
-/// until it is flushed, and is sent then.
+/// Claims the rewards of several quests. The player gets each reward as soon as the quest is added. After Execute(),
+/// the command keeps its place in the queue of commands. It is sent when Flush() is called.
 class CloseQuestsCmd : public UserEditCmd<CloseQuestsCmd, CloseQuestsInput, Void> {
 public:
     CloseQuestsCmd();
@@ -67,16 +67,16 @@ private:
     };
 
     void Apply(UserEditGuard& user, const Claim& claim);
-    /// Unless nothing is left to claim: then the next action has its turn.
+    /// Sends the request. If no reward is left to claim, lets the next command run instead.
     void Send();
 
-    List<Claim> _waiting = List<Claim>::New();  // until its turn has come
+    List<Claim> _waiting = List<Claim>::New();  // claims that wait until this command is the first in the queue
     bool _hasTurn = false;
     bool _isFlushed = false;
 };
 
-/// Gathers what the player claims in a list of quests. It is sent 10 seconds after the last claim, as soon as another
-/// action waits for it, or by `Flush`: when the list is closed.
+/// Collects the rewards that the player claims in a list of quests. They are sent 10 seconds after the last claim, when
+/// another command is waiting, or when Flush() is called. Call Flush() when the list is closed.
 class CloseQuestContext : public Object {
 public:
     static constexpr int32_t AutoFlushTimeoutMs = 10'000;
@@ -87,7 +87,7 @@ public:
     void Flush();
 
 private:
-    // Under the edit guard.
+    // Access these fields only under the edit guard.
     Ref<CloseQuestsCmd> _cmd;
     Ref<PoolTimer> _timer;
     EventSubscriber _subscriber;

@@ -20,7 +20,7 @@ enum class AllianceHelpRequestTypeId : int32_t;
 enum class InventoryItemTier : int32_t;
 enum class QuestCategoryId : int32_t;
 
-/// What the player did, told once to the periodic quests that may count it.
+/// Describes an action of the player. It is passed to the periodic quests, which check whether they count it.
 class ComplexSource : public Object {
 public:
     Ref<vantrel::BattleResult> BattleResult;

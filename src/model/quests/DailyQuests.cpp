@@ -86,7 +86,7 @@ std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     if (!daily) return {};
     const DateTime now = GameData().NormalizationTime;
     const DateTime next = GetTimeForQuestNotification();
-    const DateTime tomorrow = now.Date().AddDays(1);  // which brings new ones whenever the last came
+    const DateTime tomorrow = now.Date().AddDays(1);  // a new day always brings new quests
     return daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay || now > next ? tomorrow : std::min(next, tomorrow);
 }
 

@@ -60,7 +60,7 @@ class GlobalEventQuestData : public Object {
     String UpcomingEventPictureUrl;
 };
 
-/// The texts and pictures come twice: for phones, and for social networks.
+/// Texts and pictures exist in two versions: for phones and for social networks.
 class GlobalEventStaticDiscountData : public Object {
     VANTREL_OBJECT(GlobalEventStaticDiscountData)
     List<int32_t> TypeIds;
@@ -91,7 +91,7 @@ class GlobalEventGeneralsData : public Object {
     std::optional<GuaranteedRewardTemplateId> TemplateId;
 };
 
-/// A tournament in rounds.
+/// A tournament with several rounds.
 class GlobalEventMultiQuestData : public Object {
     VANTREL_OBJECT(GlobalEventMultiQuestData)
     List<Ref<const GlobalEventQuestData>> QuestDatas;
@@ -99,7 +99,7 @@ class GlobalEventMultiQuestData : public Object {
     List<Ref<const EventDateFilter>> RoundCooloffs;
     List<List<Ref<const UserPrize>>> CompletedRoundPrizesByLeagues;
 
-    /// Rounds count from 1.
+    /// The first round has the number 1.
     const Ref<const GlobalEventQuestData>& GetQuestForRound(int32_t round) const { return QuestDatas[round - 1]; }
 };
 
@@ -130,7 +130,7 @@ class GlobalEventTeaserData : public Object {
     Ref<const AdditionalRewardData> RewardData;
 };
 
-/// An event for all players: a quest, a discount, a tournament.
+/// An event for all players, such as a quest, a discount or a tournament.
 class GlobalEvent : public Object {
     VANTREL_OBJECT(GlobalEvent)
     int64_t Id = 0;

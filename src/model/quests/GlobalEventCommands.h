@@ -17,7 +17,7 @@ class UpcomingGlobalEvents : public Object {
     List<Ref<const GlobalEvent>> GlobalEvents;
     List<Ref<AllianceNote>> AllianceNotes;
 };
-/// Asks what is announced.
+/// Loads the events that were announced.
 class RefreshUpcomingGlobalEventsCmd : public GameCmd<RefreshUpcomingGlobalEventsCmd, Void, UpcomingGlobalEvents> {
 public:
     RefreshUpcomingGlobalEventsCmd() : GameCmd("GetUpcomingGlobalEvents") {}
@@ -26,13 +26,14 @@ protected:
     void OnOk(const Ref<UpcomingGlobalEvents>& output) override;
 };
 
-/// Asks for the quests of events that the player may take part in now. They come with a refresh.
+/// Asks the server to open the event quests that the player can now take part in. The quests come with the next refresh
+/// of the state.
 class TryOpenGlobalEventQuestsCmd : public UserEditCmd<TryOpenGlobalEventQuestsCmd, Void, Void> {
 public:
     TryOpenGlobalEventQuestsCmd() : UserEditCmd("TryOpenGlobalEventQuests") {}
 };
 
-/// What the screens show of global missions, by the prototypes of their quests.
+/// Loads the data that screens show about global missions. The keys are the prototype ids of their quests.
 class GetGlobalMissionClientDataCmd
     : public GameCmd<GetGlobalMissionClientDataCmd, List<int32_t>, Dictionary<int32_t, Ref<GlobalMissionUiData>>> {
 public:

@@ -39,7 +39,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(GlobalEventsWrapper)
 
-// Minutes of work that are worth a point.
+// Tournaments give one point for this many minutes of work.
 static constexpr double BuildingInterval = 10;
 static constexpr double SkillInterval = 5;
 static constexpr double InventoryItemInterval = 5;
@@ -50,7 +50,7 @@ bool GlobalEventsWrapperReadOnly::AllianceRatingEnabled(const Quest& quest) {
            !quest.TournamentAllianceRatingBonuses.IsNullOrEmpty() || quest.TournamentForAlliances;
 }
 
-/// Null for what the quest doesn't score.
+/// Returns null if the quest gives no points for this activity.
 static Ref<const TournamentStatisticsItem> WeightOf(const Quest& quest, TournamentStatsType statsType) {
     if (!quest.StatisticsWeights) return nullptr;
     return quest.StatisticsWeights.FirstOrDefault([&](const auto& weight) { return weight->StatsType == statsType; });
@@ -113,7 +113,7 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
 
 namespace {
 
-/// The points that count for a tournament's coefficient.
+/// The player's or the alliance's points, and the scale that turns them into a coefficient.
 struct Standing {
     Ref<const PointsScale> Scale;
     int64_t Points;
@@ -208,7 +208,7 @@ void GlobalEventsWrapper::SetTournaments(const List<Ref<QuestState>>& states) {
         states.OrderBy([](const auto& state) { return state->TimeDeadline.value_or(DateTime::MaxValue()); });
 }
 
-/// The seconds that the object's level took; 0 when that isn't known.
+/// Returns the construction time of the object's current level in seconds, or 0 if it isn't known.
 static double SecondsOf(const SceneObject& obj) {
     const auto type = obj.Type();
     const auto level = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(obj.Level()) : nullptr;
@@ -262,7 +262,7 @@ void GlobalEventsWrapper::DragonMonsterHit(double points) {
                         points * Features()->Dragon->DragonPointTournamentCoef, false);
 }
 
-/// What is gathered of a kind, with more points.
+/// Adds points of one type to the player's points in the tournament. Returns the entry of this type.
 static TournamentStatisticsItem& Gather(QuestCompletionTournament& tournament, TournamentStatsType statsType,
                                         double points) {
     auto& gathered = tournament.GatheredUserPoints;
@@ -298,7 +298,7 @@ void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, dou
     const DateTime trialEnd = GameData().AllianceData->TrialFinishExpectedDate.value_or(DateTime::MinValue());
     const TimeSpan length = tournament->TournamentEndDate - tournament->TournamentStartDate;
     const DateTime middle = tournament->TournamentStartDate + TimeSpan(length.Ticks() / 2);
-    // Who joins late doesn't count, except where the alliance defends itself.
+    // Players who have joined the alliance too late don't count. This doesn't apply if the alliance defends its tower.
     if (IsTournamentPassedType(*quest, TournamentStatsType::TowerMassacre) ||
         (trialEnd <= GameData().NormalizationTime && trialEnd < middle))
         tournament->AllianceUserPoints += points;

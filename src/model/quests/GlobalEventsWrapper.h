@@ -21,47 +21,48 @@ class TournamentStatistics;
 enum class GeneralRank : int32_t;
 enum class TournamentStatsType : int32_t;
 
-/// What the server holds for all players for a time: tournaments and other quests, discounts, events of generals. What
-/// isn't there is null.
+/// Reads the temporary events that the server runs for all players: tournaments, other quests, discounts and events
+/// about generals. Functions return null if nothing is found.
 class GlobalEventsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const Ref<vantrel::StaticDiscounts> StaticDiscounts = New<vantrel::StaticDiscounts>();
-    /// Those that the player takes part in, by their deadlines.
+    /// Returns the tournaments that the player takes part in. Those that end first come first.
     const List<Ref<QuestState>>& Tournaments() const noexcept { return _tournaments; }
     Ref<QuestState> GlobalMission() const;
     Ref<QuestState> PvP() const;
 
-    /// Quests that are announced.
+    /// Returns quests that were announced.
     const List<Ref<const GlobalEvent>>& UpcomingGlobalEventQuests() const noexcept { return _upcomingQuests; }
     static Ref<const Quest> GetGlobalEventQuest(const GlobalEvent& globalEvent);
     Ref<QuestState> GetGlobalEventQuestState(const GlobalEvent& globalEvent) const;
-    /// One without an end isn't.
+    /// Returns false if the event has no end time.
     bool IsEventActive(const GlobalEvent& globalEvent) const;
 
     const List<Ref<const GlobalEvent>>& UpcomingGeneralsEvents() const noexcept { return _upcomingGeneralsEvents; }
     const List<Ref<const GlobalEvent>>& ActiveGeneralsEvents() const noexcept { return _activeGeneralsEvents; }
-    /// The others are about robbery.
+    /// Returns true if the event rewards the levelling of generals. The other events with generals are about robberies.
     static bool IsLevelUpGeneralsEvent(const GlobalEvent& globalEvent);
     List<Ref<const GlobalEvent>> GetActiveLevelUpGeneralsEvents() const;
     List<Ref<const GlobalEvent>> GetActiveRobberyGeneralsEvents() const;
     Ref<const Resources> GetPrizeForGeneralsEvent(GeneralRank rank) const;
 
     static bool AllianceRatingEnabled(const Quest& quest);
-    /// Whether the quest scores that kind of activity.
+    /// Returns true if the quest gives points for this kind of activity.
     static bool IsTournamentPassedType(const Quest& quest, TournamentStatsType statsType);
-    /// What it scores first of all.
+    /// Returns the first activity that the quest gives points for.
     static TournamentStatsType GetTournamentStatsType(const Ref<const Quest>& quest);
     static int32_t GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef);
-    /// The one to show for a kind of activity: the first to end, or of those that run the last.
+    /// Returns the tournament that screens show for an activity. This is the first one to end. If `orderByDeadline` is
+    /// true, it is the last one to end among those that are still running.
     Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 
-    // Tournaments multiply their prizes, by the player's points or those of the alliance.
+    // Tournaments multiply their prizes by a coefficient. It depends on the points of the player or of the alliance.
     Ref<const PointsScale> GetTournamentPointsToBonusSacle(const QuestState& state) const;
     Ref<const PointsScale> GetAllianceTournamentPointsToBonusScale(const QuestState& state) const;
-    /// Absent when the tournament has none; the next two throw then.
+    /// Returns an empty value if the tournament has no coefficient. The next two functions throw in that case.
     std::optional<double> GetTournamentPointsToBonusCoeff(const QuestState& state) const;
     double GetTournamentMultiplier(const QuestState& state) const;
     int64_t GetTournamentCollectedPoints(const QuestState& state) const;
@@ -81,10 +82,12 @@ public:
     void Update(const List<Ref<const GlobalEvent>>& upcomingQuests) { _upcomingQuests = upcomingQuests; }
     void UpdateGeneralsEvents(const List<Ref<const GlobalEvent>>& upcomingEvents,
                               const List<Ref<const GlobalEvent>>& activeEvents);
-    /// The player's alliance is another one: asks anew for what is announced if that depends on it. False if not.
+    /// Call this after the player has changed the alliance. Requests the announced events again if they depend on the
+    /// alliance. Returns false if they don't.
     bool TryRefreshUpcomingGlobalEvents() const;
 
-    // What tournaments score, each told once when it happens. The objects are at their new levels.
+    // These functions add tournament points for an activity. Call them once for each activity, after the object has
+    // reached its new level.
     void BuildingFinished(const SceneObject& obj);
     void TechnologyFinished(const SceneObject& obj);
     void InventoryItemFinished(const SceneObject& obj);
@@ -92,15 +95,15 @@ public:
     void SkillFinished(const Skill& skill);
     void DragonAbilityFinished(const Ability& ability);
     void TroopsTrained(const SceneObjectType& type, int64_t builtCount);
-    /// Below 0 when it is taken back.
+    /// A negative number takes points back.
     void ExperienceGained(int64_t points);
     void DragonMonsterHit(double points);
 
-    /// `roundUp` gives whole points, and at least one.
+    /// If `roundUp` is true, rounds to whole points and adds at least one point.
     void AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp);
-    /// To the player's share in the alliance's standing, unless he joined too late.
+    /// Adds points to the player's contribution to the alliance, unless the player has joined the alliance too late.
     void AddPointsToAllianceRating(const QuestState& state, double points);
-    /// Adds points that the server counted; an absent list does nothing.
+    /// Adds points that the server has calculated. Does nothing if the list is null.
     void ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff);
 };
 

@@ -23,7 +23,7 @@ enum class TroopsGroupId : int32_t;
 
 VANTREL_ENUM(StatePeriodicQuestId, int32_t, New = 5, Active = 10, Completed = 15, Closed = 20)
 
-/// What the quests of a day, a week or a month count.
+/// The activities that daily, weekly and monthly quests count.
 VANTREL_ENUM(PeriodicQuestPrototypeId, int32_t, BuildBuilding = 300000, TrainTroops = 300001,
              LearnTechnologies = 300002, LearnSkills = 300003, PowderItemHero = 300004, JoinAlliance = 300005,
              WinRaidLocation = 300006, EarningExperience = 300007, ActivateVipStatus = 300008,
@@ -36,7 +36,7 @@ VANTREL_ENUM(PeriodicQuestPrototypeId, int32_t, BuildBuilding = 300000, TrainTro
              GeneralsSkillsImproved = 300028, AwakeGeneral = 300029, UseBlackMarketItem = 300030,
              SummonGeneral = 300031, SummonOrImproveGeneral = 300032, BuyTroops = 300033)
 
-/// Which deeds count. An absent list lets all pass.
+/// Restricts the activities that a quest counts. A list that is null allows everything.
 class PeriodicQuestFilter : public Object {
     VANTREL_OBJECT(PeriodicQuestFilter)
     int32_t PrototypeId = 0;
@@ -68,7 +68,7 @@ class PeriodicQuestData : public Object {
     Ref<UserPrize> Prize;
     bool IsDisposable = false;
 
-    /// For logs: what it counts, and what it gives.
+    /// Returns a text for logs with the quest's activity and prize.
     String ToString() const override;
 };
 
@@ -78,7 +78,7 @@ class UserPeriodicQuestStateData : public Object {
     StatePeriodicQuestId QuestStateId{};
     int32_t QuestId = 0;
     DateTime DeadLine;
-    Ref<vantrel::QuestState> QuestState;  // that the player closed
+    Ref<vantrel::QuestState> QuestState;  // set after the player has closed the quest
     Ref<PeriodicQuestData> QuestStaticData;
 };
 
@@ -91,7 +91,7 @@ class UserPeriodicQuestGroupData : public Object {
     std::optional<int32_t> LastCycleIndex;
     DateTime StartTime;
     TimeSpan LifeTime;
-    DateTime DeadLine;  // then the server has new ones
+    DateTime DeadLine;  // after this time, the server has new quests
     List<Ref<UserPeriodicQuestStateData>> PeriodicQuestsData;
 };
 

@@ -15,7 +15,7 @@ namespace vantrel {
 
 using Points = std::optional<int64_t>;
 
-/// Some lists admit everything when they are empty, and others nothing.
+/// The two functions differ for empty lists: Admits() returns false, AdmitsOrEmpty() returns true.
 template <class T>
 static bool Admits(const List<T>& list, T item) {
     return !list || list.Contains(item);

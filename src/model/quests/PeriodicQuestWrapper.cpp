@@ -46,7 +46,7 @@ std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadli
     return first ? std::optional(first->DeadLine) : std::nullopt;
 }
 
-/// Never absent.
+/// Never returns null.
 static List<Ref<UserPeriodicQuestStateData>> EntriesOf(const Ref<UserPeriodicQuestGroupData>& group) {
     return group && group->PeriodicQuestsData ? group->PeriodicQuestsData
                                               : List<Ref<UserPeriodicQuestStateData>>::New();
@@ -139,7 +139,7 @@ bool PeriodicQuestWrapperReadOnly::IsPerformPackExistsAndComplete(PeriodicQuestG
     return completion && completion->IsCompleted();
 }
 
-/// The first of a list in the filter of a quest.
+/// Returns the first element of a list in the quest's filter.
 static std::optional<int32_t> FirstOf(const QuestCompletionPeriodic& completion,
                                       List<int32_t> PeriodicQuestFilter::* list) {
     if (!completion.QuestData || !completion.QuestData->Filter) return {};

@@ -20,44 +20,47 @@ enum class PeriodicQuestGroupId : int32_t;
 enum class QuestCategoryId : int32_t;
 enum class StatePeriodicQuestId : int32_t;
 
-/// The packs of quests for a day, a week and a month.
+/// Reads the daily, weekly and monthly quests. Each period has a group of quests.
 class PeriodicQuestWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     bool HasPeriodicQuests() const;
-    /// Null when there is none.
+    /// Returns null if there is no such group.
     Ref<UserPeriodicQuestGroupData> GetGroupData(PeriodicQuestGroupId groupId) const;
     Ref<UserPeriodicQuestData> PeriodicData() const;
-    /// When the first pack is over, and which one that is. Absent without packs.
+    /// Returns when the first group ends and sets `groupId` to this group. Returns an empty value if there are no
+    /// groups.
     std::optional<DateTime> GetFirstSpecialGroupDeadline(std::optional<PeriodicQuestGroupId>& groupId) const;
-    /// The time of a pack is over, or the player has reached the level for the first ones.
+    /// Returns true if a group has ended, or if the player has reached the level for periodic quests and has none yet.
     bool IsRefreshDue() const;
-    /// Closed ones that the client still knows; absent without packs.
+    /// Returns the ids of closed quests that the client still knows. Returns null if there is no data.
     List<int32_t> GetKnownQuestIds() const;
 
-    /// The quests of a pack, open or closed, without the one for the pack itself.
+    /// Returns the open and closed quests of a group. Doesn't include the additional quest for completing the whole
+    /// group.
     List<Ref<QuestState>> GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const;
     int32_t GetPeriodicQuestStatesCount(PeriodicQuestGroupId groupId,
                                         const Func<bool(const Ref<QuestState>&)>& filter = {}) const;
-    /// Those that wait to be closed.
+    /// Counts completed quests whose reward wasn't claimed yet.
     int32_t GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const;
     int32_t GetAllGroupsCompletedQuestsCount() const;
-    /// Null when the state isn't in the pack.
+    /// Returns an empty value if the quest isn't in the group.
     std::optional<StatePeriodicQuestId> GetStatePeriodicQuestId(const Ref<QuestState>& questState,
                                                                 const Ref<UserPeriodicQuestGroupData>& groupData) const;
 
-    // A pack that isn't there isn't closed.
+    // Return false if the group doesn't exist.
     bool IsQuestsGroupClosed(PeriodicQuestGroupId groupId) const { return IsQuestsGroupClosed(GetGroupData(groupId)); }
     static bool IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData);
     bool IsAllGroupQuestsClosed() const;
     std::optional<PeriodicQuestGroupId> GetFirstUnclosedGroup() const;
 
-    /// The quest for the pack itself, open or closed; null without one.
+    /// Returns the additional quest for completing the whole group. It can be open or closed. Returns null if there is
+    /// none.
     Ref<QuestState> GetPerformPackQuestState(PeriodicQuestGroupId groupId) const;
     bool IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const;
 
-    // What the quest's filter asks for first; absent when it doesn't.
+    // Return the first requirement of this kind in the quest's filter, or an empty value if there is none.
     static std::optional<int32_t> GetRequiredTechnologyTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredTroopTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredAllianceHelpTypeId(const QuestCompletionPeriodic& completion);
@@ -68,7 +71,7 @@ public:
     static std::optional<int32_t> GetRequiredQuestGroupId(const QuestCompletionPeriodic& completion);
 
 protected:
-    /// Of the pack that the state belongs to; null when it isn't in one.
+    /// Returns the quest's entry in its group, or null if it isn't in a group.
     Ref<UserPeriodicQuestStateData> FindEntry(const QuestState& state) const;
 };
 
@@ -76,10 +79,10 @@ class PeriodicQuestWrapper : public PeriodicQuestWrapperReadOnly {
 public:
     using PeriodicQuestWrapperReadOnly::PeriodicQuestWrapperReadOnly;
 
-    /// Asks for packs when there are to be new ones.
+    /// Requests new groups if some have ended.
     void Refresh() override;
 
-    /// The player closed a quest of a pack, which may count for the pack itself.
+    /// Marks a quest of a group as closed. This may complete the additional quest for the whole group.
     void AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId);
     void RemoveClosedState(const QuestState& state);
 

@@ -45,7 +45,7 @@ class QuestGiftBoxData : public Object {
     bool Animation = false;
 };
 
-/// Prizes by the place in groups of players.
+/// The prizes for the places in groups of players.
 class TournamentUserGroup : public Object {
     VANTREL_OBJECT(TournamentUserGroup)
     Ref<const BonusScale> Bonuses;
@@ -53,17 +53,17 @@ class TournamentUserGroup : public Object {
     int32_t MinLeagueSize = 0;
     int32_t MaxLeagueSize = 0;
 
-    /// With a scale of its own.
+    /// Copies the prize scale too.
     Ref<TournamentUserGroup> Clone() const;
 };
 
-/// A quest as all players get it. The player's progress is its `QuestState`.
+/// The definition of a quest, which is the same for all players. The player's progress is in `QuestState`.
 class Quest : public Object {
     VANTREL_OBJECT(Quest)
     int32_t Id = 0;
-    int32_t PrototypeId = 0;  // its kind, which several may share
+    int32_t PrototypeId = 0;  // id of the quest's kind; several quests can have the same one
     QuestCategoryId CategoryId{};
-    int32_t Weight = 0;  // in lists
+    int32_t Weight = 0;  // determines the order in lists
     std::optional<QuestPlatformId> HideOnClient;
     String IconUrl;
     String PictureUrl;
@@ -81,9 +81,11 @@ class Quest : public Object {
     Ref<const UserPrize> Bonuses;
     List<Ref<const SelectableBonusSlot>> SelectableBonuses;
     Ref<const PointsScale> TournamentPointsToBonusCoeff;
-    List<Ref<const AllianceCoeffScale>> TournamentAlliancePointsToBonusCoeff;  // by the size of the alliance
+    /// One scale for each range of alliance sizes.
+    List<Ref<const AllianceCoeffScale>> TournamentAlliancePointsToBonusCoeff;
     Ref<const PointsScale> TournamentAlliancePointsToBonusCoeffOld;
-    List<Ref<const BonusScale>> TournamentUserPointsBonuses;  // this and the others: one for each league
+    /// This and the following lists have one entry for each league.
+    List<Ref<const BonusScale>> TournamentUserPointsBonuses;
     List<Ref<const BonusScale>> TournamentUserRatingToBonuses;
     List<Ref<const TournamentUserGroup>> TournamentGroupRatingBonuses;
     Ref<const BonusScale> TournamentSuperleagueBonuses;

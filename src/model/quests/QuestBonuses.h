@@ -11,7 +11,7 @@ enum class InventoryItemGroup : int32_t;
 enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 
-/// An inventory item still to be made.
+/// Describes an inventory item that the player will receive.
 class InventoryItemQuestBonus : public Object {
     VANTREL_OBJECT(InventoryItemQuestBonus)
     InventoryItemTier Tier{};

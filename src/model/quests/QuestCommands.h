@@ -20,8 +20,8 @@ class TryCompleteQuestInput : public Object {
     TryCompleteQuestInput(QuestCompletionByClientCode code, int64_t param) noexcept : Code(code), Param(param) {}
 };
 
-/// Asks the server to look whether quests are completed, after the player did what one waits for. The answer tells
-/// whether there was one; what becomes of it comes with a refresh.
+/// Asks the server to check whether quests are completed. Send this after the player has done something that a quest
+/// requires. The answer is true if a quest was completed. The quest's new state comes with the next refresh.
 class TryCompleteQuestCmd : public UserEditCmd<TryCompleteQuestCmd, TryCompleteQuestInput, bool> {
 public:
     TryCompleteQuestCmd(QuestCompletionByClientCode code, int64_t param)
@@ -40,7 +40,8 @@ class StartQuestInput : public Object {
     StartQuestInput() = default;
     explicit StartQuestInput(int32_t questId) noexcept : QuestId(questId) {}
 };
-/// Starts a quest that waits for the player. One of the day runs for a time then, at whose end the device reminds him.
+/// Starts a quest that waits for the player. A daily quest then runs for a fixed time. The device notifies the player
+/// at its end.
 class StartQuestCmd : public UserEditCmd<StartQuestCmd, StartQuestInput, Void> {
 public:
     explicit StartQuestCmd(int32_t questId);
@@ -51,7 +52,7 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<StartQuestInput>& input) override { Edit(user, input); }
 };
 
-/// The player opened the window of a quest.
+/// Reports that the player has opened the window of a quest.
 class ProcessQuestWindowOpeningCmd : public UserEditCmd<ProcessQuestWindowOpeningCmd, int32_t, Void> {
 public:
     explicit ProcessQuestWindowOpeningCmd(int32_t questId) : UserEditCmd("ProcessQuestWindowOpening", questId) {}
@@ -60,7 +61,7 @@ protected:
     void PreEdit(UserEditGuard& user, const int32_t& questId) override;
 };
 
-/// The player is through with parts of the tutorial. Sends nothing when all were known before.
+/// Reports that the player has finished parts of the tutorial. Sends nothing if all of them were already reported.
 class AddCompletedWizardCmd : public GameCmd<AddCompletedWizardCmd, List<int32_t>, Void> {
 public:
     explicit AddCompletedWizardCmd(const List<int32_t>& wizards);
@@ -73,7 +74,7 @@ private:
     List<int32_t> _addedWizards = List<int32_t>::New();
 };
 
-/// The player takes the reward of an achievement that friends helped with. It comes with a refresh.
+/// Claims the reward of an achievement for inviting friends. The reward comes with the next refresh.
 class ReadAchievementCmd : public UserEditCmd<ReadAchievementCmd, ReadAchievementDto, Void> {
 public:
     ReadAchievementCmd(AchievementTypeId typeId, int32_t level);
@@ -83,16 +84,16 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
 
 private:
-    RewardRoom _room;  // before the reward
+    RewardRoom _room;  // free space in the stores before the reward
 };
 
-/// Asks for new quests of the day.
+/// Requests new daily quests.
 class RefreshDailyQuestsCmd : public UserEditCmd<RefreshDailyQuestsCmd, Void, Void> {
 public:
     RefreshDailyQuestsCmd() : UserEditCmd("RefreshDailyQuests") {}
 };
 
-/// Has the server renew the packs of the day, the week and the month that are over.
+/// Asks the server to replace daily, weekly and monthly quests that have ended.
 class RefreshPeriodicQuestsCmd : public UserEditCmd<RefreshPeriodicQuestsCmd, Void, Void> {
 public:
     RefreshPeriodicQuestsCmd() : UserEditCmd("PeriodicQuestManager.Refresh") {}

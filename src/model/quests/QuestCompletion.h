@@ -42,7 +42,7 @@ class QuestCompletionByClient : public Object {
     QuestCompletionByClientCode Code{};
     int64_t Param = 0;
 
-    // Each `TryComplete` tells of what the player did, for quests that wait for it.
+    // The `TryComplete` functions report an activity of the player to the quests that require it.
     static void TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param);
 };
 
@@ -52,7 +52,7 @@ class QuestCompletionByBuilding : public Object {
     std::optional<int32_t> SlotId;
     int32_t Level = 0;
     int32_t CountRequired = 0;
-    int32_t CountBuilt = 0;  // below 0: the buildings that the player has are counted instead
+    int32_t CountBuilt = 0;  // if negative, the player's existing buildings are counted instead
 
     static void TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level);
 };
@@ -75,7 +75,7 @@ class QuestCompletionByTroops : public Object {
     VANTREL_OBJECT(QuestCompletionByTroops)
     vantrel::TroopsTypeId TroopsTypeId{};
     int64_t CountRequired = 0;
-    int64_t CountBuilt = 0;  // below 0: the troops that the player has are counted instead
+    int64_t CountBuilt = 0;  // if negative, the player's existing troops are counted instead
     bool StrictTypeMatch = false;
     std::optional<DateTime> Deadline;
 
@@ -215,7 +215,7 @@ class QuestCompletionGenerals : public Object {
     int32_t Value = 0;
 };
 
-/// A reward that comes at the latest after so many activations of an item.
+/// The player gets a guaranteed reward after this number of activations of an item, at the latest.
 class QuestCompletionGuaranteedReward : public Object {
     VANTREL_OBJECT(QuestCompletionGuaranteedReward)
     BlackMarketItemId ItemToActivate{};
@@ -231,7 +231,7 @@ class QuestCompletionVipOffer : public Object {
     DateTime IssueDate;
 };
 
-/// A condition of a quest. The one part that is there tells what the player must do.
+/// A condition of a quest. Exactly one of its parts is set. It describes what the player must do.
 class QuestCompletion : public Object {
     VANTREL_OBJECT(QuestCompletion)
     QuestCompletionStateId StateId{};

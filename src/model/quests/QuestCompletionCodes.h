@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Deeds that the server notices.
+/// Activities that the server notices.
 VANTREL_ENUM(QuestCompletionByServerCode, int32_t, ChangeSectorName = 1, SaveWarcamp = 2, AddClanMember = 5,
              SellDrawingPart = 11, ResurrectUnit = 12, ResurrectFreeUnit = 13, CreateOrAcceptTradingOffer = 15,
              SendTroopsUnit = 20, SendTradingUnitWithResources = 21, SendTradingUnitWithDrawing = 22,
@@ -17,7 +17,7 @@ VANTREL_ENUM(QuestCompletionByServerCode, int32_t, ChangeSectorName = 1, SaveWar
              ActivateDragon = 42, ChangeDragonName = 43, SendTroopsUnitToAllianceCity = 44, UpgradeAllianceCity = 45,
              SelectWisdomSkill = 46)
 
-/// Deeds on the screens, which the client reports.
+/// Activities on screens. The client reports them to the server.
 VANTREL_ENUM(QuestCompletionByClientCode, int32_t, Skipped = -1, None = 0, OpenAchievements = 5, OpenRatings = 6,
              OpenProfile = 7, OpenMail = 8, OpenAdviser = 9, OpenFullScreen = 10, OpenHelp = 19, OpenBlackMarket = 20,
              OpenRadar = 21, OpenUserDemo = 30, OpenUserBeginner = 31, OpenUserEnemy = 32, OpenSceneObject = 50,

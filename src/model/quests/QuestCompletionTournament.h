@@ -36,10 +36,10 @@ class CompletionCvCSummaryInfo : public Object {
     std::optional<int32_t> NextTournamentEstimatedLeague;
 };
 
-/// How the player and the alliance stand in a tournament.
+/// The current results of the player and the alliance in a tournament.
 class QuestCompletionTournament : public Object {
     VANTREL_OBJECT(QuestCompletionTournament)
-    int32_t UserLeague = 0;  // from 1
+    int32_t UserLeague = 0;  // starts at 1
     std::optional<int32_t> UserGroup;
     bool SetTournamentStats = false;
     int64_t AllianceId = 0;
@@ -53,7 +53,7 @@ class QuestCompletionTournament : public Object {
     int64_t OverallPoints = 0;
     std::optional<double> GlobalMissionCoeff;
     std::optional<double> GlobalMissionLocalCoeff;
-    int32_t UserRatingPosition = -1;  // no place yet; so are the next two
+    int32_t UserRatingPosition = -1;  // -1 means no place yet, also in the next two fields
     int32_t SuperLeagueRatingPosition = -1;
     int32_t AllianceRatingPosition = -1;
     double GlobalMultiplier = 0;

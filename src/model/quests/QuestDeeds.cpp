@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-// What the player did counts at once; the server is asked as soon as a quest seems to be done.
+// The client counts the player's activities at once. When a quest seems to be complete, it asks the server to check it.
 
 void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
     const auto countBuildings = [&](const QuestCompletionByBuilding& wanted) {
@@ -77,7 +77,7 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
             return count >= wanted->CountRequired;
         }
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
-        // The server, too, goes on with this number for the conditions after it.
+        // `count` keeps the new value for the following conditions. The server does this too.
         count = wanted->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
                                         : troops.Get(typeId);
         return count >= wanted->CountRequired;

@@ -11,7 +11,7 @@ namespace vantrel {
 enum class DepositFlag : int32_t;
 enum class DepositType : int32_t;
 
-/// A purchase for money that a quest offers.
+/// A purchase for real money that a quest offers.
 class QuestDepositDiscount : public Object {
     VANTREL_OBJECT(QuestDepositDiscount)
     DepositType Type{};
@@ -19,14 +19,14 @@ class QuestDepositDiscount : public Object {
     double AmountNew = 0;
     int64_t GoldMoney = 0;
     int64_t GoldMoneyBonus = 0;
-    String ItemId;  // of the store
+    String ItemId;  // id in the store
     String ReferenceName;
     std::optional<vantrel::DepositFlag> DepositFlag;
     std::optional<int32_t> PriceId;
     std::optional<int32_t> PriceRefId;
     String Currency;
 
-    /// Cut to a whole number.
+    /// Rounds toward zero.
     int32_t DiscountPercent() const;
 };
 

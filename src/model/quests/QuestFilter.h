@@ -6,7 +6,7 @@ namespace vantrel {
 
 class QuestState;
 
-/// Leaves out open quests that the player can't do in this application.
+/// Decides which open quests the client ignores, because the player can't complete them in this application.
 class IQuestFilter : public Interface {
 public:
     virtual bool CanSkip(const QuestState& state) const = 0;

@@ -4,9 +4,9 @@
 
 namespace vantrel {
 
-// Prototypes of quests that code refers to.
+// Prototype ids of the quests that the code needs.
 
-/// The chain of the first steps. What is -1 was taken out of the game.
+/// The quests for the first steps of a new player. Quests with the value -1 don't exist any more.
 struct FluentQuestId {
     static constexpr int32_t MinPrototypeId = 200000;
     static constexpr int32_t ResourceClickers = -1;
@@ -44,7 +44,7 @@ struct FluentQuestId {
     static constexpr int32_t ImproveDragonAbility2 = 6003;
     static constexpr int32_t ActivateDragon = 6004;
     static constexpr int32_t SetDragonName = 6005;
-    /// Stands among the completed ones as soon as the player may have quests of the day.
+    /// This id is in the list of completed quests if the player can have daily quests.
     static constexpr int32_t DailyQuestsOpener = -200001;
 };
 

@@ -17,10 +17,10 @@ namespace vantrel {
 using Wrapper = QuestWrapperReadOnly;
 using States = Wrapper::States;
 namespace {
-using enum QuestCategoryId;  // `Features` is also the function
+using enum QuestCategoryId;  // the names of single values would clash with functions like `Features`
 }
 
-/// These have screens of their own.
+/// These categories have their own screens.
 static constexpr auto IgnoredCategories = {
     Daily,    FirstDeposit, GlobalMission,   PvP,         Tournament, GiftBoxes,
     Treasure, GiftDiscount, GlobalEventGift, DynamicMine, Periodic,   VipSupport,
@@ -40,7 +40,7 @@ static constexpr int32_t NotRecommendedPrototypes[] = {
     FeatureQuestId::UpgradeAllianceCityPrototypeId,
 };
 
-// Gifts that the server makes up as it goes.
+// Gifts that the server creates dynamically.
 static constexpr int32_t GiftDynamicMinPrototypeId = 190000;
 static constexpr int32_t GiftDynamicMaxPrototypeId = 199999;
 

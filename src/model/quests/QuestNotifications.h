@@ -19,7 +19,7 @@ public:
     const UserRef<QuestState> QuestStateRef;
 };
 
-/// Those of one kind belong together.
+/// Notifications about daily quests of one kind can be shown together.
 class DailyQuestCompletedNotification : public QuestCompletedNotification {
 public:
     DailyQuestCompletedNotification(const UserRef<QuestState>& state, std::optional<DailyQuestKind> kind)
@@ -30,7 +30,7 @@ public:
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;
 };
 
-/// Those of one group belong together.
+/// Notifications about periodic quests of one group can be shown together.
 class PeriodicQuestCompletedNotification : public QuestCompletedNotification {
 public:
     using QuestCompletedNotification::QuestCompletedNotification;
@@ -43,7 +43,7 @@ public:
     using QuestCompletedNotification::QuestCompletedNotification;
 };
 
-/// The player's prizes in a tournament are multiplied by something else now.
+/// The coefficient that multiplies the player's tournament prizes has changed.
 class TournamentBonusCoeffChangedNotification : public BaseNotification {
 public:
     explicit TournamentBonusCoeffChangedNotification(const UserRef<vantrel::QuestState>& state) : QuestState(state) {}
@@ -51,7 +51,7 @@ public:
     const UserRef<vantrel::QuestState> QuestState;
 };
 
-/// The player got a quest's reward. Those of one quest belong together.
+/// The player has received the reward of a quest. Notifications about one quest can be shown together.
 class QuestAwardReceivedNotification : public RewardNotification {
 public:
     QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses,
@@ -60,7 +60,8 @@ public:
 
     const UserRef<QuestState> QuestStateRef;
     const List<int32_t> SelectedBonuses;
-    /// Null for what the quest itself gives. A tournament's own state may be that of the next one by now.
+    /// Null if the player has received the quest's own reward. It is set for tournaments, because their state may
+    /// already belong to the next tournament.
     const Ref<const UserPrize> Award;
 
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;

@@ -55,7 +55,8 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
     const auto over = StatesWithDeadline().Where([&](const auto& each) {
         return *each->TimeDeadline < GameData().NormalizationTime && each->StateId != QuestStateId::Completed;
     });
-    // One that the server doesn't end mustn't keep the others waiting.
+    // Start with the quest that had the fewest attempts. Otherwise a quest that the server doesn't end would block the
+    // others.
     TryComplete(_deadlines, over.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 

@@ -49,7 +49,8 @@ Ref<const UserPrize> QuestWrapperReadOnly::GetEarnedBonuses(const Quest& quest, 
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
 
-/// What is given here; the rest comes with a refresh. Without what quests treat in their own way.
+/// Returns the part of the prize that the client gives at once. The rest comes with a refresh. Experience and screws
+/// aren't included, because quests handle them separately.
 static Ref<UserPrize> PlainPart(const UserPrize& prize) {
     const auto part = New<UserPrize>();
     part->Resources = prize.Resources;
@@ -60,7 +61,7 @@ static Ref<UserPrize> PlainPart(const UserPrize& prize) {
     return part;
 }
 
-/// Quests of the day don't count for tournaments.
+/// Rewards of daily quests don't give tournament points.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
 Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,

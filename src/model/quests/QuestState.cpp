@@ -47,7 +47,7 @@ VANTREL_TYPE(QuestState, Object, "Assets.Core.Model.Gameplay.Quests.QuestState",
     HIDDEN(LastStartedTime),
     HIDDEN(Attempts))
 
-/// Smaller changes don't show.
+/// Returns true if the coefficient has changed in the first three decimals. Players don't see smaller changes.
 static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const QuestState& state, const QuestState& other) {
     const auto before = user.GlobalEvents().GetTournamentPointsToBonusCoeff(state);
     const auto after = user.GlobalEvents().GetTournamentPointsToBonusCoeff(other);
@@ -62,7 +62,8 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     TimeOpened = other->TimeOpened;
     TimeWindowOpened = other->TimeWindowOpened;
     TimeStarted = other->TimeStarted;
-    if (TimeDeadline != other->TimeDeadline) Attempts = 0;  // that of each day begins anew
+    // A new deadline belongs to a new run of the quest, so start counting again.
+    if (TimeDeadline != other->TimeDeadline) Attempts = 0;
     TimeDeadline = other->TimeDeadline;
     Bonuses = other->Bonuses;
     AllianceBonuses = other->AllianceBonuses;

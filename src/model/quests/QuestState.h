@@ -20,7 +20,7 @@ enum class PeriodicQuestGroupId : int32_t;
 
 VANTREL_ENUM(QuestStateId, int32_t, New = 0, InProgress = 5, Completed = 9)
 
-/// An open quest of the player.
+/// The player's progress in an open quest.
 class QuestState : public Object {
     VANTREL_OBJECT(QuestState)
     int32_t QuestId = 0;
@@ -42,8 +42,8 @@ class QuestState : public Object {
     std::optional<DateTime> HideUntil;
     std::optional<vantrel::PeriodicQuestGroupId> PeriodicQuestGroupId;
     Ref<TournamentRoundData> RoundData;
-    std::optional<DateTime> LastStartedTime;  // when the client asked the server to complete it
-    int32_t Attempts = 0;  // how often it did
+    std::optional<DateTime> LastStartedTime;  // when the client last asked the server to complete the quest
+    int32_t Attempts = 0;  // how often the client has asked for this
 
     void Update(UserEditGuard& user, const Ref<QuestState>& other);
 

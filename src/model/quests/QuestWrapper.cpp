@@ -67,7 +67,8 @@ QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
 }
 
 Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
-    // The next step may be open while the reward of the one before still waits.
+    // The next step can already be open while the reward of the previous step wasn't claimed yet. So return the last
+    // step.
     const auto steps = FindStates([](const QuestState& state, const Quest& quest) {
         return quest.CategoryId == QuestCategoryId::RaidStory &&
                GetCompletion(state, [](const QuestCompletion& completion) {
@@ -240,7 +241,8 @@ void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)
             const auto& client = completion->ByClient;
             const auto code = client ? client->Code : QuestCompletionByClientCode::None;
             const int64_t param = client ? client->Param : 0;
-            // After a long sleep much is done at once. The server looks at all of it, whichever deed asks for that.
+            // After a long pause, many conditions can be met at once. Send only one request, because the server checks
+            // all of them anyway.
             const auto isSame = [&](const TryCompleteQuestCmd& cmd) { return cmd.IsFor(code, param); };
             if (!AppModel::UserEditCmdQueue().IsPending<TryCompleteQuestCmd>(isSame))
                 New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->Execute();

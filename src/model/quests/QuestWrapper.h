@@ -41,7 +41,8 @@ enum class QuestCategoryId : int32_t;
 enum class QuestCompletionByClientCode : int32_t;
 enum class StatsTypeId : int32_t;
 
-/// The quests that are open for the player, and what the client knows of quests. What isn't there is null.
+/// Reads the player's open quests and the quest definitions that the client knows. Functions return null if nothing is
+/// found.
 class QuestWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -52,46 +53,46 @@ public:
     const UserEvent<> DailyQuestsChanged{"QuestWrapper.DailyQuestsChanged"};
     const UserEvent<Ref<QuestState>> QuestStateChanged{"QuestWrapper.QuestStateChanged"};
 
-    // Quests as all players get them.
+    // Quest definitions.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
-    /// Whether the quest is known; the player may not have it open.
+    /// Returns true if the client knows a quest with this prototype. The name is misleading: the quest needn't be open.
     bool HasOpenStateByPrototype(int32_t prototypeId) const { return GetByPrototype(prototypeId) != nullptr; }
-    /// For the server, which sends the others.
+    /// Returns the ids of known quests. They are sent to the server, which then sends only the others.
     List<int32_t> GetKnownQuestsIds() const;
 
-    /// Never absent.
+    /// Never returns null.
     States OpenedStates() const;
     Ref<QuestState> GetStateByQuestId(int32_t questId) const;
     bool HasOpenState(int32_t questId) const { return GetStateByQuestId(questId) != nullptr; }
     Ref<QuestState> GetStateByPrototype(int32_t prototypeId) const;
-    /// Those that wait for something the player does on the screens.
+    /// Returns the quests that require an action on a screen.
     States ClientStates() const;
     States StatesWithDeadline() const;
-    /// The current step of the raids' story.
+    /// Returns the current step of the raid story.
     Ref<QuestState> RaidStoryState() const;
-    // Those that ask for an account.
+    // Quests that ask the player to create or link an account.
     Ref<QuestState> OrvandiIdState() const;
     Ref<QuestState> FacebookIdState() const;
     Ref<QuestState> BindAccountState() const;
 
-    /// The server ends quests: what it ended before its conditions were met has failed.
+    /// The server ends quests. A quest that has ended before its conditions were met has failed.
     bool IsCompleted(const QuestState& state) const;
     bool IsFailed(const QuestState& state) const;
     bool IsCompletionsCompleted(const QuestState& state) const;
-    /// Whether it is over, in one way or the other. One without a deadline counts as that.
+    /// Returns true if the quest was completed or its deadline has passed. Also returns true if it has no deadline.
     bool IsCompletedByDeadline(const Ref<QuestState>& state) const;
-    /// Below zero after the deadline; absent without one.
+    /// Returns a negative time after the deadline, and an empty value if there is no deadline.
     static std::optional<TimeSpan> LeftTimeToDeadLine(const QuestState& state);
-    /// Whether the server wants it to be shown on this kind of device.
+    /// Returns true if the quest may be shown on this kind of device.
     static bool IsQuestCompatibleWithPlatform(const Quest& quest);
     static bool IsDynamicGift(const QuestState& state);
     static bool IsVariaCategory(const QuestState& state);
 
-    // The first condition of a kind.
+    // These functions return the first condition of this kind, or null.
     static Ref<QuestCompletion> GetCompletion(const QuestState& state,
                                               const Func<bool(const QuestCompletion&)>& filter);
-    /// One where nothing is built yet goes first.
+    /// Prefers a condition for which nothing was built yet.
     static Ref<QuestCompletionByBuilding> GetCompletionByBuilding(const QuestState& state);
     static Ref<QuestCompletionByStats> GetCompletionByStats(const QuestState& state);
     static Ref<QuestCompletionDaily> GetCompletionByDaily(const QuestState& state);
@@ -109,21 +110,23 @@ public:
     static Ref<QuestCompletionPeriodic> GetCompletionPeriodic(const QuestState& state);
     static Ref<QuestCompletionByTroopsTier> GetCompletionByTroopsTier(const QuestState& state);
     static Ref<QuestCompletionGuaranteedReward> GetCompletionGuaranteedReward(const QuestState& state);
-    /// What an achievement counts.
+    /// Returns the statistics that the achievement counts.
     static std::optional<StatsTypeId> GetAchievementType(const QuestState& state);
     static bool CheckAchievementType(const QuestState& state, StatsTypeId typeId);
 
-    /// What the player gets for a quest, with his choices if they are complete; null for nothing.
+    /// Returns the reward of a quest. If the player has selected all optional rewards, they are returned. Returns null
+    /// if there is no reward.
     static Ref<const UserPrize> GetBonuses(const Quest& quest, const QuestState& state,
                                            const List<int32_t>& selectedIds);
     Ref<const UserPrize> GetBonuses(const QuestState& state, const List<int32_t>& selectedIds) const;
-    /// Only what was chosen.
+    /// Returns only the selected rewards.
     static Ref<UserPrize> GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds);
-    /// For the screens: the choices, complete or not, where the quest leaves some.
+    /// Returns the reward for display. If the quest has optional rewards, returns the selected ones, even if the
+    /// selection isn't complete.
     static Ref<const UserPrize> GetEarnedBonuses(const Quest& quest, const QuestState& state,
                                                  const List<int32_t>& selectedIds);
 
-    // What the player has completed before.
+    // Quests that the player has completed.
     List<int32_t> CompletedFluentQuests() const;
     bool HasCompletedAchievement(int32_t typeId) const;
     bool HasCompletedFutureWizard(int32_t prototypeId) const;
@@ -132,7 +135,7 @@ public:
 
     Ref<UserQuestDataDiscount> DiscountData() const;
 
-    // Quests of the day.
+    // Daily quests.
     Ref<UserQuestDataDaily> DailyQuestData() const;
     bool IsDailyState(const QuestState& state) const;
     bool IsDailyIndividualState(const QuestState& state) const;
@@ -140,20 +143,20 @@ public:
     bool IsDailyVipState(const QuestState& state) const;
     int32_t GetDailyQuestCountByKind(DailyQuestKind kind) const;
     bool IsCompletedAllDaily() const;
-    /// Completed ones that the player could claim.
+    /// Counts completed daily quests whose reward can be claimed.
     int32_t ClosedDailyQuestsCount() const;
-    /// No more of them until the player claims some.
+    /// Returns true if the player has too many unclaimed rewards. New daily quests come only after some were claimed.
     bool IsClosedDailyLimitReached() const;
     bool IsFirstDailyRefresh() const;
-    /// It is time for new ones.
+    /// Returns true if it is time to request new daily quests.
     bool IsDailyRefreshDue() const;
     std::optional<DateTime> GetNextDailyQuestsTime() const;
-    /// Whether the player can get new ones later today, and when.
+    /// Returns true if the player can get more daily quests today. The next function returns the time.
     bool ShouldScheduleQuestNotification() const;
     DateTime GetTimeForQuestNotification() const;
 
-    // Lists for the screens. Those of one category come by weight, without quests that end at some time, and without
-    // completed ones unless it says so.
+    // Lists for the screens. Lists of one category are sorted by weight. They don't contain quests with a deadline.
+    // Completed quests are included only if a parameter or comment says so.
     States GetQuests(QuestCategoryId category, bool needCompletedState) const;
     States GetTutorialQuests() const;
     States GetConstructionQuests() const;
@@ -162,7 +165,7 @@ public:
     States GetAbilityQuests() const;
     States GetDynamicMineQuests(bool needCompletedState) const;
     States GetWizardQuests() const;
-    States GetWizardProgressQuests() const;  // with completed ones
+    States GetWizardProgressQuests() const;  // includes completed quests
     States GetFeaturesQuests() const;
     States GetGiftQuests() const;
     States GetBlackMarketQuests() const;
@@ -177,11 +180,11 @@ public:
     States GetGeneralsStates() const;
     States GetDailyQuests() const;
     States GetSortedDailyQuests() const;
-    /// The one for raid locations of any kind.
+    /// Returns the quest that counts raid locations of any kind.
     Ref<QuestState> GetRaidLocactionState() const;
-    /// For the main screen.
+    /// Returns the quests for the main screen.
     States GetSortedVantrelQuests() const;
-    /// The next one of each kind.
+    /// Returns the next level of each achievement.
     States GetSortedAchievementQuests() const;
     Ref<QuestState> GetMinLevelAchievement(const States& states, StatsTypeId typeId) const;
     Ref<QuestState> GetRecommendedQuest() const;
@@ -190,50 +193,53 @@ public:
 protected:
     void SetUp() override;
 
-    /// The open quests that are known and meet the test.
+    /// Returns the open quests that pass the test. Quests without a known definition are skipped.
     States FindStates(const Func<bool(const QuestState&, const Quest&)>& test) const;
 
     Dictionary<int32_t, Ref<const Quest>> _quests = Dictionary<int32_t, Ref<const Quest>>::New();
-    List<int32_t> _removedStates = List<int32_t>::New();  // open on the server, of no use here
-    List<int64_t> _readQuestsIds = List<int64_t>::New();  // the server hasn't been told yet
+    /// Quests that are open on the server but that the client ignores.
+    List<int32_t> _removedStates = List<int32_t>::New();
+    List<int64_t> _readQuestsIds = List<int64_t>::New();  // read marks that the server doesn't know yet
 };
 
 class QuestWrapper : public QuestWrapperReadOnly {
 public:
     using QuestWrapperReadOnly::QuestWrapperReadOnly;
 
-    /// Adds quests that the server sent, or replaces them; an absent list changes nothing.
+    /// Adds or replaces quest definitions from the server. Does nothing if the list is null.
     void Update(const List<Ref<const Quest>>& quests);
-    /// A refresh brought the open quests.
+    /// Call this after a refresh has replaced the open quests.
     void OnStatesReplaced();
 
-    /// One that is open already throws.
+    /// Throws if the quest is already open.
     void AddState(const Ref<QuestState>& state);
     void RemoveState(const QuestState& state);
 
     void AddCompletedWizard(int32_t wizardId);
     void RemoveCompletedWizard(int32_t wizardId);
 
-    // Give a quest's reward, as far as the client can, and take it back.
+    // Give a quest's reward, as far as the client knows it, and take it back.
     Ref<RewardUndoState> AddReward(const Quest& quest, const QuestState& state, const List<int32_t>& selectedIds);
     void RemoveReward(const RewardUndoState& rewardState, const Quest& quest, const QuestState& state,
                       const List<int32_t>& selectedIds);
 
     void MarkQuestAsRead(int64_t questId);
     void MarkQuestsAsRead(const List<int64_t>& questIds);
-    // What the server hasn't been told yet: taken out for a request, given back when that failed, and laid over a state
-    // that just came. Absent when that is nothing.
+    // These functions handle read marks that the server doesn't know yet. A request takes them out with
+    // PurgeReadQuests(), which returns null if there are none. If the request fails, UndoPurgeReadQuests() puts them
+    // back. ApplyReadQuests() writes them into a new state from the server.
     List<int64_t> PurgeReadQuests();
     void UndoPurgeReadQuests(const List<int64_t>& ids);
     void ApplyReadQuests();
 
-    /// The player did something that quests wait for: asks the server to look at the first condition for which `test`
-    /// is true. It is given all that are open, and may count in them.
+    /// Calls `test` for each open condition. `test` can count the player's activity in the condition. For each
+    /// condition for which it returns true, asks the server whether the quest is complete.
     void TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test);
 
-    /// Asks for new quests of the day, and to end those whose time is over or whose goal is reached.
+    /// Requests new daily quests if it is time. Asks the server to end quests whose deadline has passed or whose goal
+    /// was reached.
     void Refresh() override;
-    /// Asks for new quests of the day, whether it is time or not.
+    /// Requests new daily quests, even if it isn't time yet.
     void RefreshDaily();
 
 private:
@@ -241,7 +247,7 @@ private:
     void RefreshDynamicMineQuests();
     void RefreshQuestsWithDeadline();
     void RefreshAccountQuests();
-    /// Not too often, for the server may see it differently.
+    /// Asks the server to complete a quest. Limits the number of attempts, because the server may not agree.
     static void TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                             QuestCompletionByClientCode code);
     void SetUp() override;

@@ -133,7 +133,7 @@ void GetUserRatingsCmd::OnOk(const Ref<UserRatingsOutput>& output) {
     if (output) AppModel::Ratings().Update(Request()->Dto, *output);
 }
 
-/// False when the server told none.
+/// Returns false if the server has sent no prizes.
 static bool Store(RatingType type, const Ref<RatingPrizes>& prizes) {
     if (prizes && prizes->Prizes) {
         AppModel::Ratings().UpdatePrizes(type, prizes->Prizes);

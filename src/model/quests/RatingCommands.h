@@ -11,10 +11,10 @@ namespace vantrel {
 
 class UserPrize;
 
-/// Stores what came of ratings in the `RatingManager`, where the screens read it.
+/// Stores received ratings in the `RatingManager`. Screens read them from there.
 void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output);
 
-/// A request for a piece of a rating.
+/// Base class for requests that load a part of a rating.
 template <class Self, class TIn>
 class RatingCmd : public GameCmd<Self, TIn, RatingOutput> {
 protected:
@@ -39,13 +39,13 @@ class GetRatingInput : public Object {
     GetRatingInput() = default;
     GetRatingInput(vantrel::RatingPeriod period, int32_t count) noexcept : RatingPeriod(period), Count(count) {}
 };
-/// The best of all ratings of players.
+/// Loads the top of each rating for players.
 class GetRatingCmd : public RatingCmd<GetRatingCmd, GetRatingInput> {
 public:
     GetRatingCmd(RatingPeriod period, int32_t count)
         : RatingCmd("Rating.Get", New<GetRatingInput>(period, count), period) {}
 };
-/// The best of all ratings of alliances.
+/// Loads the top of each rating for alliances.
 class GetAlliancesRatingCmd : public RatingCmd<GetAlliancesRatingCmd, GetRatingInput> {
 public:
     GetAlliancesRatingCmd(RatingPeriod period, int32_t count)
@@ -58,7 +58,7 @@ class FindUserRatingInput : public Object {
     int64_t UserId = 0;
     int32_t Count = 0;
 };
-/// Those around a player.
+/// Loads the rows around a player.
 class FindUserRatingCmd : public RatingCmd<FindUserRatingCmd, FindUserRatingInput> {
 public:
     FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period);
@@ -69,7 +69,7 @@ class FindAllianceRatingInput : public Object {
     int64_t AllianceId = 0;
     int32_t Count = 0;
 };
-/// Those around an alliance.
+/// Loads the rows around an alliance.
 class FindAllianceRatingCmd : public RatingCmd<FindAllianceRatingCmd, FindAllianceRatingInput> {
 public:
     FindAllianceRatingCmd(int64_t allianceId, int32_t count);
@@ -82,7 +82,7 @@ class FindAlliancesRatingInput : public Object {
     int32_t MaxCount = 0;
     bool WithShortNames = true;
 };
-/// Alliances by their names.
+/// Searches alliances by name.
 class FindAlliancesRatingCmd : public RatingCmd<FindAlliancesRatingCmd, FindAlliancesRatingInput> {
 public:
     FindAlliancesRatingCmd(const String& name, int32_t indexFrom, int32_t count, bool withShortNames = true);
@@ -98,7 +98,7 @@ public:
     GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds);
 };
 
-/// A league of an event, which is the running one if it isn't named.
+/// Selects a league of an event. Without a prototype id, the current event is used.
 class GetLeagueRatingInput : public Object {
     VANTREL_OBJECT(GetLeagueRatingInput)
     std::optional<int32_t> PrototypeId;
@@ -132,7 +132,7 @@ class GetRatingTopInput : public Object {
     VANTREL_OBJECT(GetRatingTopInput)
     vantrel::RatingType RatingType{};
     vantrel::RatingPeriod RatingPeriod{};
-    int64_t EntityId = 0;  // the last row that is known; 0 begins at the top
+    int64_t EntityId = 0;  // id in the last known row; 0 loads the top of the rating
     int64_t Points = 0;
     int32_t Move = 0;
     int32_t Count = 0;
@@ -141,14 +141,14 @@ class GetRatingTopInput : public Object {
 class GetRatingTopOutput : public Object {
     VANTREL_OBJECT(GetRatingTopOutput)
     List<Ref<const RatingItem>> TopItems;
-    List<Ref<const RatingItem>> AdditionalItems;  // of alliances by their own territory
+    List<Ref<const RatingItem>> AdditionalItems;  // the rating of alliances by their own territory
     int32_t StartPosition = 0;
     List<Ref<UserNote>> UserNotes;
     List<Ref<AllianceNote>> UserAlliances;
     List<Ref<AllianceNote>> AllianceNotes;
     List<Ref<UserNote>> AllianceOwners;
 };
-/// A page of one rating.
+/// Loads a page of one rating.
 class GetRatingTopCmd : public GameCmd<GetRatingTopCmd, GetRatingTopInput, GetRatingTopOutput> {
 public:
     GetRatingTopCmd(RatingType type, RatingPeriod period, int64_t entityId, int64_t points, int32_t move,
@@ -158,7 +158,7 @@ protected:
     void OnOk(const Ref<GetRatingTopOutput>& output) override;
 };
 
-/// How a player stands, unless that is known from the last minutes, and from after `changed`.
+/// Loads the ratings of a player. Does nothing if the client has loaded them in the last minutes and after `changed`.
 class GetUserRatingsCmd : public GameCmd<GetUserRatingsCmd, int64_t, UserRatingsOutput> {
 public:
     explicit GetUserRatingsCmd(int64_t userId, DateTime changed = {})
@@ -177,7 +177,7 @@ class RatingPrizes : public Object {
     vantrel::RatingType RatingType{};
     List<Ref<const UserPrize>> Prizes;
 };
-/// What each place of a rating brings, unless that is known.
+/// Loads the prizes for the places of a rating. Uses the cached prizes if there are any.
 class GetRatingPrizesCmd : public GameCmd<GetRatingPrizesCmd, RatingType, RatingPrizes> {
 public:
     explicit GetRatingPrizesCmd(RatingType type) : GameCmd("Rating.GetPrizes", type) {}
@@ -186,7 +186,7 @@ protected:
     bool OnStarting() override;
     void OnOk(const Ref<RatingPrizes>& output) override;
 };
-/// The same of several ratings, unless all of them are known. There is no output then.
+/// Loads the prizes of several ratings. If all of them are cached, sends no request and has no output.
 class GetRatingsPrizesCmd : public GameCmd<GetRatingsPrizesCmd, List<RatingType>, List<Ref<RatingPrizes>>> {
 public:
     explicit GetRatingsPrizesCmd(const List<RatingType>& types) : GameCmd("Rating.GetPrizes2", types) {}

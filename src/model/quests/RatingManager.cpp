@@ -31,7 +31,7 @@ static constexpr TimeSpan AllianceUsersUpdateTimeout = TimeSpan(5 * TimeSpan::Ti
 
 UserRatings::UserRatings() : LastUpdateTime(AppModel::ServerTime().UtcNow()) {}
 
-/// The items with their places.
+/// Returns the rows with their places filled in.
 static List<Ref<const RatingItem>> Number(const RatingTop& top) {
     auto numbered = List<Ref<const RatingItem>>::New(top.Items.Count());
     for (int32_t i = 0; i < top.Items.Count(); ++i) {
@@ -42,7 +42,7 @@ static List<Ref<const RatingItem>> Number(const RatingTop& top) {
     return numbered;
 }
 
-/// Those that were there stay where they are, with their times.
+/// Adds rows. Rows that already exist keep their position in the list and their time.
 static void Merge(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });
@@ -151,7 +151,7 @@ Ref<const UserRatings> RatingManager::GetUserRating(int64_t userId, RatingPeriod
     return Of(period).Users.GetValueOrDefault(userId);
 }
 
-/// Absent past either end, or without a list.
+/// Returns null if the index is out of range or the list is null.
 template <class T>
 static T At(const List<T>& list, int32_t index) {
     return list && index >= 0 && index < list.Count() ? list[index] : T();

@@ -31,7 +31,7 @@ struct UserRatingEntity {
     int32_t Place = 0;
 };
 
-/// How one player stands in a period.
+/// The ratings of one player in one period.
 class UserRatings : public Object {
 public:
     UserRatings();
@@ -44,7 +44,7 @@ public:
     const DateTime LastUpdateTime;
 };
 
-/// What the places in a tournament's ratings bring, by league or group.
+/// The prizes for the places in a tournament, by league or group.
 class TournamentPrize : public Object {
     VANTREL_OBJECT(TournamentPrize)
     List<Ref<const BonusScale>> UserRatingToBonuses;
@@ -53,17 +53,18 @@ class TournamentPrize : public Object {
     Ref<const BonusScale> SuperleagueBonuses;
 };
 
-/// What the client knows of ratings. Commands store what they got here, screens read it afterwards. Any thread may use
-/// it at any time; what it gave away never changes. Everything it doesn't know is absent.
+/// Caches ratings. Commands store received ratings here, and screens read them. Thread-safe. Returned objects never
+/// change. Functions return null or an empty value if nothing is cached.
 class RatingManager : public Object {
 public:
     static constexpr TimeSpan UserRatingUpdateTimeout = TimeSpan(10 * TimeSpan::TicksPerMinute);
     static constexpr int32_t LeaguesCount = 6;  // of a tournament
     static constexpr int64_t MinAllianceLeagueRatingId = 2'000'000'000;
 
-    /// Adds a piece to what is known of a rating.
+    /// Adds a part of a rating to the cached rows.
     void Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added);
-    /// All pieces of an answer, and its notes. Those that are whole ratings replace what was known.
+    /// Adds all ratings of a response and the public data of the players and alliances in them. If `isWhole` is true,
+    /// replaces the cached ratings.
     void Update(RatingPeriod period, const RatingOutput& output, bool isWhole = false);
     void Update(int64_t userId, const UserRatingsOutput& output);
     void UpdatePrizes(RatingType type, const List<Ref<const UserPrize>>& prizes);
@@ -77,25 +78,25 @@ public:
     Ref<const UserRatings> GetUserRating(int64_t userId, RatingPeriod period) const;
 
     List<Ref<const UserPrize>> GetPrizes(RatingType type) const;
-    /// Positions count from 0 here; leagues and groups from 1.
+    /// `position` starts at 0 here. Leagues and groups start at 1.
     Ref<const UserPrize> GetPrize(RatingType type, int32_t position) const;
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
-    /// `lastIsDefault` gives leagues past the end the last one's.
+    /// If `lastIsDefault` is true, leagues beyond the end get the prizes of the last league.
     Ref<const BonusScale> GetTournamentAlliancePrize(int32_t prototypeId, int32_t leagueId, bool lastIsDefault) const;
     Ref<const BonusScale> GetTournamentSuperLeaguePrize(int32_t prototypeId) const;
-    /// What the player's place in a tournament earns.
+    /// Returns the prizes for the player's place in a tournament.
     static List<Ref<const UserPrize>> GetTournamentRatingBonuses(const Ref<const Quest>& quest,
                                                                  const Ref<QuestCompletionTournament>& completion);
 
-    /// The one that ranks alliances.
+    /// Returns the rating that determines the rank of alliances.
     static RatingType AllianceRatingType();
-    /// Asks for the members of an alliance in a tournament. Null while one is on its way, and for 5 minutes after an
-    /// answer, unless all has changed since.
+    /// Returns the request for the members of an alliance in a tournament. Returns null while such a request is running
+    /// and for 5 minutes after its answer, unless `changed` differs from the last call.
     Ref<QuietRequest> CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
 
-    // The ratings of a tournament, by the prototype of its quest.
+    // These functions calculate the rating types of a tournament from the prototype id of its quest.
     static RatingType GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;
     static RatingType GetAllianceLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;
     static RatingType GetUserGroupLeagueRatingId(int32_t prototypeId, int32_t league) noexcept;
@@ -118,7 +119,7 @@ private:
         Dictionary<RatingType, List<Ref<const UserPrize>>>::New();
     Dictionary<int32_t, Ref<const TournamentPrize>> _tournamentPrizes =
         Dictionary<int32_t, Ref<const TournamentPrize>>::New();
-    /// With the last change before it.
+    /// The request and the value of `changed` at the last call.
     using MembersRequest = std::pair<Ref<QuietRequest>, DateTime>;
     Dictionary<RatingType, MembersRequest> _membersRequests = Dictionary<RatingType, MembersRequest>::New();
 };

@@ -14,7 +14,7 @@ class AllianceNote;
 class RatingItem;
 class UserNote;
 
-/// Tournaments have further ones, see `RatingManager`.
+/// Tournaments use additional values. `RatingManager` calculates them.
 VANTREL_ENUM(RatingType, int64_t, UserAttacker = 1, UserDefender = 2, UserRobber = 3, UserOccupant = 4, UserRaids = 5,
              UserOccupantResources = 6, UserPvPAllTime = 7, UserFutureRaids = 8, AllianceLevel = 10,
              AllianceTerritory = 11, AllianceChallenges = 12, AllianceWars = 13, AllianceInfluence = 14,
@@ -22,19 +22,19 @@ VANTREL_ENUM(RatingType, int64_t, UserAttacker = 1, UserDefender = 2, UserRobber
 
 VANTREL_ENUM(RatingPeriod, int32_t, AllTime = 0, ThisWeek = 1, LastWeek = 2)
 
-/// A piece of a rating, best first.
+/// A part of a rating, the best row first.
 class RatingTop : public Object {
     VANTREL_OBJECT(RatingTop)
     List<Ref<const RatingItem>> Items;
     int32_t StartPosition = 0;
-    List<int32_t> ItemPositions;  // for rows that don't follow each other
+    List<int32_t> ItemPositions;  // places of the rows, if they aren't consecutive
 
     RatingTop() = default;
     RatingTop(List<Ref<const RatingItem>> items, int32_t startPosition)
         : Items(std::move(items)), StartPosition(startPosition) {}
 };
 
-/// What the server tells of ratings, with notes of those who are in them.
+/// Ratings from the server, with the public data of the players and alliances in them.
 class RatingOutput : public Object {
     VANTREL_OBJECT(RatingOutput)
     std::optional<DateTime> ThisWeekRatingTime;
@@ -56,7 +56,7 @@ class UserRating : public Object {
     int32_t ThisWeekPlace = 0;
 };
 
-/// How one player stands.
+/// The ratings of one player.
 class UserRatingsOutput : public Object {
     VANTREL_OBJECT(UserRatingsOutput)
     Ref<UserRating> AttackerRating;

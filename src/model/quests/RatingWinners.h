@@ -12,18 +12,18 @@ namespace vantrel {
 /// A row of a rating.
 class RatingItem : public Object {
     VANTREL_OBJECT(RatingItem)
-    int64_t EntityId = 0;  // the player or alliance
+    int64_t EntityId = 0;  // id of the player or alliance
     std::optional<int64_t> ObjId;
     int64_t Points = 0;
     std::optional<DateTime> Time;
-    std::optional<int32_t> Position;  // from 1; filled in on this side
+    std::optional<int32_t> Position;  // starts at 1; the client fills it in
 };
 
-/// Who won the ratings of a week.
+/// The winners of the ratings of one week.
 class RatingWinners : public Object {
     VANTREL_OBJECT(RatingWinners)
     std::optional<DateTime> RatingDate;
-    Dictionary<int32_t, List<Ref<RatingItem>>> Tops;  // by rating
+    Dictionary<int32_t, List<Ref<RatingItem>>> Tops;  // by rating type
 };
 
 }

@@ -8,23 +8,23 @@
 
 namespace vantrel {
 
-/// Values by thresholds: what a number of points or a place in a rating is worth. Keys are unique.
+/// Maps thresholds to values. For example, it returns the prize for a number of points or a place in a rating.
 template <class TKey, class TValue>
 class Scale : public Object {
     VANTREL_OBJECT(Scale)
     Dictionary<TKey, TValue> Items = Dictionary<TKey, TValue>::New();
 
-    /// Gives itself; a key that is there already throws.
+    /// Returns this scale. Throws if the key already exists.
     Scale& Add(TKey key, TValue value) {
         Items.Add(key, std::move(value));
         return *this;
     }
 
-    /// The value of the greatest key up to this one.
+    /// Finds the value of the greatest key that is less than or equal to `key`.
     bool TryGetPrev(TKey key, TValue& value) const {
         return TryGet(value, [key](TKey item) { return item <= key; }, [](TKey a, TKey b) { return a > b; });
     }
-    /// The value of the smallest key from this one on.
+    /// Finds the value of the smallest key that is greater than or equal to `key`.
     bool TryGetNext(TKey key, TValue& value) const {
         return TryGet(value, [key](TKey item) { return item >= key; }, [](TKey a, TKey b) { return a < b; });
     }
@@ -40,7 +40,7 @@ class Scale : public Object {
         return TryGetNext(key, value) ? value : defaultValue;
     }
     TValue Get(TKey key, TValue defaultValue) const { return Items.GetValueOrDefault(key, defaultValue); }
-    /// By ascending keys.
+    /// Returns the values, sorted by key.
     List<TValue> Values() const {
         return Items.OrderBy([](const auto& item) { return item.Key; }).Select([](const auto& item) {
             return item.Value;
@@ -50,7 +50,7 @@ class Scale : public Object {
     bool IsEmpty() const { return Items.IsNullOrEmpty(); }
 
 protected:
-    /// The same values in a scale of its own.
+    /// Copies the dictionary but not the values in it.
     template <class T>
     Ref<T> CloneAs() const {
         auto clone = New<T>();
@@ -59,7 +59,7 @@ protected:
     }
 
 private:
-    /// The server may send the keys in any order.
+    /// Checks all entries, because the server may send the keys in any order.
     template <class Fits, class Better>
     bool TryGet(TValue& value, Fits fits, Better better) const {
         const TKey* best = nullptr;
@@ -79,7 +79,7 @@ VANTREL_TEMPLATE_TYPE((class TKey, class TValue), Scale, (TKey, TValue), Object,
 
 using PointsScale = Scale<int64_t, double>;
 
-/// An absent scale is empty too.
+/// Also returns true if the pointer is null.
 template <class TKey, class TValue>
 bool IsNullOrEmpty(const Ref<const Scale<TKey, TValue>>& scale) {
     return !scale || scale->IsEmpty();

@@ -7,7 +7,7 @@ namespace vantrel {
 
 class UserPrize;
 
-/// Rewards of which the player takes one.
+/// A set of rewards from which the player selects one.
 class SelectableBonusSlot : public Object {
     VANTREL_OBJECT(SelectableBonusSlot)
     bool IsDynamic = false;

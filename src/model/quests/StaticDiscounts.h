@@ -17,7 +17,7 @@ VANTREL_ENUM(StaticDiscountTypeId, int32_t, BlackMarketTroops = 1, Resurrection 
              BuildingUpgradeItems = 5, SectorSkins = 6, DecorativeBuildings = 7, DefensiveAndRobotBuildings = 8,
              MassacreTournamentResurection = 9, FutureResurrection = 13)
 
-/// Lower prices for a time, by a global event.
+/// A temporary discount that a global event gives.
 class Discount : public Object {
 public:
     explicit Discount(const Ref<const GlobalEvent>& event);
@@ -28,19 +28,21 @@ public:
     const Ref<const GlobalEvent> Event;
 };
 
-/// The discounts that the server announced. Of several for one type the one that began first holds until its end.
+/// Stores the discounts that the server has announced. If several discounts have the same type, the one that has
+/// started first is used until it ends.
 class StaticDiscounts : public Object {
 public:
     void Set(const List<Ref<const GlobalEvent>>& activeEvents, const List<Ref<const GlobalEvent>>& upcomingEvents);
 
-    /// Null when none is in force.
+    /// Returns null if no discount of this type is active.
     Ref<const Discount> Get(StaticDiscountTypeId typeId) const;
     double Get(StaticDiscountTypeId typeId, double defaultValue) const;
     const List<Ref<const Discount>>& GetAll() const noexcept { return _allDiscounts; }
-    /// They begin and end by themselves: who shows them looks whether there are others.
+    /// Returns the number of active discounts. There is no event for the start and end of a discount, so screens
+    /// compare this number.
     int32_t CountRunning() const;
 
-    // In percent, with what holds when there is no event.
+    // Return the current discount in percent, or the default value if there is no event.
     double BlackMarket() const;
     double Resurrection() const;
     double MassacreTournamentResurrection() const;
@@ -52,7 +54,7 @@ public:
     double DefensiveAndRobotBuildings() const { return Get(StaticDiscountTypeId::DefensiveAndRobotBuildings, 0); }
     double DecorativeBuildings() const { return Get(StaticDiscountTypeId::DecorativeBuildings, 0); }
 
-    /// Absent when the building costs its full price.
+    /// Returns an empty value if the building has no discount.
     std::optional<double> TryGetBuildingDiscount(const SceneObjectType& buildingType) const;
     static bool DiscountFitsForBuildingDecorative(const SceneObjectType& buildingType);
     static bool DiscountFitsForBuildingDefensiveAndRobot(const SceneObjectType& buildingType);

@@ -7,21 +7,23 @@ namespace vantrel {
 
 class RoundVictoryPointsScale;
 
-/// What isn't asked for stays 0. A tournament goes by the prototype of its quest.
+/// Unused fields stay 0. The tournament is identified by the prototype id of its quest.
 class TournamentsRatingsInput : public Object {
     VANTREL_OBJECT(TournamentsRatingsInput)
     int32_t PrototypeId = 0;
-    int32_t AllianceId = 0;  // the server reads no more of it here
+    int32_t AllianceId = 0;  // the server reads only 32 bits here
     int32_t League = 0;
     int32_t Count = 0;
     int32_t GroupId = 0;
 };
 
-/// A request for a rating of a tournament. It comes under the ids that `RatingManager` reckons.
+/// Base class for requests that load a rating of a tournament. `RatingManager` calculates the rating type under which
+/// the result is stored.
 class TournamentsRatingsCmd : public RatingCmd<TournamentsRatingsCmd, TournamentsRatingsInput> {
 protected:
     using RatingCmd::RatingCmd;
-    /// The next tournament of a kind has the same ids: nobody of the last one is to stay.
+    /// Replaces the cached rows. They could belong to the previous tournament of this kind, because it had the same
+    /// ids.
     void OnOk(const Ref<RatingOutput>& output) override;
 };
 class GetUsersTournamentRatingCmd : public TournamentsRatingsCmd {
@@ -44,13 +46,14 @@ class GetAllianceInTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId);
 };
-/// Ask `RatingManager::CheckIfRatingUpdatePossible` first.
+/// Call `RatingManager::CheckIfRatingUpdatePossible` first.
 class GetAlliancesUsersTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId, int64_t allianceId);
 };
 
-/// The player's own place in a tournament, for the screen alone that asks.
+/// Base class for requests that load the player's own place in a tournament. The result isn't cached, so only the
+/// caller gets it.
 template <class Self>
 class UserInTournamentRatingCmd : public GameCmd<Self, int32_t, RatingOutput> {
 protected:
@@ -74,7 +77,7 @@ public:
         : UserInTournamentRatingCmd("Rating.GetUserInSuperLeagueTournamentRating", prototypeId) {}
 };
 
-/// What the places in a tournament bring, unless that is known.
+/// Loads the prizes for the places in a tournament. Uses the cached prizes if there are any.
 class GetTournamentRatingBonusesCmd : public GameCmd<GetTournamentRatingBonusesCmd, int32_t, TournamentPrize> {
 public:
     explicit GetTournamentRatingBonusesCmd(int32_t prototypeId)
@@ -85,16 +88,16 @@ protected:
     void OnOk(const Ref<TournamentPrize>& output) override;
 };
 
-// Tournaments in rounds, in each of which an alliance meets another one.
+// Tournaments in rounds. In each round, an alliance competes with another one.
 
 VANTREL_ENUM(CvCResult, int32_t, Unknown = 0, Lost = 1, Won = 2, Draw = 3, TechnicalVictory = 4,
              VictoryByOtherAllianceDeleted = 5)
 
-/// An alliance's row in the table of rounds.
+/// The row of an alliance in the table of rounds.
 class CvCTournamentTableRecord : public Object {
     VANTREL_OBJECT(CvCTournamentTableRecord)
     int64_t AllianceId = 0;
-    List<int64_t> CompetitorsAllianceIds;  // by round, as the next
+    List<int64_t> CompetitorsAllianceIds;  // one entry for each round, also in the next list
     List<CvCResult> VictoryStatuses;
 };
 
@@ -104,7 +107,7 @@ class GetCvCLeaguesDistributionInput : public Object {
 };
 class GetCvCLeaguesDistributionOutput : public Object {
     VANTREL_OBJECT(GetCvCLeaguesDistributionOutput)
-    // Alliances by league: all, and those that move down or up.
+    // The number of alliances in each league, and how many of them move down or up.
     Dictionary<int32_t, int32_t> LeagueToAlliancesNumber;
     Dictionary<int32_t, int32_t> LeagueToAlliancesToDowngrade;
     Dictionary<int32_t, int32_t> LeagueToAlliancesToUpgrade;
@@ -176,7 +179,7 @@ class GetLastCvCInfoOutput : public Object {
     Ref<GlobalEventInfo> GlobalEvent;
     std::optional<int32_t> AllianceLeague;
 };
-/// Which tournament was the last, and the league that the alliance was in.
+/// Loads the last tournament of this kind and the league of the alliance in it.
 class GetLastCvCInfoCmd : public GameCmd<GetLastCvCInfoCmd, GetLastCvCInfoInput, GetLastCvCInfoOutput> {
 public:
     explicit GetLastCvCInfoCmd(std::optional<int64_t> allianceId = {});

@@ -18,7 +18,7 @@ class TournamentStatisticsItem : public Object {
     TournamentStatisticsItem(TournamentStatsType statsType, double value) : StatsType(statsType), Value(value) {}
 };
 
-/// Points earned in a tournament, as the server counted them.
+/// The points that the player has earned in a tournament, as the server has calculated them.
 class TournamentStatistics : public Object {
     VANTREL_OBJECT(TournamentStatistics)
     int32_t PrototypeId = 0;

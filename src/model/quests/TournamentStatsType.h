@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// What a tournament counts.
+/// The activities that tournaments give points for.
 VANTREL_ENUM(TournamentStatsType, int32_t,
     None = -1, PvP = 1, PvE = 2, TroopsTrained = 3, ResourcesRobbed = 4, TowerTroopsKilled = 5,
     BuildingsFinished = 6, TechnologiesFinished = 7, ExperienceGained = 8, DynamicMinePvPRift = 9,

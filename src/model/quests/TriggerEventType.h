@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Events that make the server offer something.
+/// Events after which the server may make the player an offer.
 VANTREL_ENUM(TriggerEventType, int32_t, Revenge = 1, BattleFailure = 2, GoldRunningLow = 3, NegativeMoneyProduction = 4,
              OutOfWorkers = 5, JoinedAlliance = 6, OneDrawingLeftToResearch = 7, NoPurchasesBankVisit = 8,
              VipLevelUp = 9, Resurrection = 10, BuildingUpgradeToAdditionalLevel = 11, ExtractorRig = 12,

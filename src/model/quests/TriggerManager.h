@@ -37,8 +37,8 @@ protected:
     void OnOk() override;
 };
 
-/// Tells the server of moments in which the player might welcome an offer. Each kind is told once a minute at most;
-/// what the server makes of it comes with the player's state. Screens report while the offers are switched on.
+/// Reports moments at which an offer could interest the player. Each type of event is reported at most once a minute.
+/// Offers come with the player's state. Screens call this class only if promotion offers are enabled.
 class TriggerManager : public Object {
 public:
     void NoPurchaseBankVisit();
@@ -50,7 +50,7 @@ public:
     void OtherInventoryIsBreaking() { Add(TriggerEventType::InventoryBroke); }
     void NoPurchaseDefensiveBuildingVisit() { Add(TriggerEventType::Fortification); }
 
-    /// Sends what is due, in one request at a time. What fails isn't sent again.
+    /// Sends the collected events. Only one request runs at a time. Failed requests aren't repeated.
     void SendEvents();
     void Clear();
 

@@ -66,13 +66,13 @@ class UserQuestDataWizard : public Object {
 
 class UserQuestDataFutureCity : public Object {
     VANTREL_OBJECT(UserQuestDataFutureCity)
-    List<int32_t> CompletedWizardPrototypes;  // less the first of them
+    List<int32_t> CompletedWizardPrototypes;  // prototype ids minus `FutureCityQuestId::MinPrototypeIdConst`
 };
 
 class UserQuestData : public Object {
     VANTREL_OBJECT(UserQuestData)
     int32_t LastQuestId = 0;
-    List<Ref<QuestState>> OpenedStates;  // as received: `Cache` moves them to `OpenedStateById`
+    List<Ref<QuestState>> OpenedStates;  // filled only until `Cache` moves the quests to `OpenedStateById`
     Ref<UserQuestDataGift> GiftData;
     Ref<UserQuestDataMines> MinesData;
     Ref<UserQuestDataDiscount> DiscountData;
@@ -84,7 +84,7 @@ class UserQuestData : public Object {
     Ref<UserQuestDataFutureCity> FutureCityQuestData;
     Dictionary<int32_t, Ref<QuestState>> OpenedStateById;
 
-    /// Moves the states received to where they are looked up; two of one quest throw.
+    /// Moves received quests from the list to the dictionary. Throws if the list contains a quest twice.
     void Cache();
     void Update(UserEditGuard& user, const Ref<UserQuestData>& other);
 };
