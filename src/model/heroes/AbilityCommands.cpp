@@ -259,7 +259,7 @@ static void AddBonus(const Ability& ability, Resources& resources, Troops& troop
     }
 }
 
-/// Returns an undo step that takes the bonus away again.
+/// Gives the player the resources and troops. Returns the undo step.
 static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources>& resources,
                                         const Ref<Troops>& troops) {
     if (resources) user.Resources().Add(*resources);

@@ -164,7 +164,7 @@ private:
     bool _isInited = false;
     bool _force = false;
     LoginCallback _loginCallback;
-    std::mutex _mutex;  // of the progress
+    std::mutex _mutex;  // protects the sent progress
     Dictionary<String, int32_t> _sent = Dictionary<String, int32_t>::New();
 };
 

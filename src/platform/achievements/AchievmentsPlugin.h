@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-/// What this build knows of the games service: data/Config/AchievmentsPluginConfig.json.
+/// The configuration of the games service: data/Config/AchievmentsPluginConfig.json.
 class AchievmentsPluginConfig : public ProjectConfigurationObject<AchievmentsPluginConfig> {
     VANTREL_OBJECT(AchievmentsPluginConfig)
-    List<String> LeaderboardsAndroid = List<String>::New();  // by the game's number
+    List<String> LeaderboardsAndroid = List<String>::New();  // by the value of `Boadrs`
     List<String> LeaderboardsIos = List<String>::New();
     String AndroidPlayGamesAppId = "";
 };
 
-/// The device's games service, or one that does nothing where there is none.
+/// Returns the device's games service. If there is none, returns an implementation that does nothing.
 class AchievmentPluginWrapper : public Implements<Object, IAchievmentsWrapper> {
 public:
     Ref<IAchievmentsPlugin> Plugin() override;

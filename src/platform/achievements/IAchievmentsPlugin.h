@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// How far the player is with an achievement of the device's games service.
+/// The player's progress with an achievement of the device's games service.
 class AchievmentEventData : public Object {
 public:
     AchievmentEventData(String eventId, int32_t progress) : EventId(std::move(eventId)), Progress(progress) {}
@@ -19,10 +19,10 @@ public:
     const int32_t Progress;  // in percent
 };
 
-/// The device's games service, on the main thread.
+/// The device's games service. Use it only on the main thread.
 class IAchievmentsPlugin : public Interface {
 public:
-    /// Gets whether the player is in, and whether he allowed it.
+    /// The first argument is true if the login was successful, the second one if the player has allowed it.
     using LoginCallback = Action<bool, bool>;
 
     virtual void SubscribeLoginStatusChanged(const Action<>& handler) = 0;
@@ -30,15 +30,15 @@ public:
     virtual bool IsAuthenticated() const = 0;
     virtual bool IsAvailable() const = 0;
     virtual void Init() = 0;
-    /// By the game's numbers of the leaderboards.
+    /// Reports scores. The keys are values of `Boadrs`.
     virtual void ReportScore(const Dictionary<int32_t, int64_t>& scores) = 0;
-    /// Takes what it has sent already out of the list.
+    /// Reports the progress. Entries that were already reported are removed from the list.
     virtual void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) = 0;
     virtual void ShowAchievements() = 0;
-    /// `forced` may show the service's own screens.
+    /// If `forced` is true, the service may show its own screens.
     virtual void Login(bool forced, LoginCallback callback = nullptr) = 0;
     virtual void Logout() = 0;
-    /// Forgets what was sent, so that all is sent anew.
+    /// Forgets which progress was reported, so that everything is reported again.
     virtual void Clear() = 0;
 };
 
@@ -47,10 +47,10 @@ public:
     virtual Ref<IAchievmentsPlugin> Plugin() = 0;
 };
 
-/// The game's leaderboards.
+/// The leaderboards of the game.
 enum class Boadrs : int32_t { Attack = 0, Defence = 1, Robbery = 2, RaidLocation = 3, Experience = 4 };
 
-/// Reports scores to the leaderboards, by their numbers, from any thread. Those that are all 0 aren't worth it.
+/// Reports scores to the leaderboards. Does nothing if all scores are 0. Thread-safe.
 void ReportScores(const Dictionary<int32_t, int64_t>& scores);
 
 }

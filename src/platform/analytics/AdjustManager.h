@@ -6,17 +6,17 @@
 
 namespace vantrel {
 
-/// Tells the attribution service, which knows from where players came, what they did later.
+/// Reports events to the attribution service, which finds out how players have found the game.
 class IAdjustManager : public Interface {
 public:
     virtual void Initialize() = 0;
-    /// The parameters may be absent.
+    /// `callbackParameters` can be null.
     virtual void TrackEvent(const String& eventToken, const Dictionary<String, String>& callbackParameters) = 0;
-    /// Under which the service knows an event; absent for an unknown one.
+    /// Returns the service's token for an event, or null if the event isn't known.
     virtual String GetToken(const String& name) = 0;
 };
 
-/// This game has no such service.
+/// Does nothing, because this game has no attribution service.
 class StubAdjustManager : public Implements<Object, IAdjustManager> {
 public:
     void Initialize() override {}

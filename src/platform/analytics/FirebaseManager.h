@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Where the calls of `FirebaseManager` go, by the names of the device's plugin.
+/// Receives the calls of `FirebaseManager`. The method names are those of the device's plugin.
 class IFirebase : public Interface {
 public:
     virtual void Call(const char* method, std::initializer_list<Value> arguments) = 0;
@@ -27,14 +27,15 @@ public:
 
 class FirebaseAnalytics {
 public:
-    /// That of this game, which only notes its events in the log.
+    /// Returns the implementation for this game. It only writes events to the log.
     static Ref<IFirebase> Create() { return New<FirebaseStub>(); }
 };
 
-/// Tells the analytics what the player does. On the main thread; failures of the device's side reach the caller.
+/// Reports the player's actions to the analytics. Use this interface only on the main thread. Errors of the device's
+/// plugin reach the caller.
 class IFirebaseManager : public Interface {
 public:
-    /// Calls before it are dropped, except for the user's id.
+    /// Calls before Init() are ignored, except for SetUserId().
     virtual void Init() = 0;
     virtual void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) = 0;
     virtual void SetUserId(const String& id) = 0;

@@ -15,13 +15,13 @@ public:
                                 const String& content) = 0;
 };
 
-/// Under which code the analytics know this build: data/Config/GoogleAnalyticsConfig.json.
+/// The code of this build for the analytics: data/Config/GoogleAnalyticsConfig.json.
 class GoogleAnalyticsConfig : public ProjectConfigurationObject<GoogleAnalyticsConfig> {
     VANTREL_OBJECT(GoogleAnalyticsConfig)
     String GoogleAnalyticsCode = "";
 };
 
-/// By the device's plugin.
+/// Uses the device's plugin.
 class GoogleAnalyticsAndroid : public Implements<Object, IGoogleAnalytics> {
 public:
     void Init() override;
@@ -31,8 +31,9 @@ public:
                         const String& content) override;
 };
 
-/// Tells the analytics of screens and events, if the game has any: this one doesn't. Calls before `Init` are dropped.
-/// On the main thread; failures of the device's side reach the caller.
+/// Reports screens and events to the analytics. If no implementation is given, as in this game, nothing is reported.
+/// Calls before Init() are ignored. Use this class only on the main thread. Errors of the device's plugin reach the
+/// caller.
 class GoogleAnalyticsWraper : public Implements<Object, IGoogleAnalytics> {
 public:
     explicit GoogleAnalyticsWraper(Ref<IGoogleAnalytics> implementation = nullptr)

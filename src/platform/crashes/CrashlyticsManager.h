@@ -8,12 +8,13 @@
 
 namespace vantrel {
 
-/// What the crash reports of this device tell beside the crash: the last lines of the log, errors that were survived,
-/// and who played. On the main thread.
+/// Adds information to the device's crash reports: the last lines of the log, errors that didn't end the program, and
+/// the player. Use this interface only on the main thread.
 class ICrashlyticsManager : public Interface {
 public:
     virtual void Init() = 0;
-    /// False until the device's reporter is ready, and for ever where there is none. Calls are dropped meanwhile.
+    /// Returns false until the device's crash reporter is ready. If the device has none, always returns false. Calls
+    /// are ignored until then.
     virtual bool IsReady() const noexcept = 0;
     virtual void Log(const String& message) = 0;
     virtual void LogException(const ExceptionRef& exception) = 0;
@@ -21,8 +22,8 @@ public:
     virtual void SetUserId(const String& id) = 0;
 };
 
-/// Hands all of it to the device's crash reporter, without the values in the queries of addresses: the reports leave
-/// the device.
+/// Passes the information to the device's crash reporter. Values in the queries of addresses are removed, because the
+/// reports leave the device.
 class CrashlyticsManager : public Implements<Object, ICrashlyticsManager> {
 public:
     void Init() override;

@@ -10,48 +10,48 @@ namespace vantrel {
 
 class DeviceObject;
 
-/// Dialogs of the device itself, for when the game's own can't be shown. Each has one to three buttons. Where the
-/// device has no such dialog, nothing is shown. Main thread only.
+/// Shows dialogs of the device, for cases in which the game can't show its own. Each dialog has one to three buttons.
+/// If the device has no such dialogs, nothing is shown. Use this class only on the main thread.
 class NativeDialogsManager : public Object {
 public:
     NativeDialogsManager() noexcept;
     ~NativeDialogsManager() override;
 
-    /// Before anything is shown.
+    /// Call this before the first dialog.
     void Initialize();
 
     bool HasMessageBoxes() const noexcept { return static_cast<bool>(_messageBoxes); }
-    /// Gets the text of the clicked button.
+    /// Receives the text of the selected button.
     using OnClick = Action<const String&>;
     void ShowMessageBox(const String& caption, const String& message, const List<String>& buttons, bool cancelable,
                         OnClick onClick);
 
-    /// Gets the text of the clicked button, and behind it what was entered.
+    /// Receives the text of the selected button, followed by the entered texts.
     using OnEntered = Action<const List<String>&>;
     void ShowPromptMessageBox(const String& caption, const String& message, const String& prompt,
                               const List<String>& buttons, bool cancelable, OnEntered onEntered);
-    /// The same, but nobody can read along.
+    /// Like ShowPromptMessageBox(), but hides the entered text.
     void ShowSecurePromptMessageBox(const String& caption, const String& message, const String& prompt,
                                     const List<String>& buttons, bool cancelable, OnEntered onEntered);
     void ShowLoginPasswordMessageBox(const String& caption, const String& message, const String& login,
                                      const String& password, const List<String>& buttons, bool cancelable,
                                      OnEntered onEntered);
 
-    /// Until it is hidden.
+    /// Shows the dialog until HideProgressDialog() is called.
     void ShowProgressDialog(const String& caption, const String& message, bool cancelable);
     void HideProgressDialog();
 
-    /// An answer of the device, as lines: the kind of dialog, its id, the button, what was entered.
+    /// Processes an answer of the device. Its lines are the kind of dialog, the id, the button and the entered texts.
     void OnAnswer(const String& payload);
 
 private:
     void Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption, const String& message,
               const List<String>& buttons, const List<String>& values, bool cancelable, OnEntered onAnswer);
 
-    // Absent where the device has no such dialogs.
+    // Null if the device has no such dialogs.
     Ref<DeviceObject> _messageBoxes;
     Ref<DeviceObject> _otherDialogs;
-    Dictionary<int32_t, OnEntered> _actions = Dictionary<int32_t, OnEntered>::New();  // by dialog
+    Dictionary<int32_t, OnEntered> _actions = Dictionary<int32_t, OnEntered>::New();  // by dialog id
 };
 
 }

@@ -11,7 +11,7 @@ namespace vantrel {
 VANTREL_FLAGS(AndroidInputButton, int32_t, Ok = 1, Cancel = 2, Copy = 4)
 VANTREL_ENUM(AndroidInputType, int32_t, SingleLine = 1, MultiLine = 2, Password = 3, Number = 4)
 
-/// Defaults and styles of the device's input box: data/Config/AndroidNativeKeyboardConfig.json.
+/// Default values and styles of the device's input box: data/Config/AndroidNativeKeyboardConfig.json.
 class AndroidNativeKeyboardConfig : public ProjectConfigurationObject<AndroidNativeKeyboardConfig> {
     VANTREL_OBJECT(AndroidNativeKeyboardConfig)
     int32_t MaxLines = 4;
@@ -21,36 +21,39 @@ class AndroidNativeKeyboardConfig : public ProjectConfigurationObject<AndroidNat
     String ButtonBackground = "";
 };
 
-/// A text field that is typed into through the device's input box.
+/// A text field that uses the device's input box.
 class IAndroidInputListener : public Interface {
 public:
     virtual void OnRecieve(AndroidInputButton button, const String& text) = 0;
-    /// The height of the keyboard in pixels.
+    /// `size` is the height of the keyboard in pixels.
     virtual void OnKeyboardSizeChange(int32_t size) = 0;
 };
 
-/// The device's input box, above its keyboard. It serves one field at a time. Main thread only.
+/// The device's input box above the keyboard. Only one field can use it at a time. Use this class only on the main
+/// thread.
 class AndroidInputListener : public Object {
     VANTREL_OBJECT(AndroidInputListener)
     static AndroidInputListener& Instance();
-    /// Whether this device has such a box.
+    /// Returns true if this device has an input box.
     static bool IsAvailable();
 
-    // Below 1 for the configured default.
+    // Values below 1 select the configured default.
     void SetMaxLines(int32_t maxLines);
     void SetMaxLength(int32_t maxLength);
-    /// The field gets the result, in place of one that still waits.
+    /// Opens the input box for a field. The field receives the result. If another field is still waiting for a result,
+    /// it is replaced.
     void Open(const Ref<IAndroidInputListener>& input, const String& text, AndroidInputButton buttons,
               AndroidInputType inputType);
     void SetCaretPositionToEnd();
-    /// Asks for the height of the keyboard, for the callback alone.
+    /// Requests the height of the keyboard. Only `callback` receives the result.
     void GetKeyboardSize(Action<int32_t> callback);
-    /// The last height that was told; 0 before the first.
+    /// Returns the last known height of the keyboard, or 0 if it isn't known yet.
     int32_t KeyboardSize() const noexcept { return _keyboardSize; }
-    /// What the device tells are places on the screen; heights are counted from its lower end.
+    /// Sets the screen height. It is needed because the device sends positions on the screen, and the height of the
+    /// keyboard is counted from the bottom.
     void SetScreenHeight(int32_t pixels) noexcept { _screenHeight = pixels; }
 
-    // Messages of the device.
+    // Messages from the device.
     void AndroidInputSendOk(const String& text) { Finish(AndroidInputButton::Ok, text); }
     void AndroidInputSendCancel(const String& text) { Finish(AndroidInputButton::Cancel, text); }
     void AndroidInputSendCopy(const String& text) { Finish(AndroidInputButton::Copy, text); }

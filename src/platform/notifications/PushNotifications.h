@@ -8,20 +8,20 @@
 
 namespace vantrel {
 
-/// What the push service knows this build by: data/Config/PushNotificationsConfig.json.
+/// The id of this build for the push service: data/Config/PushNotificationsConfig.json.
 class PushNotificationsConfig : public ProjectConfigurationObject<PushNotificationsConfig> {
     VANTREL_OBJECT(PushNotificationsConfig)
     String AndroidAppId = "";
 };
 
-/// Takes part in push notifications, which the device shows by itself. On the main thread; failures of the device's
-/// side reach the caller. Where the device has no such plugin, nothing ever comes.
+/// Manages push notifications. The device itself shows them. Use this interface only on the main thread. Errors of the
+/// device's plugin reach the caller. If the device has no plugin, the callbacks are never called.
 class IPushNotificationManager : public Interface {
 public:
     virtual void Initialize() = 0;
-    /// Under which the servers reach this device.
+    /// The callback receives the token with which the servers can reach this device.
     virtual void OnTokenReceived(Action<const String&> callback) = 0;
-    /// The device has loaded the notifications that arrived.
+    /// Called after the device has loaded the notifications that have arrived.
     virtual void OnNotificationLoaded(Action<> callback) = 0;
     virtual void SetRichNotificationCacheParams(bool needCaching) = 0;
 };
@@ -40,17 +40,17 @@ private:
     const EventNoExcept<> _notificationLoaded{"PushNotificationManager.NotificationLoaded"};
 };
 
-/// The device's log of what the player did with notifications. As `IPushNotificationManager`; without the plugin it is
-/// empty.
+/// Reads the device's log of notifications and the player's reactions to them. The rules of `IPushNotificationManager`
+/// apply. Without a plugin, the log is empty.
 class IPushNotificationTracker : public Interface {
 public:
-    /// How the game was opened last, a `PushNotificationClientActionId`.
+    /// Stores how the game was opened last. `id` is a `PushNotificationClientActionId`.
     virtual void ChangeLastActionId(int32_t id) = 0;
-    /// 0 from the tray, 1 by the icon, 2 by a notification.
+    /// Returns how the game was opened: 0 from the tray, 1 with the icon, 2 with a notification.
     virtual int32_t GetOpenReason() = 0;
-    /// A JSON list of texts, each the JSON of a `NotificationData`.
+    /// Returns a JSON list of strings. Each string is a `NotificationData` as JSON.
     virtual String GetAllNotificationsJson() = 0;
-    /// As JSON.
+    /// Returns the date as JSON.
     virtual String GetLastNotificationDate() = 0;
     virtual void RemoveNotifications() = 0;
 };

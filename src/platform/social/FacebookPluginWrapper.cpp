@@ -35,7 +35,7 @@ private:
     static constexpr char Refusal[] = "The network is not available on this device";
 };
 
-/// One form field with all values; none for no values.
+/// Returns a form field with all values, separated by commas. Returns no field if there are no values.
 Dictionary<String, String> Fields(const char* key, const List<String>& values) {
     auto data = Dictionary<String, String>::New();
     if (values && values.Count() > 0) data.Add(key, String::Join(",", values));

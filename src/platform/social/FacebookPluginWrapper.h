@@ -12,19 +12,19 @@
 
 namespace vantrel {
 
-/// What this build knows of the network: data/Config/FacebookConfig.json.
+/// The configuration for the social network: data/Config/FacebookConfig.json.
 class FacebookConfig : public ProjectConfigurationObject<FacebookConfig> {
     VANTREL_OBJECT(FacebookConfig)
     String FacebookAppId = "";
     String FacebookSendGiftId = "";
-    /// Where the pages are that shared stories point to; ends with a slash.
+    /// The folder with the web pages that shared stories link to. It ends with a slash.
     String OpenGraphUrl = "";
 };
 
 VANTREL_ENUM(FbHttpMethod, int32_t, GET = 0, POST = 1, DELETE = 2)
 VANTREL_ENUM(AppRequestActionType, int32_t, SEND = 0, ASKFOR = 1, TURN = 2)
 
-/// What the network calls the game's events and their parameters.
+/// The events and parameters of the game that the network knows.
 VANTREL_ENUM(EFacebookParameter, int32_t,
     ContentId = 0, RegistrationMethod = 1, Level = 2, AchievedLevel = 3, CompletedRegistration = 4,
     CompletedTutorial = 5, InitiatedCheckout = 6, Purchased = 7)
@@ -36,7 +36,7 @@ struct FacebookPermissionStrings {
     static constexpr char Email[] = "email";
 };
 
-// What comes of calls to the network. An error is absent when there was none.
+// The results of calls to the network. `Error` is null if there was no error.
 
 struct FbLoginResult {
     String Error;
@@ -44,10 +44,10 @@ struct FbLoginResult {
 };
 
 struct FbGraphResult {
-    String RawResult;  // JSON
+    String RawResult;  // as JSON
     String Error;
     bool Cancelled = false;
-    String Action;  // names the story that was shared
+    String Action;  // id of the shared story
 };
 
 struct FbAppRequestResult {
@@ -56,29 +56,29 @@ struct FbAppRequestResult {
     String Error;
     String RawResult;
     bool Cancelled = false;
-    Dictionary<String, String> ResultDictionary;  // the answer as the network's library read it
+    Dictionary<String, String> ResultDictionary;  // the response, parsed by the network's library
 };
 
 using FbLoginCallback = Action<const FbLoginResult&>;
 using FbGraphCallback = Action<const FbGraphResult&>;
 using FbAppRequestCallback = Action<const FbAppRequestResult&>;
 
-/// The player is asked to whom it goes when there are no recipients.
+/// If `Recipients` is empty, the player selects the recipients.
 struct FacebookAppRequest {
     String Title;
     String Message;
     String Data;
     List<String> Recipients;
-    /// For a request that goes with an object of the network.
+    /// For requests that refer to an object of the network.
     std::optional<AppRequestActionType> ActionType;
     String ObjectId;
 };
 
-/// The network's own library, as far as the game calls it. A device brings one with it. For the main thread, where it
-/// also calls back.
+/// The functions of the network's library that the game uses. The device provides the library. Call it only on the main
+/// thread, where the callbacks arrive too.
 class IFacebookSdk : public Interface {
 public:
-    // From any thread; absent while nobody is logged in.
+    // These functions are thread-safe. UserId() and Token() return null if nobody is logged in.
     virtual String UserId() const = 0;
     virtual String Token() const = 0;
 
@@ -95,18 +95,18 @@ public:
                              const Dictionary<String, Value>& parameters) = 0;
 };
 
-/// The single place where the game calls the network: `AppModelOf<FacebookPluginWrapper>::Impl()`. Without its library
-/// nobody is logged in, and calls answer with an error.
+/// All calls to the network go through this class: `AppModelOf<FacebookPluginWrapper>::Impl()`. Without the network's
+/// library, nobody is logged in and all calls return an error.
 class FacebookPluginWrapper : public Object {
 public:
     FacebookPluginWrapper();
 
     IFacebookSdk& Sdk() const noexcept { return *_sdk.Get(); }
-    /// What the device has, before the model starts.
+    /// Sets the device's library. Call this before the model starts.
     void SetSdk(Ref<IFacebookSdk> sdk) { _sdk = std::move(sdk); }
 
     void Init(Action<> onInitComplete);
-    /// All that the game uses when no fields are named.
+    /// If `fields` is empty, requests all fields that the game uses.
     void GetAccountInfo(FbGraphCallback callback, const List<String>& fields = nullptr);
     void GetFriends(FbGraphCallback callback, const List<String>& fields = nullptr);
     void GetPermissions(FbGraphCallback callback);
@@ -116,7 +116,7 @@ public:
     void SendInvite(const String& title, const String& message, const List<String>& recipients, const String& data,
                     FbAppRequestCallback callback);
 
-    /// "" for an unknown one.
+    /// Returns an empty text if the parameter isn't known.
     static String GetParameterName(EFacebookParameter parameter);
 
 private:

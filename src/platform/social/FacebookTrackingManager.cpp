@@ -24,7 +24,7 @@ void Track(const String& name, HowOften howOften, const Parameters& parameters) 
     auto& local = AppModel::Settings().Local;
     const auto key = "FacebookManager." + name;
     if (howOften == Once && local.IsExist(key)) return;
-    // Before it is sent: rather not at all than twice.
+    // Save this before the event is sent. A lost event is better than one that is sent twice.
     local.SetString(key, "true");
     local.Save();
     Guarded(Log, "Failed to track an event", [&] {

@@ -6,14 +6,14 @@ namespace vantrel {
 
 class String;
 
-/// Reports the game's events to the network's marketing. From any thread. What comes before the network's library is
-/// ready is lost.
+/// Reports events to the network's marketing service. Thread-safe. Events are lost if the network's library isn't ready
+/// yet.
 class FacebookTrackingManager {
 public:
-    /// Only the first time on this device.
+    /// Reports this only once on each device.
     static void LogAppInstall();
     static void LogAppLaunch();
-    /// `method` says what the account was bound to.
+    /// `method` is the network to which the account was linked.
     static void LogCompleteRegistration(const String& method);
     // `user` is the player's social id.
     static void LogLevelAchieved(int32_t level, const String& user);
@@ -21,7 +21,7 @@ public:
     static void LogInitiateCheckout(const String& user, const String& productId, int64_t goldMoneyCount);
     static void LogPurchase(const String& user, const String& productId, int64_t goldMoneyCount);
     static void LogPurchaseCancelled(const String& user);
-    /// Only the first time on this device.
+    /// Reports this only once on each device.
     static void LogFirstPurchase(const String& user);
 };
 

@@ -8,7 +8,7 @@ namespace vantrel {
 
 VANTREL_ENUM(AuthorizationStatus, int32_t, NotDetermined = 0, Restricted = 1, Denied = 2, Authorized = 3)
 
-/// Whether the player lets the application follow him for advertising.
+/// Reads whether the player allows the application to track them for advertising.
 class IAppTracking : public Interface {
 public:
     virtual AuthorizationStatus Status() const = 0;
@@ -17,7 +17,7 @@ public:
 
 class AppTrackingPlugin {
 public:
-    /// This platform asks nobody.
+    /// Returns an implementation for this platform, which doesn't ask for permission.
     static Ref<IAppTracking> Create();
 };
 

@@ -21,7 +21,7 @@ constexpr char ObjectName[] = "SupportManagerReceiver";
 class SupportAnswer : public Object {
     VANTREL_OBJECT(SupportAnswer)
     String TicketId;
-    int32_t Type = 0;  // 0: has a new answer, 1: asks for a rating
+    int32_t Type = 0;  // 0 if there is a new answer, 1 if the player should rate the support
 };
 VANTREL_TYPE(SupportAnswer, Object, "Orvandi.Plugins.Support.SupportNativeManager.SupportAnswer",
     FIELD(TicketId, "ticket"),

@@ -6,19 +6,21 @@
 
 namespace vantrel {
 
-/// The device's side of the support: images to attach, and news of the player's tickets. Main thread only.
+/// Connects the support screens with the device: selects images for attachments and receives news about the player's
+/// tickets. Use this class only on the main thread.
 class SupportNativeManager {
 public:
-    // Get the path of the image, and the id of the ticket.
+    // The first event passes the path of the image, the others the id of the ticket.
     static const EventNoExcept<const String&>& ImagePathSelected();
     static const EventNoExcept<const String&>& MarkTicketAsUnread();
     static const EventNoExcept<const String&>& TicketNeedsRating();
 
     static void Init();
     static void ShowImage(const String& path);
-    /// Lets the player choose an image; the path comes as an event. Asks for the permission if need be.
+    /// Lets the player select an image. The event `ImagePathSelected` passes its path. Asks for permission if
+    /// necessary.
     static void ChooseImage(Action<> errorCallback = nullptr);
-    /// Downloads an attachment into a folder. The callbacks get its path, or what went wrong.
+    /// Downloads an attachment to a folder. The callbacks receive the path of the file or an error message.
     static void LoadImage(const String& url, const String& storagePath, Action<const String&> successCallback,
                           Action<const String&> errorCallback);
 

@@ -6,22 +6,22 @@
 
 namespace vantrel {
 
-/// Lets the player spread the game: by the device's share sheet, messages and mails, its store page, its pages in
-/// social networks. Main thread only; failures of the device's side reach the caller.
+/// Lets the player recommend the game: with the device's share dialog, by message or e-mail, on the store page or in
+/// social networks. Use this class only on the main thread. Errors of the device's plugin reach the caller.
 class ViralityWrapper : public Object {
 public:
     ViralityWrapper();
 
-    /// Gets the name of the application that a link was shared to.
+    /// Passes the name of the application with which the link was shared.
     const EventNoExcept<const String&> ShareLinkCompleted{"ViralityWrapper.ShareLinkCompleted"};
 
     void OpenNativeSmsClient(const String& message);
     void OpenNativeMailClient(const String& subject, const String& message);
-    /// Whether the device has a share sheet.
+    /// Returns true if the device has a share dialog.
     static bool CanShare();
     void ShareLink(const String& text, const String& link);
     void OpenRateMyApp(const Action<const String&>& openUrl);
-    /// In the network's own application, else in the browser. False when neither address is given or works.
+    /// Opens the address in the network's application, or else in the browser. Returns false if neither works.
     bool TryOpenNativeApp(const String& url, const String& browserUrl);
 };
 

@@ -35,7 +35,7 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
     try {
         return Open(stored, key, type, *vault);
     } catch (const std::exception&) {
-        // The message of a failed read may quote the text.
+        // Don't log the exception's message, because it may quote the stored text.
         Log.ErrorFormat("Can't read the record \"{0}\", it is set aside: {1}", key,
                         ExceptionRef::Current()->TypeName());
         preferences.SetString(key + ".damaged", stored);

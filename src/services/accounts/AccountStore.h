@@ -7,24 +7,25 @@
 
 namespace vantrel {
 
-/// Records with keys and tokens of the player's accounts among the device's preferences: sealed, so that a copy of the
-/// preferences is of no use elsewhere. Older versions kept them as plain text, which is read as well. For the main
-/// thread.
+/// Stores records with keys and tokens of the player's accounts in the device's preferences. The records are encrypted,
+/// so a copy of the preferences is useless on another device. Plain text from older versions can be read too. Use this
+/// class only on the main thread.
 class AccountStore {
 public:
-    /// Absent when there is none. One that is damaged is logged, set aside and counts as none. Throws an `IOException`
-    /// while the device can't open it, and keeps it.
+    /// Returns null if there is no record. A damaged record is logged, moved to another key and treated as missing. If
+    /// the device can't open the record right now, throws an `IOException` and keeps the record.
     template <class T>
     static Ref<T> Get(const String& key) {
         return Read(key, T::ThisType).template Cast<T>();
     }
     static void Set(const String& key, const Object& record);
-    /// Stores what `merge` makes of the record that is stored now, maybe by another program; absent when there is none.
+    /// Stores the result of `merge`. Its argument is the record that is currently stored, possibly by another program,
+    /// or null.
     template <class T, class Merge>
     static void Update(const String& key, Merge merge) {
         Change(key, T::ThisType, [&](const Ref<Object>& stored) -> Ref<Object> { return merge(stored.Cast<T>()); });
     }
-    /// A single secret, not a record. One that isn't sealed is given as it is.
+    /// Returns a single secret, which isn't a record. Text that isn't encrypted is returned unchanged.
     static String GetText(const String& key);
     static void SetText(const String& key, const String& text);
     static void Delete(const String& key);

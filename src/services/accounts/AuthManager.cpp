@@ -39,7 +39,7 @@ constexpr char StateKey[] = "AuthManager.State";
 constexpr char ClientDataKey[] = "AuthenticateCmd_ClientDataKey";
 constexpr int32_t MaxSuccessfulLogins = 10;
 
-/// The device's account out of what older versions stored; absent when there is nothing to log in with.
+/// Converts an account that an older version has stored. Returns null if it contains nothing to log in with.
 Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
     auto user = New<DeviceUser>();
     if (old.SocialId && !old.AuthSecurityKey.IsNull()) {
@@ -62,15 +62,15 @@ Ref<DeviceAuthState> LoadState(const String& key) {
     return state;
 }
 
-/// Without scheme and path.
+/// Returns the address without scheme and path.
 std::string_view HostOf(std::string_view address) {
     if (const auto scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
     return address.substr(0, address.find('/'));
 }
 
-/// Whether a world that the device knows from older versions may be one of that login server's. One that is named by
-/// its address has its worlds there. Of the others only those for trials are on this machine. A world that the device
-/// was told no address of yet has an account from before there were worlds.
+/// Returns true if a world from an older version's data may belong to this login server. If the server's name is an
+/// address, the host must match. The servers for trials have their worlds only on this machine. A world without a known
+/// address has an account from before there were worlds.
 bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
@@ -78,7 +78,8 @@ bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     return host.starts_with("127.0.0.1:") == login.IsForTrials;
 }
 
-/// Returns true if older versions have logged in only at this login server. A record without worlds doesn't say where.
+/// Returns true if older versions have logged in only at this login server. If the data contains no worlds, the server
+/// isn't known.
 bool WasOnly(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
     if (!all) return !login.IsForTrials;
@@ -87,7 +88,7 @@ bool WasOnly(const LoginSettings& login) {
     });
 }
 
-/// `own` with the accounts of those worlds that only others have changed since `before`.
+/// Returns `own`, but with the stored accounts of worlds that only other programs have changed since `before`.
 Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
                            const Ref<DeviceAuthState>& stored) {
     if (!stored || !stored->ClusterIdToBlock) return own;
@@ -130,13 +131,13 @@ void AuthManager::Load() {
     const std::lock_guard lock(_mutex);
     if (_isLoaded && server == _server) return;
     _isLoaded = false;
-    _state = _stored = nullptr;  // also if the others can't be read
+    _state = _stored = nullptr;  // reset these first, in case the new data can't be read
     _server = server;
     _state = LoadState(KeyOf(StateKey));
     const bool isNew = !_state;
     if (isNew) _state = InheritState();
     _stored = Clone(_state);
-    // Where it can't be stored, the old form stays.
+    // If the new form can't be stored, the old one stays.
     if (isNew && _state) Guarded(Log, "Failed to store the accounts of an older version", [this] { StoreState(); });
     LoadClientData();
     _isLoaded = true;
@@ -203,7 +204,7 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     }
     data->Accounts = nullptr;
     if (const auto login = AppModel::Settings().Login(); login && WasOnly(*login)) return data;
-    // Nothing tells which server the others are of.
+    // For the other accounts, it isn't known which login server they belong to.
     data->LastSuccessfulLogins.RemoveAll([this](const Ref<DeviceUser>& user) {
         const auto isHis = [&](const Ref<DeviceUser>& own) {
             return own && own->Credentials && user->Credentials &&
@@ -234,7 +235,7 @@ void AuthManager::StoreState() {
 
 bool AuthManager::IsEachAccountStored() const {
     const auto isStored = [this](int32_t clusterId, const Ref<DeviceUser>& user) {
-        // Whoever was logged out has no key any more that could be lost.
+        // accounts that were logged out have no key that could be lost
         if (!user || !user->Credentials || String::IsNullOrEmpty(user->Credentials->AuthKey)) return true;
         const auto block = _stored ? _stored->ClusterIdToBlock.GetValueOrDefault(clusterId) : nullptr;
         if (!block) return false;
@@ -273,7 +274,7 @@ void AuthManager::WarnOfUnstored() {
     event.Tag = "Accounts";
     event.FaultDto = New<FaultDto>(reason);
     event.Message = AppModel::Errors().GetMessage(*event.FaultDto, ErrorSource::Auth);
-    event.Message->Caption = nullptr;  // the player is logged in
+    event.Message->Caption = nullptr;  // without a caption, because the login itself was successful
     StaticEvent::DispatchEnqueue(event);
 }
 
@@ -494,7 +495,7 @@ void AuthManager::SaveState() {
     });
 }
 
-/// One without addresses is sent anew, as the server sees that the hash isn't its own.
+/// Returns null if the cluster has no addresses. The server then notices the difference and sends the cluster again.
 static String HashOf(const Ref<GameCluster>& cluster, const String& hash) {
     return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
 }

@@ -22,36 +22,36 @@ class DeviceUser;
 class GameCluster;
 class QuestionOption;
 
-/// The login, or a link, asks the player something.
+/// Raised when the login or a link has a question for the player.
 struct GlobalEventAskQuestion {
     Ref<AskQuestionParams> Params;
-    /// Gets the chosen option, or none.
+    /// Receives the selected option, or null if none was selected.
     Action<const Ref<QuestionOption>&> ResultCallback;
-    /// The player couldn't be asked.
+    /// Called if the question couldn't be shown.
     Action<> ErrorCallback;
-    /// A login that runs goes on first; its end would close the question.
+    /// If true, a running login is finished first, because its end would close the question.
     bool IsAfterLogin = false;
 };
 
-/// What the device knows of its accounts and of the worlds they play in. Asked from any thread; what it hands out is
-/// never changed, only replaced.
+/// Stores the device's accounts and the worlds that they play in. The getters are thread-safe. Returned objects never
+/// change; updates replace them.
 class AuthManager : public Object {
 public:
     AuthManager() noexcept;
     ~AuthManager() override;
 
-    /// Brings back what the device has stored. On the main thread.
+    /// Loads the stored accounts. Call this on the main thread.
     void Initialize();
-    /// Before each login: the same, if it couldn't be read yet or was another login server's. Throws an `IOException`
-    /// when it still can't: an account that isn't known must not be replaced by a new one.
+    /// Call this before each login. Loads the accounts if this has failed before or if the login server has changed.
+    /// Throws an `IOException` if they can't be read, so that no new account replaces an existing one.
     void Load();
-    /// After a login: tells the player if the device didn't store what it should.
+    /// Call this after a login. Shows a warning if the accounts couldn't be stored on the device.
     void WarnOfUnstored();
 
     bool HasState() const;
     bool HasGuest(int32_t clusterId) const { return static_cast<bool>(GetGuest(clusterId)); }
-    // Absent as long as nothing is known.
-    /// The account that the next login uses.
+    // These functions return null or an empty value if nothing is known yet.
+    /// Returns the account that the next login will use.
     Ref<DeviceUser> GetCurrent() const;
     std::optional<int32_t> GetCurrentClusterId() const;
     Ref<GameCluster> GetCurrentCluster() const;
@@ -59,44 +59,45 @@ public:
     List<Ref<GameCluster>> GetClusters() const;
     Ref<DeviceUser> GetDeviceUser(int32_t clusterId) const;
     Ref<DeviceUser> GetGuest(int32_t clusterId) const;
-    /// The first world that the device has an account in.
+    /// Returns the first world in which the device has an account.
     Ref<ClusterBlock> GetFirstBlock() const;
-    /// Under which the device keeps what it knows of who plays now: elsewhere the same number may be somebody else's.
+    /// Returns the key for data about the current player on this device. It contains the server and the world, because
+    /// player ids aren't unique.
     String GetPlayerKey() const;
     int32_t GetUsersCount() const { return GetUserClusterIds().Count(); }
     List<int32_t> GetUserClusterIds() const;
-    /// Whether an account on this device logs in with that address.
+    /// Returns true if an account on this device logs in with this e-mail address.
     bool HasEmail(const String& email) const;
-    /// The ids of the accounts of each world, a guest's first; absent as long as nothing is known.
+    /// Returns the account ids of each world. The guest account comes first. Returns null if nothing is known yet.
     Dictionary<int32_t, List<String>> GetUserIdsByClusters() const;
 
-    // Changes by the player, on the main thread.
+    // Changes by the player. Call these on the main thread.
     void SetDeviceUser(int32_t clusterId, const Ref<DeviceUser>& user, bool guest);
     void ChangeEmails(const String& currentEmail, const String& newEmail);
     void ResetPasswords(const String& email);
-    /// Notes the current account as the last one that got in. From any thread.
+    /// Adds the current account to the list of successful logins. Thread-safe.
     void AddSuccessfulLogin();
 
-    /// As the game server writes an account's id: "um12".
+    /// Converts an account id to the format of the game server, such as "um12".
     static String CreateSocialId(int64_t id);
     static std::optional<int64_t> TryGetSocialId(const String& socialId);
 
-    /// The language that the services answer in.
+    /// Returns the language in which the services should answer.
     static String RequestLocale();
 
-    // Changes by the authentication service, from any thread.
-    /// A copy; absent as long as nothing is known.
+    // Changes by the authentication service. These functions are thread-safe.
+    /// Returns a copy, or null if nothing is known yet.
     Ref<DeviceAuthState> State() const;
-    /// False for an action that asks for something else than a change of the accounts.
+    /// Returns false if the action isn't a change of the accounts.
     bool Apply(const DeviceAuthAction& action);
-    /// Drops what wasn't stored.
+    /// Discards changes that weren't stored.
     void RestoreState();
     void SaveState();
-    /// Here and now. Throws only if the keys of an account would be lost.
+    /// Stores the accounts synchronously. Throws only if the keys of an account would be lost.
     void Store();
 
     Ref<vantrel::ClientData> ClientData() const;
-    /// Whether the authentication service has let an account in since the program started.
+    /// Returns true if the authentication service has accepted a login since the program started.
     bool IsAuthenticated() const noexcept { return _isAuthenticated.load(std::memory_order_relaxed); }
     void SetIsAuthenticated(bool is) noexcept { _isAuthenticated.store(is, std::memory_order_relaxed); }
 
@@ -104,20 +105,21 @@ public:
     void SetState(Ref<DeviceAuthState> state);
 
 private:
-    // Under the lock.
+    // Call these functions only while `_mutex` is held.
     Ref<ClusterBlock> CurrentBlock() const;
     Ref<ClusterBlock> Block(int32_t clusterId) const;
     DeviceAuthState& EnsureState();
-    /// The world's accounts as a copy in their place, to be changed.
+    /// Replaces the accounts of the world by a copy and returns the copy for changes.
     ClusterBlock& ChangeBlock(int32_t clusterId);
     /// Throws only if the keys of an account would be lost.
     void StoreState();
     bool IsEachAccountStored() const;
     void StoreClientData();
     void LoadClientData();
-    /// Each login server has a record of its own, and is sent no other.
+    /// Returns the preference key for the current login server. Each login server has its own records and never
+    /// receives those of another one.
     String KeyOf(const char* record) const;
-    /// Out of what older versions stored for all login servers together.
+    /// These functions read data from older versions, which stored the accounts of all login servers together.
     Ref<DeviceAuthState> InheritState() const;
     Ref<vantrel::ClientData> InheritClientData() const;
     static Ref<DeviceAuthState> Migrate();
@@ -125,13 +127,13 @@ private:
     template <class Change>
     void ChangeUsers(const String& email, Change change);
 
-    mutable std::mutex _mutex;  // of the state and the client data
+    mutable std::mutex _mutex;  // protects the state and the client data
     Ref<DeviceAuthState> _state;
-    Ref<DeviceAuthState> _stored;  // as the device has it
+    Ref<DeviceAuthState> _stored;  // the state as it is stored on the device
     Ref<vantrel::ClientData> _clientData;
-    String _server;  // whose accounts these are
+    String _server;  // login server that the accounts belong to
     bool _isLoaded = false;
-    ExceptionRef _unstored;  // why something wasn't stored, until the player is told
+    ExceptionRef _unstored;  // reason for a failed attempt to store data, until the player is warned
     std::atomic<bool> _isAuthenticated = false;
 };
 

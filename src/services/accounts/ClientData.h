@@ -10,7 +10,7 @@ namespace vantrel {
 
 class DeviceUser;
 
-/// An account as older versions stored it.
+/// An account in the format of older versions.
 class AuthServerUserCredentials : public Object {
     VANTREL_OBJECT(AuthServerUserCredentials)
     std::optional<int64_t> SocialId;
@@ -19,16 +19,16 @@ class AuthServerUserCredentials : public Object {
     String AuthSecurityKey;
     std::optional<int32_t> ClusterId;
 
-    /// Without the secrets.
+    /// Doesn't contain secrets.
     String ToString() const override;
 };
 
-/// What the authentication service wants to know of this installation.
+/// Data about this installation for the authentication service.
 class ClientData : public Object {
     VANTREL_OBJECT(ClientData)
-    /// Read only to bring them over.
+    /// Read only to convert the accounts of older versions.
     List<Ref<AuthServerUserCredentials>> Accounts;
-    /// Newest first.
+    /// Sorted by time, the newest first.
     List<Ref<DeviceUser>> LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
     String ClientGuid;
 };

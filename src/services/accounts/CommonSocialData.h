@@ -10,7 +10,7 @@ namespace vantrel {
 class NetworkConnectionDto;
 class UserSocialData;
 
-/// The player in the social networks, as the sign-in sends it on.
+/// The player's data in social networks. The sign-in sends it to the game server.
 class CommonSocialData : public Object {
 public:
     Ref<UserSocialData> Data;
@@ -18,8 +18,8 @@ public:
     Ref<vantrel::NetworkConnectionDto> NetworkConnectionDto;
 };
 
-/// Changes what the settings have of the current player, if they have him. Others may be reading it: a changed copy
-/// takes its place.
+/// Changes the social data of the current player, if there is any. Replaces the data by a changed copy, because other
+/// threads may be reading it.
 void ChangeSocialData(const Action<UserSocialData&>& change);
 
 }

@@ -13,11 +13,11 @@ class ClusterBlock;
 class GameCluster;
 class LocalizedText;
 
-// What the authentication service asks the device to do, one after the other, and what comes back.
+// Actions that the authentication service asks the device to carry out one after the other, and their results.
 
 class DeviceAuthAction;
 
-/// From 1000 on the client may skip what it doesn't know.
+/// The client may skip unknown types from 1000 on.
 VANTREL_ENUM(DeviceAuthActionType, int32_t,
     ReplaceClusterBlock = 1,
     ReplaceClusterConnectionData = 2,
@@ -92,7 +92,7 @@ class QuesionOptionText : public Object {
 class QuestionOption : public Object {
     VANTREL_OBJECT(QuestionOption)
     int32_t OptionId = 0;
-    /// Whether the service is told of the choice.
+    /// True if the selected option is sent to the service.
     bool SendResult = false;
     String TransparentData;
     List<Ref<DeviceAuthAction>> Actions;
@@ -108,7 +108,7 @@ class AskQuestionParams : public Object {
     List<Ref<QuestionOption>> Options;
 };
 
-/// Has the parameters of its type.
+/// An action with the parameters for its type. The other parameters are null.
 class DeviceAuthAction : public Object {
     VANTREL_OBJECT(DeviceAuthAction)
     DeviceAuthActionType Type = {};

@@ -10,10 +10,10 @@ namespace vantrel {
 
 class GameCluster;
 
-// What the device knows of its accounts, as the authentication service and the preferences have it. Keys, tokens and
-// passwords among them never go to a log.
+// The accounts on this device, in the form that the authentication service and the preferences use. They contain keys,
+// tokens and passwords, so never log them.
 
-/// The account's own.
+/// The account's id and key.
 class PrimaryCredentials : public Object {
     VANTREL_OBJECT(PrimaryCredentials)
     int64_t Id = 0;
@@ -23,7 +23,7 @@ class PrimaryCredentials : public Object {
 class GlobalAuthCredentials : public Object {
     VANTREL_OBJECT(GlobalAuthCredentials)
     String Email;
-    /// A hash; absent when the player has to enter the password again.
+    /// The hash of the password. Null if the player must enter the password again.
     String Password;
 };
 
@@ -52,7 +52,7 @@ class AppleCredentials : public Object {
     String IdToken;
 };
 
-/// One account with all that it can be entered by.
+/// An account with all credentials that can be used to log in.
 class DeviceUser : public Object {
     VANTREL_OBJECT(DeviceUser)
     Ref<PrimaryCredentials> Credentials;
@@ -62,7 +62,7 @@ class DeviceUser : public Object {
     Ref<GlobalAuthPortalCredentials> GlobalCredentialsPortal;
     Ref<vantrel::AppleCredentials> AppleCredentials;
 
-    /// Whether the account is bound to nothing but this device.
+    /// Returns true if the account is linked only to this device.
     bool IsGuest() const noexcept {
         return Credentials && !GlobalCredentials && !FacebookCredentials && !ViberCredentials &&
                !GlobalCredentialsPortal && !AppleCredentials;
@@ -70,7 +70,7 @@ class DeviceUser : public Object {
     bool IsGlobalWithoutPassword() const noexcept { return GlobalCredentials && GlobalCredentials->Password.IsNull(); }
 };
 
-/// The device's accounts on one game server, and how to reach it.
+/// The device's accounts in one world, and the addresses of its servers.
 class ClusterBlock : public Object {
     VANTREL_OBJECT(ClusterBlock)
     Ref<DeviceUser> Guest;
@@ -79,7 +79,7 @@ class ClusterBlock : public Object {
     Ref<GameCluster> Cluster;
     String TransparentData;
 
-    /// May be absent.
+    /// Returns null if there is no account.
     Ref<DeviceUser> GetUserByPriority() const noexcept { return NonGuest ? NonGuest : Guest; }
 };
 
@@ -87,7 +87,7 @@ class DeviceAuthState : public Object {
     VANTREL_OBJECT(DeviceAuthState)
     Dictionary<int32_t, Ref<ClusterBlock>> ClusterIdToBlock = Dictionary<int32_t, Ref<ClusterBlock>>::New();
     std::optional<int32_t> CurrentClusterId;
-    /// The service's own, sent back as it came.
+    /// Data of the service. The client sends it back unchanged.
     String TransparentData;
 };
 

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The account that the player chose to log in with.
+/// The account with which the player wants to log in.
 class ExplicitLoginData : public Object {
     VANTREL_OBJECT(ExplicitLoginData)
     bool NewGuest = false;
@@ -18,7 +18,7 @@ class ExplicitLoginData : public Object {
     Ref<GlobalAuthPortalCredentials> GlobalCredentialsPortal;
     Ref<vantrel::AppleCredentials> AppleCredentials;
 
-    /// The e-mail is known and the password has to be entered.
+    /// Returns true if the e-mail address is known but the player must enter the password.
     bool IsGlobalWithoutPassword() const noexcept {
         return GlobalCredentials && !GlobalCredentials->Email.IsNull() && GlobalCredentials->Password.IsNull();
     }

@@ -14,21 +14,21 @@ class ViberCredentials;
 
 VANTREL_ENUM(AuthOption, int32_t, Default = 0, ClearLogin = 1, InteractionRequired = 2, ForceLogin = 3, Support = 4)
 
-/// How a login is to run.
+/// Options for a login.
 class LoginParams : public Object {
 public:
     LoginParams() noexcept;
     ~LoginParams() override;
 
     AuthOption Option = AuthOption::Default;
-    /// The account to use; absent for the device's own.
+    /// The account to use. If null, the device's current account is used.
     Ref<ExplicitLoginData> ExplicitLogin;
 
     using ClusterId = std::optional<int32_t>;
 
     static Ref<LoginParams> With(AuthOption option);
     static Ref<LoginParams> Default() { return With(AuthOption::Default); }
-    /// `password` is the hash that `HashPassword` makes; absent when the player has to enter it.
+    /// `password` is a hash from `HashPassword`. It is null if the player must enter the password.
     static Ref<LoginParams> Global(AuthOption option, const String& email, const String& password,
                                    ClusterId clusterId = {});
     static Ref<LoginParams> Global(const String& email, const String& password, ClusterId clusterId = {}) {
@@ -36,7 +36,7 @@ public:
     }
     static Ref<LoginParams> Portal(AuthOption option, const String& token, int64_t portalAppId,
                                    ClusterId clusterId = {});
-    // Absent credentials when nobody is logged in to the network.
+    // `credentials` is null if nobody is logged in to the network.
     static Ref<LoginParams> Facebook(AuthOption option, const Ref<FacebookCredentials>& credentials,
                                      ClusterId clusterId = {});
     static Ref<LoginParams> Viber(AuthOption option, const Ref<ViberCredentials>& credentials,
@@ -46,7 +46,7 @@ public:
     static Ref<LoginParams> Cluster(int32_t clusterId, AuthOption option = AuthOption::Default);
     static Ref<LoginParams> NewGame(int32_t clusterId, AuthOption option = AuthOption::Default);
 
-    /// The only form in which a password leaves the screen it was typed into.
+    /// Returns the hash of a password. Only this hash may leave the screen on which the password was typed.
     static String HashPassword(std::string_view password);
 };
 

@@ -7,11 +7,11 @@
 
 namespace vantrel {
 
-/// Shows the game server that the player has agreed to the use of personal data.
+/// Proves to the game server that the player has agreed to the use of personal data.
 class UserAgreementToken : public Object {
     VANTREL_OBJECT(UserAgreementToken)
     String Token;
-    // Whom it was given to, and where.
+    // The player and the world that the token was issued for.
     std::optional<int32_t> ClusterId;
     String UserId;
 };

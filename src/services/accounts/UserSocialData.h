@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// What is known of a player's account, and of the social network that it comes from.
+/// Data about a player's account and about the social network that it comes from.
 class UserSocialData : public Object {
     VANTREL_OBJECT(UserSocialData)
     String SocialId;
@@ -23,7 +23,7 @@ class UserSocialData : public Object {
     String FacebookEmail;
     int32_t PaymentTestGroup = 0;
     String FacebookId;
-    int64_t OrvandiGlobalId = 0;  // 0: none
+    int64_t OrvandiGlobalId = 0;  // 0 if there is none
     String SocialEmail;
     bool IncognitoMode = false;
     bool IsNppAvailable = false;
@@ -33,7 +33,7 @@ class UserSocialData : public Object {
     String AppleEmail;
     String ViberId;
 
-    // Known on this device only.
+    // These fields are used only on this device.
     String PortalFbUid;
     String PortalSocialName;
     String PortalEmail;

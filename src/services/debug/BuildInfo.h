@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-/// What the build tells of itself; the servers get to know it.
+/// Information about this build. It is sent to the servers.
 class BuildInfo : public ProjectConfigurationObject<BuildInfo> {
     VANTREL_OBJECT(BuildInfo)
-    /// That of the textures it has.
+    /// The compression format of the build's textures.
     String TextureCompression;
     String Tag;
 
-    // Absent when the build tells nothing.
+    // These functions return null if the build contains no such information.
     static String TextureCompressionType() { return Instance()->TextureCompression; }
     static String BuildTag() { return Instance()->Tag; }
 

@@ -9,17 +9,17 @@ namespace vantrel {
 
 enum class ErrorCode : int32_t;
 
-/// Switches of the development screens that make requests slow or let them fail.
+/// Lets the development screens delay requests or make them fail.
 class DebugManager : public Object {
 public:
-    // For the next request.
+    // These settings apply to the next request.
     void SetPauseForNextCommand();
     void SetPauseAndErrorForNextCommand();
     void SetNextLogicException(ErrorCode code);
-    /// For all requests, on and off.
+    /// Switches the delay of all requests on or off.
     void ToggleAllCommandsPause();
 
-    /// Does to the calling request what is switched on. Runs where requests are built.
+    /// Applies the active settings to the current request. Called when a request is built.
     void CommandProcess();
 
 private:

@@ -60,7 +60,7 @@ VANTREL_TYPE(DeviceNotificationsReceiver, Object, "Orvandi.Plugins.DeviceInfo.De
     METHOD(OnAdvertisingInfoReceived),
     METHOD(OnInstallInfoReceived))
 
-/// "pt" of "pt_BR".
+/// Returns the language of a locale, for example "pt" for "pt_BR".
 String ParseLocaleName(const String& locale) {
     try {
         const auto result = Culture::Of(locale.Replace("_", "-").View()).Language;
@@ -72,7 +72,7 @@ String ParseLocaleName(const String& locale) {
     }
 }
 
-/// Asks the device's own plugin.
+/// Reads the data from a plugin of the device.
 class DeviceInfoProviderAndroid : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) override {
@@ -113,7 +113,8 @@ public:
             data->OperatingSystem, data->DeviceLocale, data->OsVersion, data->Device, data->DeviceCodeName,
             data->ApplicationClientName, data->DeviceDataFolder, data->ModelAndProduct, data->ApiLevel,
             data->IncrementalVersion, data->AndroidId, data->VersionCode, data->UserAgent);
-        if (_advertising) data->AdvertiserIdentifier = _advertising->Id;  // it came first
+        // It was received before the other data was read.
+        if (_advertising) data->AdvertiserIdentifier = _advertising->Id;
         return _data = data;
     }
 
@@ -154,7 +155,7 @@ private:
     Action<const String&> _referrerReceived;
 };
 
-/// Where there is no such plugin.
+/// Used if the device has no such plugin.
 class DeviceInfoProviderStub : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback, Action<const String&>) override {}

@@ -9,27 +9,27 @@
 
 namespace vantrel {
 
-/// Hardware and screen. What the machine doesn't tell is 0 or "".
+/// The device's hardware and screen. Unknown values are 0 or empty.
 class DeviceSystemInfo : public Object {
 public:
     int32_t CoresCount = 0;
     String CpuName = "";
     String GpuName = "";
     String GpuVendorName = "";
-    int32_t GpuMemory = 0;     // MB
-    int32_t DeviceMemory = 0;  // MB
+    int32_t GpuMemory = 0;     // in MB
+    int32_t DeviceMemory = 0;  // in MB
     int32_t ScreenHeight = 0;
     int32_t ScreenWidth = 0;
     float Xdpi = 0;
     float Ydpi = 0;
 
-    /// Of this machine.
+    /// Returns the data of this machine.
     static Ref<DeviceSystemInfo> Create(float xdpi, float ydpi);
-    /// Its size in pixels, as whoever shows the game knows it. Before the login.
+    /// Sets the screen size in pixels. Call this before the login.
     static void SetScreen(int32_t width, int32_t height) noexcept;
 };
 
-/// All that is known of the device. Read once; the advertising id comes later.
+/// All known data about the device. It is read only once, except for the advertising id, which arrives later.
 class MobileDaviceData : public Object {
 public:
     DeviceOSId DeviceType = DeviceOSId::None;
@@ -55,27 +55,29 @@ public:
 
 class IDeviceInfoProvider : public Interface {
 public:
-    /// Gets the parameters of an address and the advertising id, to report for attribution.
+    /// Receives the query parameters and the advertising id, which are reported for attribution.
     using TrackUserSignInCallback = Action<const String&, const String&>;
 
     virtual void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) = 0;
     virtual Ref<MobileDaviceData> DeviceData() = 0;
     virtual bool NotificationsAreTurnedOn() = 0;
-    /// As the device numbers it; -1 when it doesn't tell.
+    /// Returns the device's own number for the network type, or -1 if it isn't known.
     virtual int32_t GetNetworkState() = 0;
-    /// The address that the program was opened with; only the first call gets it.
+    /// Returns the address with which the program was opened. Later calls return nothing.
     virtual String GetAndRemoveInputUrl() = 0;
-    /// Reports the advertising id, as soon as it is known.
+    /// Reports the advertising id as soon as it is known.
     virtual void TrackUserSingIn() = 0;
 };
 
-/// The one provider of this device. On the main thread.
+/// Gives access to the provider of this device. Use this class only on the main thread.
 class DeviceManager {
 public:
     static Ref<IDeviceInfoProvider> DataProvider();
-    /// In upper case, as the servers take it; absent as long as the device hasn't told it.
+    /// Returns the advertising id in upper case, as the servers expect it. Returns null if the device hasn't sent it
+    /// yet.
     static String AdvertisingId();
-    /// Where the launch parameters go, as one JSON text. None come where there is no such plugin.
+    /// Sets the object and method that receive the launch parameters as JSON. Does nothing if the device has no such
+    /// plugin.
     static void SetLaunchParamsReceiver(const String& receiverObjectName, const String& receiverMethod);
     /// For tests.
     static void Reset();

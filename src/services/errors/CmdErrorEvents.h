@@ -9,20 +9,20 @@ namespace vantrel {
 class CmdErrorMessage;
 class FaultDto;
 
-// The global events that open the error popup.
+// Global events that open the error popup.
 
 struct GlobalEventCmdError {
     Ref<CmdErrorMessage> Message;
     ErrorDialogResult Buttons = ErrorDialogResult::Continue;
-    /// The popup closes by itself after that long; 0: it stays.
+    /// Time after which the popup closes automatically. 0 means never.
     int32_t TimeoutMs = 0;
-    /// By the device's own dialog in place of the game's.
+    /// True to use the device's own dialog instead of the game's popup.
     bool NativePopup = false;
-    /// Gets the button that the player chose.
+    /// Receives the button that the player has selected.
     Action<ErrorDialogResult> ResultProcessingAction;
 };
 
-/// Of a command to any service but the game server, and of the login.
+/// An error of the login or of a command to any service except the game server.
 struct GlobalEventHttpCmdError : GlobalEventCmdError {
     String Tag;
     Ref<vantrel::FaultDto> FaultDto;

@@ -71,7 +71,7 @@ ErrorDialogResult ServerErrorHandler::GetButtons(const FaultDto&, ErrorSource so
     return source == ErrorSource::AutoRefresh ? Relogin : Relogin | Continue;
 }
 
-/// Absent when it wasn't for the device's files.
+/// Returns the key of a text about a file error, or null if the fault wasn't caused by a file.
 static const char* FindFilesKey(const FaultDto& fault) {
     for (auto e = fault.Exception; e; e = e->Inner()) {
         if (e.As<DiskFullException>()) return "model-logic-errorManager-diskFull";

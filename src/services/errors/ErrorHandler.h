@@ -7,7 +7,7 @@ namespace vantrel {
 
 enum class ErrorCode : int32_t;
 
-/// Knows what to do about one kind of fault.
+/// Creates the error message and the buttons for one kind of fault.
 class ErrorHandler : public Object {
 public:
     virtual void SetState(ErrorManagerState) {}
@@ -19,20 +19,21 @@ public:
     virtual bool NeedNativePopup(const FaultDto&, ErrorSource) const { return false; }
 
 protected:
-    /// In the player's language. An absent caption key gives no caption.
+    /// Creates a message in the player's language. If `captionKey` is null, the message has no caption.
     static Ref<CmdErrorMessage> MakeMessage(ErrorType type, const char* key, const char* captionKey);
 
-    // What stands in the report to the support.
+    // These functions create parts of the report for the support.
     static String GetTag(ErrorSource source);
-    /// The code, if there is one, and the message of the innermost exception.
+    /// Returns the error code, if there is one, and the message of the innermost exception.
     static String GetExceptionMessage(const FaultDto& fault);
     static String GetReport(const FaultDto& fault, ErrorSource source);
 
-    /// During the login the player can only try again, with this account or another. No buttons for other sources.
+    /// Returns the buttons for errors during the login. They let the player try again or use another account. Returns
+    /// no buttons for other sources.
     static ErrorDialogResult GetLoginButtons(ErrorSource source) noexcept;
 };
 
-/// The server answered with an error page.
+/// Handles error pages from the server.
 class ServerErrorHandler final : public ErrorHandler {
 public:
     bool CanProcess(const FaultDto& fault) const override;
@@ -40,7 +41,7 @@ public:
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
 
-/// An old client, another session of the player, bans.
+/// Handles outdated clients, another active session of the player, and bans.
 class SpecificLogicErrorHandler final : public ErrorHandler {
 public:
     bool CanProcess(const FaultDto& fault) const override;
@@ -48,11 +49,11 @@ public:
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
 
-/// Adds the limit of marches to the text of a refusal that is about it, and whether research can still raise it. Weak:
-/// a program may do without the player's state.
+/// If a refusal is about the limit of marches, adds the limit and whether research can raise it. This function is weak,
+/// because small programs don't define it.
 [[gnu::weak]] void TellMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
-/// Refusals that have a text of their own.
+/// Handles refusals that have their own text.
 class LogicErrorHandler final : public ErrorHandler {
 public:
     bool CanProcess(const FaultDto& fault) const override;

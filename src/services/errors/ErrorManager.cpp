@@ -35,7 +35,7 @@ Ref<CmdErrorMessage> ErrorManager::GetMessage(const FaultDto& fault, ErrorSource
 ErrorDialogResult ErrorManager::GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin,
                                            ErrorDialogResult available, ErrorDialogResult forced) const {
     auto buttons = HandlerOf(fault).GetButtons(fault, source, forceRelogin) | forced;
-    // Where nothing can be tried again, as the player's action was taken back, he only goes on.
+    // If the caller can't repeat the action because it was undone, offer "Continue" instead of "Retry".
     if (HasFlag(buttons, ErrorDialogResult::Retry) && !HasFlag(available, ErrorDialogResult::Retry))
         buttons = (buttons & ~ErrorDialogResult::Retry) | ErrorDialogResult::Continue;
     if (const auto unknown = buttons & ~available; unknown != ErrorDialogResult{})

@@ -14,7 +14,8 @@ bool LogicErrorHandler::CanProcess(const FaultDto& fault) const {
     return AppModel::StringResources().FindErrorKey(fault.Code) != nullptr;
 }
 
-/// While the player is being authenticated the store's general error means parameters that don't fit.
+/// Returns the text for an error code. During authentication, the general purchase error means invalid parameters, so
+/// another text is used.
 static String TextOf(int32_t code, ErrorSource source) {
     const auto& resources = AppModel::StringResources();
     const String* key = nullptr;

@@ -21,7 +21,7 @@ namespace {
 
 using enum ErrorDialogResult;
 
-// What the server writes into the message of these faults.
+// Data that the server sends as JSON in the message of these faults.
 
 class BanMessageDto : public Object {
     VANTREL_OBJECT(BanMessageDto)
@@ -48,7 +48,7 @@ String DescribeBan(const FaultDto& fault, bool isAccount) {
     try {
         ban = JsonMain::FromJsonStr<BanMessageDto>(fault.Message);
     } catch (const Exception&) {
-        // The player must still learn of the ban.
+        // Show the ban even if its details can't be read.
         Log.Warn("Unreadable ban", ExceptionRef::Current());
     }
     if (!ban) ban = New<BanMessageDto>();

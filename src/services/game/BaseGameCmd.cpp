@@ -47,7 +47,7 @@ void BaseGameCmd::Execute() {
         GameCmdCoordinator::RemoveCommand(*this);
         throw;
     }
-    // When the session ends just before the command is on its way, the abort comes too early to reach it.
+    // If the session ends just before the request is sent, `AbortCommands` doesn't reach this command. So check again.
     if (!IsCurrentSession()) Abort();
 }
 
@@ -68,7 +68,7 @@ bool BaseGameCmd::OnHttpStarting() {
 }
 
 void BaseGameCmd::OnHttpOk(bool fromCommandCache) {
-    // Whoever asked: the network works again.
+    // Do this for commands of any session, because every answer proves that the network works.
     AppModel::LogService().LogEndNetworkUnreachable();
     if (!IsCurrentSession()) return;
     GameServerConnectionStatus::OnHttpOk();
@@ -109,7 +109,7 @@ void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {
     HandleError(faultDto, ErrorSource::GameCommand, false);
 }
 
-/// What the player chose in the popup.
+/// Carries out the player's selection in the popup.
 static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     const auto restart = [](AuthOption option) {
         StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(option)});
@@ -128,7 +128,8 @@ void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source,
     errors.Process(*faultDto, source);
     if (!_errorPopupEnabled) return;
 
-    // Somebody else plays with this account: going on needs the player's consent.
+    // Another device is using the account. Ask the player before logging in again, because that would end the other
+    // session.
     const bool isReplaced =
         source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
     const bool forceRelogin = isReplaced || GameServerConnectionStatus::IsReloginRequired();

@@ -14,34 +14,36 @@ class GameRequest;
 class GameResponse;
 enum class ErrorSource : int32_t;
 
-/// A command to the game server. It belongs to the session of the player in which it was started: an answer that comes
-/// after the session has ended reaches nobody.
+/// A command to the game server. It belongs to the player's session in which it was started. If the session has ended,
+/// the answer is ignored.
 class BaseGameCmd : public NotifyingCmd {
 public:
     BaseGameCmd();
 
-    /// Drops the command, with no callback but the last, while the commands of a session are being aborted.
+    /// While the commands of a session are being aborted, the command isn't executed, and only the last callback is
+    /// called.
     void Execute() override;
     bool IsCurrentSession() const override;
 
     Ref<GameRequest> Request() const noexcept;
     Ref<GameResponse> Response() const noexcept;
-    /// For the analytics, which hear of commands that have one.
+    /// Used by the analytics. Commands without a category aren't reported.
     vantrel::EventCategory Category() const noexcept { return EventCategory; }
     std::optional<int64_t> EventValue() const noexcept { return _eventValue; }
     bool IsSessionIgnored() const noexcept { return _ignoreSession; }
 
 protected:
-    /// Why the command failed. The base opens the error popup.
+    /// Called with the reason of a failure. The default implementation opens the error popup.
     virtual void OnError(const Ref<FaultDto>& faultDto);
-    /// Reacts to a fault and opens the popup, of one that needs a new login only if told so.
+    /// Processes a fault and opens the error popup. If `handleIfReloginOnly` is true, opens it only if a new login is
+    /// required.
     void HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly);
 
     void LogFault() const;
 
     void SetAddress(const String& address);
     void SetCluster(const GameCluster& cluster);
-    /// Throws when it isn't known.
+    /// Throws if the cluster isn't known.
     void SetCluster(int32_t clusterId);
 
     bool OnHttpStarting() override;
@@ -52,9 +54,9 @@ protected:
     void InitJsonOnError(const ExceptionRef& e) override;
     void OnError() override;
 
-    /// A command with a category sets it in its constructor.
+    /// Commands with a category set it in their constructor.
     vantrel::EventCategory EventCategory = vantrel::EventCategory::None;
-    /// What the analytics hear beside the command's name, such as the id of a quest.
+    /// Additional value for the analytics, such as the id of a quest.
     std::optional<int64_t> _eventValue;
     bool _ignoreSession = false;
     bool _errorPopupEnabled = true;
@@ -63,28 +65,28 @@ private:
     friend class GameCmdCoordinator;
 
     std::atomic<bool> _isExecuted = false;
-    /// In which it was started; until then the one in which it was made.
+    /// The session in which the command was started. Before the start, the session in which it was created.
     int32_t _session;
 };
 
 struct GlobalEventGameCmdError : GlobalEventCmdError {
     Ref<BaseGameCmd> Command;
 
-    /// Absent without a command.
+    /// Returns null if there is no command.
     String Tag() const;
     Ref<vantrel::FaultDto> FaultDto() const;
 };
 
-/// Gives a game command its types and the calls that chain; see `HttpCmdOf`.
+/// Adds the types and chainable functions to a game command. See `HttpCmdOf`.
 template <class Self, class TRequest, class TResponse, class Base = BaseGameCmd>
 class GameCmdOf : public HttpCmdOf<Self, TRequest, TResponse, Base> {
 public:
     using HttpCmdOf<Self, TRequest, TResponse, Base>::HttpCmdOf;
 
-    /// Belongs to no session: always starts, and always hears its answer.
+    /// The command belongs to no session: it can always start, and its answer is always processed.
     Ref<Self> IgnoreSession() { return this->_ignoreSession = true, this->This(); }
     Ref<Self> DisableErrorPopup() { return this->_errorPopupEnabled = false, this->This(); }
-    // In place of the player's own segment.
+    // These functions select a server other than the player's own segment.
     Ref<Self> SetAddress(const String& address) { return Base::SetAddress(address), this->This(); }
     Ref<Self> SetCluster(const GameCluster& cluster) { return Base::SetCluster(cluster), this->This(); }
     Ref<Self> SetCluster(int32_t clusterId) { return Base::SetCluster(clusterId), this->This(); }

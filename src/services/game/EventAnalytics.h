@@ -4,10 +4,11 @@ namespace vantrel {
 
 class BaseGameCmd;
 
-/// Makes the game commands that have a category known to the analytics. Weak: a program may do without them.
+/// Reports game commands that have a category to the analytics. The function is weak, because small programs don't
+/// define it.
 class EventAnalytics {
 public:
-    /// From any thread.
+    /// Thread-safe.
     [[gnu::weak]] static void LogEvent(const BaseGameCmd& cmd);
 };
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Under which a game command goes to the analytics; those without one don't.
+/// The category under which a game command is reported to the analytics. Commands without a category aren't reported.
 VANTREL_ENUM(EventCategory, int32_t,
     None = 0,
     Shop = 1,

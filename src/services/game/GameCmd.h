@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A command to the game server that doesn't depend on the player's state. `Void` stands for a missing input or output:
+/// A command to the game server that works without the player's state. Use `Void` if there is no input or output:
 ///
 ///     class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, DateTime> {
 ///     public:

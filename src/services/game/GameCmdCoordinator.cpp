@@ -17,14 +17,14 @@ namespace {
 
 constexpr int64_t AbortTimeout = 45'000;
 
-/// Never destroyed: commands may still end while the program does.
+/// This object is never destroyed, because commands may still end while the program exits.
 struct Coordinator {
-    std::mutex Mutex;  // of all but the event, which waits outside of it
+    std::mutex Mutex;  // protects all fields except the event, which is waited for without the lock
     List<Ref<BaseGameCmd>> RunningCommands = List<Ref<BaseGameCmd>>::New();
     bool CommandsStartBlocked = false;
     std::atomic<int32_t> Session = 0;
     std::atomic<int32_t> ReplacedSession = -1;
-    WaitEvent AbortEvent{true};  // set while nothing runs
+    WaitEvent AbortEvent{true};  // set while no commands are running
 };
 Coordinator& The() {
     static auto& coordinator = *new Coordinator();
@@ -47,7 +47,7 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
 void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
     if (command.IsSessionIgnored()) return;
     auto& the = The();
-    Ref<BaseGameCmd> removed;  // goes outside of the lock
+    Ref<BaseGameCmd> removed;  // destroyed after the lock is released
     {
         const std::lock_guard lock(the.Mutex);
         for (int32_t i = 0; i < the.RunningCommands.Count() && !removed; ++i) {
@@ -91,7 +91,7 @@ void GameCmdCoordinator::AbortCommands() {
     }
     if (!the.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
 
-    List<Ref<BaseGameCmd>> left;  // go outside of the lock
+    List<Ref<BaseGameCmd>> left;  // destroyed after the lock is released
     const std::lock_guard lock(the.Mutex);
     left = std::exchange(the.RunningCommands, List<Ref<BaseGameCmd>>::New());
     the.AbortEvent.Set();
@@ -106,7 +106,7 @@ List<String> GameCmdCoordinator::GetRunningCommands() {
     return methods;
 }
 
-/// For the model's root, which stops with the player's session.
+/// Called by the root of the model when the player's session ends.
 void AbortGameCommands() { GameCmdCoordinator::AbortCommands(); }
 
 }

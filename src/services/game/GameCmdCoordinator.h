@@ -6,25 +6,27 @@ namespace vantrel {
 
 class BaseGameCmd;
 
-/// Knows the game commands that are on their way. When the player's session ends, it aborts them all, waits for them,
-/// and makes their answers count no more.
+/// Keeps track of running game commands. When the player's session ends, aborts all of them, waits for their end and
+/// makes sure that their answers are ignored.
 class GameCmdCoordinator {
 public:
-    /// False while commands are blocked or being aborted: the command mustn't start.
+    /// Returns false if the command must not start, because commands are blocked or being aborted.
     static bool TryAddCommand(BaseGameCmd& command);
     static void RemoveCommand(const BaseGameCmd& command);
     static bool IsCurrentSession(const BaseGameCmd& command) noexcept;
     static int32_t Session() noexcept;
 
-    /// The server takes nothing more of this session, as the player has signed in elsewhere.
+    /// Marks the session as replaced. The player has signed in on another device, so the server doesn't accept requests
+    /// of this session any more.
     static void SetReplaced() noexcept;
     static bool IsReplaced() noexcept;
 
-    /// While the player logs off: the server would refuse whatever comes after that. Until the commands are aborted.
+    /// Blocks new commands during the logout, because the server would refuse them. Aborting the commands ends the
+    /// block.
     static void SetStartBlocked(bool isBlocked);
     static void AbortCommands();
 
-    /// The methods they call, in the order of their start.
+    /// Returns the server methods of the running commands, in the order of their start.
     static List<String> GetRunningCommands();
 };
 

@@ -15,7 +15,7 @@ namespace vantrel {
 
 namespace {
 
-/// Of the player's segment; absent as long as there is none.
+/// Returns the address of the player's segment, or null if it isn't known yet.
 String CurrentUrl() {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
     const auto server = AppModel::Settings().GameServer();

@@ -8,7 +8,7 @@ namespace vantrel {
 class GameServerCredentials;
 class UserAgreementToken;
 
-/// A signed call of a method of the game server. It goes to the player's segment unless it is told another one.
+/// A signed request to the game server. It is sent to the player's segment, unless another address is set.
 class GameRequest : public HttpRequest {
 public:
     static constexpr const char* TokenKey = "user-agreement-token";
@@ -16,34 +16,34 @@ public:
     explicit GameRequest(const String& method);
 
     String ServerMethod;
-    /// What is sent and signed.
+    /// The body, which is signed.
     String Json;
     bool SignatureVerificationOnResponseDisabled = false;
-    /// Binds the signatures of request and answer to method and player. Known once the request is built.
+    /// Connects the signatures of request and response with the method and the player. Set when the request is built.
     String SignatureSeed;
 
-    /// A host of another game server.
+    /// Sends the request to another game server.
     GameRequest& SetAddress(const String& address);
-    /// Of the current game server. Throws as long as there is none.
+    /// Selects a segment of the current game server. Throws if there is no game server yet.
     GameRequest& SetSegment(int32_t segmentId);
     GameRequest& IgnoreResponseSignature() noexcept {
         SignatureVerificationOnResponseDisabled = true;
         return *this;
     }
 
-    /// Whether the token was given to this player on the current game server.
+    /// Returns true if the token was issued for this player on the current game server.
     static bool CheckToken(const Ref<const UserAgreementToken>& token, const String& userId);
     static String GetClientType() { return "Mobile"; }
 
 protected:
     void OnPreBuildWebRequest() override;
-    /// Once, before the request is signed: the last chance to fill in `Json`.
+    /// Called once, before the request is signed. Subclasses can set `Json` here.
     virtual void OnSending() {}
 
 private:
     void InitPost();
     void InitGet();
-    /// Gives the signature and notes its seed.
+    /// Returns the signature and stores its seed.
     String Sign(const GameServerCredentials& credentials);
 
     bool _built = false;

@@ -8,17 +8,17 @@ namespace vantrel {
 class CommandAction;
 class GameRequest;
 
-/// The game server's answer. Only one that the server signed for this very request is accepted.
+/// The response of the game server. It is accepted only if it has a valid signature for this request.
 class GameResponse : public JsonResponse {
 public:
-    /// False for a fault.
+    /// Returns false if the response contains a fault.
     bool InitJsonOnOk(const Ref<GameRequest>& request);
     void InitJsonOnError(const Ref<GameRequest>& request, const List<Ref<CommandAction>>& actions,
                          const ExceptionRef& e);
 
 protected:
     void ProcessHeaders(const WebHeaders& headers) override;
-    /// The call failed, and what the request took along for the server is still to be sent.
+    /// Called after a failure. Data that the request contained must be sent again later.
     virtual void OnJsonError(const Ref<GameRequest>& request) {}
 };
 

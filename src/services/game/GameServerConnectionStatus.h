@@ -9,7 +9,7 @@ namespace vantrel {
 
 struct GlobalEventConnectionChanged {};
 
-/// Counts the calls to the game server that failed in a row. After three of them a new login is offered.
+/// Counts consecutive failed requests to the game server. After three failures, the error popup offers a new login.
 class GameServerConnectionStatus {
 public:
     static constexpr int32_t MaxErrorsInRow = 3;
@@ -19,7 +19,8 @@ public:
     static void OnHttpOk() noexcept { _errorsInRow.store(0, std::memory_order_relaxed); }
     static void OnHttpError() noexcept { _errorsInRow.fetch_add(1, std::memory_order_relaxed); }
 
-    /// Whether the last call didn't get through. A change raises `GlobalEventConnectionChanged`.
+    /// Returns true if the last request didn't reach the server. SetLost() raises `GlobalEventConnectionChanged` if the
+    /// value changes.
     static bool IsLost() noexcept { return _isLost.load(std::memory_order_relaxed); }
     static void SetLost(bool isLost) {
         if (_isLost.exchange(isLost) != isLost) StaticEvent::DispatchEnqueue(GlobalEventConnectionChanged{});

@@ -13,10 +13,11 @@ namespace vantrel {
 class LogCommandResult;
 class LogTestResult;
 
-/// Trouble with the network: a call that failed, with what could be reached then, or the start or end of an outage.
+/// Describes a network problem. This is either a failed request with the results of some tests, or the start or end of
+/// a time without connection.
 class LogRecordNetworkError : public Object {
     VANTREL_OBJECT(LogRecordNetworkError)
-    /// The methods that game commands were calling when the record was made.
+    /// Server methods of the game commands that were running at this time.
     List<String> ActiveGameCommands;
     Ref<LogCommandResult> Command;
     List<Ref<LogTestResult>> Tests;
@@ -30,10 +31,10 @@ class LogRecordMessage : public Object {
     String Message;
 };
 
-/// One record of the client's log, as it is stored and sent.
+/// A record of the client's log, in the form in which it is stored and sent.
 class ClientLogRecord : public Object {
     VANTREL_OBJECT(ClientLogRecord)
-    // Filled in by the log; only the time as long as no player is loaded.
+    // The log sets these fields. If no player is loaded, it sets only the time.
     String Id;
     DateTime Time;
     std::optional<int64_t> UserId;
@@ -47,7 +48,7 @@ class ClientLogRecord : public Object {
     static Ref<ClientLogRecord> FromNetworkError(std::optional<NetworkState> state,
                                                  const Ref<LogCommandResult>& command,
                                                  const List<Ref<LogTestResult>>& tests);
-    /// The message must be free of secrets; values in the queries of addresses are hidden.
+    /// `message` must not contain secrets. Values in the queries of addresses are replaced.
     static Ref<ClientLogRecord> FromMessage(const String& message);
 };
 

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Asks the device how it is connected.
+/// Asks the device for its type of network connection.
 class GetNetworkStateCmd : public WrapperCmd<GetNetworkStateCmd, Void, NetworkState> {
 public:
     GetNetworkStateCmd() : WrapperCmd("GetNetworkState") {}

@@ -20,7 +20,7 @@ VANTREL_TYPE(LogCommandResult, Object, nullptr,
     FIELD(RequestLength, "l"),
     FIELD(Url, "i"))
 
-/// Whoever has the consent token or a cookie can use it.
+/// Returns true if the header contains the agreement token or a cookie. Others could misuse them.
 static bool IsSecret(const String& header) {
     return String::EqualsIgnoreCase(header, GameRequest::TokenKey) || String::EqualsIgnoreCase(header, "Set-Cookie");
 }

@@ -11,12 +11,12 @@ class ExceptionRef;
 class HttpRequest;
 class HttpResponse;
 
-/// How a call to the game server went that failed, for the client's log.
+/// Details about a failed request to the game server, for the client's log.
 class LogCommandResult : public Object {
     VANTREL_OBJECT(LogCommandResult)
-    /// The steps it went through.
+    /// The steps of the request up to the failure.
     List<Ref<CommandAction>> Actions;
-    /// "Name: value", as far as headers came.
+    /// In the form "Name: value".
     List<String> ResponseHeaders;
     int64_t BytesRead = 0;
     String ExceptionType;

@@ -20,7 +20,7 @@ void LogNetworkErrorCmd::Execute() {
     Notifier.OnRequestStart();
     const auto settings = AppModel::Settings().LogService();
     const auto urls = settings && settings->NetworkTestUrls ? settings->NetworkTestUrls : List<String>::New();
-    // Counted before the first one starts, as it may be through before the next one begins.
+    // Set the number before the first test starts, because a test may finish before the next one starts.
     _pending = urls.Count() + 1;
     for (const auto& url : urls)
         New<TestCallCmd>(url)

@@ -11,8 +11,8 @@ namespace vantrel {
 class LogCommandResult;
 class LogTestResult;
 
-/// Finds out, after a call has failed, how the device is connected and what can be reached, and puts it all into one
-/// record of the client's log.
+/// After a failed request, checks the device's connection and tests some addresses. Writes one record with all results
+/// to the client's log.
 class LogNetworkErrorCmd : public WrapperCmd<LogNetworkErrorCmd, Void, Void> {
 public:
     explicit LogNetworkErrorCmd(const Ref<LogCommandResult>& commandResult);
@@ -20,12 +20,12 @@ public:
     void Execute() override;
 
 private:
-    /// One of the questions is answered; `store` keeps the answer. The last one writes the record.
+    /// Called after each test. `store` stores its result. The last call writes the record.
     template <class Store>
     void Complete(Store store);
 
     const Ref<LogCommandResult> _commandResult;
-    std::mutex _mutex;  // of the members below
+    std::mutex _mutex;  // protects the fields below
     int32_t _pending = 0;
     NetworkState _networkState = NetworkState::Error;
     List<Ref<LogTestResult>> _testResults = List<Ref<LogTestResult>>::New();

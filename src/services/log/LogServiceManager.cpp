@@ -29,7 +29,7 @@ namespace {
 
 constinit Logger Log("LogServiceManager");
 
-/// What is known of the records, stored beside them.
+/// Information about the stored records. It has its own file.
 class LogInfo : public Object {
     VANTREL_OBJECT(LogInfo)
     Ref<ClientLogRecord> RecordFirst;
@@ -42,9 +42,9 @@ VANTREL_TYPE(LogInfo, Object, nullptr,
     FIELD(LastRecordId, "l"))
 
 String PathOf(const char* name) { return JoinPath(LogServiceManager::Folder(), name); }
-/// The records for the next upload, one per line.
+/// The file with the records for the next upload, one per line.
 String LogsPath() { return PathOf("logs.dat"); }
-/// Records that have to wait.
+/// The file with records that can't be uploaded yet.
 String TempLogsPath() { return PathOf("tempLogs.dat"); }
 String InfoPath() { return PathOf("logsInfo.dat"); }
 
@@ -52,7 +52,7 @@ Ref<LogInfo> ReadInfo(const String& path) {
     return System::Files().Exists(path) ? JsonMain::FromJsonStr<LogInfo>(System::Files().Read(path)) : nullptr;
 }
 
-/// Deletes the log that older versions kept for all login servers together, because its records don't name their
+/// Deletes the log of older versions. They used one log for all login servers, and its records don't contain the
 /// server. Returns the number of the next record.
 int64_t DeleteOldLogs() {
     auto& files = System::Files();
@@ -64,7 +64,7 @@ int64_t DeleteOldLogs() {
     return info ? info->LastRecordId : 0;
 }
 
-/// Skips what can't be read: the program may have ended in the middle of a line.
+/// Skips damaged lines. The program may have ended while it was writing a line.
 List<Ref<ClientLogRecord>> ReadRecords(const String& path) {
     auto records = List<Ref<ClientLogRecord>>::New();
     int32_t unreadable = 0;
@@ -81,13 +81,13 @@ List<Ref<ClientLogRecord>> ReadRecords(const String& path) {
 
 }
 
-/// The player whose log it is.
+/// The player who is stored with the records.
 struct LogServiceManager::Author {
     int64_t UserId;
     int32_t ClusterId;
     String SocialId;
 
-    /// None as long as no player is loaded.
+    /// Returns an empty value if no player is loaded.
     static std::optional<Author> Current() {
         if (!AppModel::IsActive()) return std::nullopt;
         const auto account = AppModel::Settings().SocialUser();
@@ -110,7 +110,7 @@ DateTime LogServiceManager::GetCurrentTime() {
 
 String LogServiceManager::Folder() {
     const auto login = AppModel::Settings().Login();
-    // The name may be an address, which can't be the name of a folder.
+    // Use a hash, because the name can be an address, which isn't a valid folder name.
     const auto server = DigestHex(DigestKind::Sha512, login ? login->Name.View() : "").Remove(32);
     return JoinPath(JoinPath(System::Files().DataFolder(), "logs"), server);
 }
@@ -180,7 +180,7 @@ void LogServiceManager::LogStartNetworkUnreachable() noexcept {
 }
 
 void LogServiceManager::LogEndNetworkUnreachable() noexcept {
-    // Every answer of the game server comes by here.
+    // This is called for every response of the game server, so check the flag without writing first.
     if (_networkAvailable.load(std::memory_order_relaxed) || _networkAvailable.exchange(true)) return;
     Guarded(Log, "LogEndNetworkUnreachable() exception",
             [this] { LogRecord(ClientLogRecord::FromNetworkErrorEnd(GetCurrentTime())); });
@@ -220,8 +220,8 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
     Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);
         OpenFolder();
-        // Even if the service has been switched off meanwhile, because the next sign-in may switch it on again. The
-        // logs of another login server, which the player has gone to meanwhile, stay.
+        // Delete the uploaded records even if the service was switched off in the meantime, because the next sign-in
+        // may switch it on again. If the login server has changed, the logs of the new one stay.
         if (!std::exchange(_logsSending, false) || !removeLogs) return;
         System::Files().Delete(LogsPath());
         _recordFirst = nullptr;
@@ -237,7 +237,7 @@ void LogServiceManager::FlushLogs() noexcept {
         if (!author || !IsEnabled()) return;
         const std::lock_guard lock(_mutex);
         OpenFolder();
-        // Records that are moved during an upload would be deleted with the uploaded ones.
+        // Don't move records during an upload, because they would be deleted together with the uploaded ones.
         if (!_logsSending && System::Files().Exists(TempLogsPath())) Flush(*author);
     });
 }

@@ -12,12 +12,12 @@ namespace vantrel {
 
 class ClientLogRecord;
 
-/// Stores the client's log of its network errors on the device until the log service has accepted it. Each login server
-/// has a log of its own. Writes and sends nothing unless the sign-in has named a log service. Can be called from any
-/// thread. Errors in this class are logged and never reach the caller.
+/// Stores the client's log of network errors on the device until the log service has accepted it. Each login server has
+/// its own log. Does nothing if the sign-in hasn't sent the address of a log service. Thread-safe. Errors in this class
+/// are logged and never reach the caller.
 class LogServiceManager : public Object {
 public:
-    /// In bytes. A longer file loses its oldest tenth.
+    /// In bytes. If the file is larger, the oldest tenth of the records is deleted.
     static constexpr int64_t MaxFileSize = 1 << 20;
 
     LogServiceManager();
@@ -28,40 +28,40 @@ public:
     /// Returns the folder with the log for the current login server.
     static String Folder();
 
-    /// Fills in when and by whom, and writes the record. It must not be changed any more.
+    /// Sets time and player, and writes the record. The caller must not change the record afterwards.
     void LogRecord(const Ref<ClientLogRecord>& record) noexcept;
-    // Of an outage only the first failure and the first success after it are written.
+    // These functions write only the first failure and the first success after it.
     void LogStartNetworkUnreachable() noexcept;
     void LogEndNetworkUnreachable() noexcept;
 
-    /// The stored records, for an upload. Absent when there are none or an upload has them; else `Release` must follow.
-    /// Meanwhile new records wait in a file of their own.
+    /// Returns the stored records for an upload. Returns null if there are none or another upload is running. Otherwise
+    /// the caller must call Release() afterwards. During the upload, new records are written to a separate file.
     List<Ref<ClientLogRecord>> AcquireLogs() noexcept;
-    /// Ends an upload. Records that the service has accepted are removed.
+    /// Ends an upload. If `removeLogs` is true, deletes the uploaded records.
     void Release(bool removeLogs) noexcept;
-    /// Brings in the records that were waiting for an upload to end or for a player.
+    /// Adds records that were waiting for the end of an upload or for a player.
     void FlushLogs() noexcept;
 
-    /// The first record since the last upload.
+    /// Returns the first record since the last upload.
     Ref<ClientLogRecord> RecordFirst() const;
-    /// How many records the file has lost since then.
+    /// Returns how many records were deleted since the last upload because the file was too large.
     int32_t RecordsSkipped() const;
 
-    /// The server's as long as a player is loaded.
+    /// Returns the server's time if a player is loaded, and otherwise the device's time.
     static DateTime GetCurrentTime();
 
 private:
     struct Author;
 
-    // Under the lock.
-    /// Reads the information about the stored records if the login server has changed.
+    // Call these functions only while `_mutex` is held.
+    /// If the login server has changed, reads the information about its stored records.
     void OpenFolder();
     String BuildLogId(const Author& author);
     void Flush(const Author& author);
     void TryShrink();
     void SaveInfo() noexcept;
 
-    mutable std::mutex _mutex;  // of the files and the members below
+    mutable std::mutex _mutex;  // protects the files and the fields below
     String _folder;
     bool _logsSending = false;
     Ref<ClientLogRecord> _recordFirst;

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// How the device is connected, by its own numbers.
+/// The type of the device's network connection. The values are those of the device.
 VANTREL_ENUM(NetworkState, int32_t,
     Error = -2,
     NotConnected = -1,

@@ -18,7 +18,7 @@ VANTREL_TYPE(SendLogsInput, Object, nullptr,
     FIELD(RecordsSkipped, "r"),
     FIELD(Records, "d"))
 
-/// Gives the records back however the upload ends, even if it never begins.
+/// Holds the records during the upload. Its destructor releases them, even if the upload never starts.
 class SendLogsCmd::AcquiredLogs : public Object {
 public:
     ~AcquiredLogs() override {

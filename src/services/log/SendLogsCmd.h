@@ -17,7 +17,7 @@ class SendLogsInput : public Object {
     List<Ref<ClientLogRecord>> Records;
 };
 
-/// Sends the client's log to the log service. Does nothing when there is none, so it may be executed at any time.
+/// Sends the client's log to the log service. Does nothing if there is no log, so it can be executed at any time.
 class SendLogsCmd : public LogCmd<SendLogsCmd, SendLogsInput, Void> {
 public:
     SendLogsCmd();

@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// Whether an address could be reached.
+/// Tells whether an address could be reached.
 class LogTestResult : public Object {
     VANTREL_OBJECT(LogTestResult)
     String ExceptionType;
     String ExceptionMessage;
     String ExceptionStackTrace;
     bool IsAvailable = false;
-    /// -1 without an answer.
+    /// -1 if there was no response.
     int64_t ResponseLength = -1;
     String Url;
 
@@ -21,12 +21,12 @@ class LogTestResult : public Object {
     LogTestResult(const String& url, const HttpResponse& response, const ExceptionRef& e);
 };
 
-/// Tries to reach an address, within 5 seconds and past all caches.
+/// Checks whether an address can be reached within 5 seconds. Doesn't use caches.
 class TestCallCmd : public HttpCmdOf<TestCallCmd, HttpRequest, HttpResponse> {
 public:
     explicit TestCallCmd(const String& url);
 
-    /// There once the command has ended, either way.
+    /// Set after the command has finished, whether it succeeded or failed.
     const Ref<LogTestResult>& Result() const noexcept { return _result; }
 
 protected:

@@ -9,7 +9,7 @@ class Manifest;
 
 class BundleSettings : public Object {
 public:
-    /// Which bundles of content there are; set by the login.
+    /// The list of all content bundles. The login sets it.
     Ref<vantrel::Manifest> Manifest;
 };
 

@@ -8,20 +8,20 @@
 
 namespace vantrel {
 
-/// A client version of two or three numbers, "1.2" or "1.2.3"; the third is 0 when missing.
+/// A client version with two or three numbers, such as "1.2" or "1.2.3". A missing third number is 0.
 struct ClientVersion {
     int32_t Major = 0;
     int32_t Minor = 0;
     int32_t Build = 0;
 
     static std::optional<ClientVersion> TryParse(const String& text);
-    /// Throws `FormatException` for what isn't a version.
+    /// Throws a `FormatException` if the text isn't a version.
     static ClientVersion Parse(const String& text);
     static bool IsValidVersion(const String& text) { return TryParse(text).has_value(); }
 
-    /// "1.2" when the third number is 0.
+    /// Omits the third number if it is 0.
     String ToString() const;
-    /// Always all three numbers.
+    /// Always contains all three numbers.
     String FullStringVersion() const;
 
     auto operator<=>(const ClientVersion&) const noexcept = default;

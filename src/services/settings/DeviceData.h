@@ -8,7 +8,7 @@ namespace vantrel {
 
 VANTREL_ENUM(DeviceOSId, int32_t, None = 0, iOs = 1, Android = 2, WinStandalone = 3, WebGL = 4, Web = 5)
 
-/// This device and this build, as the services are told of them.
+/// Data about this device and this build. It is sent to the services.
 class DeviceData : public Object {
     VANTREL_OBJECT(DeviceData)
     DeviceOSId DeviceType = DeviceOSId::None;
@@ -32,7 +32,7 @@ class DeviceData : public Object {
     String AdvertiserIdentifier;
     String VendorIdentifier;
 
-    /// As far as it can be told; an editor counts as the device it stands for.
+    /// Returns the operating system, if it is known. A developer's editor returns the system that it simulates.
     DeviceOSId GetOsType() const;
 };
 

@@ -8,20 +8,20 @@ namespace vantrel {
 
 class ClusterDetails : public Object {
     VANTREL_OBJECT(ClusterDetails)
-    int32_t Population = 0;  // 0 low, 1 medium, 2 high
+    int32_t Population = 0;  // 0 is low, 1 medium, 2 high
     String Locale;
     String Name;
 
-    /// How full the world is, for the player; "" when that isn't known.
+    /// Returns a text that describes how full the world is, or an empty text if it isn't known.
     static String GetLocalizedPopulation(const Ref<const ClusterDetails>& details);
 };
 
-/// One world of the game and the servers that share its work.
+/// A world of the game. Several servers, called segments, share its players.
 class GameCluster : public Object {
     VANTREL_OBJECT(GameCluster)
     int32_t Id = 0;
     String Locale;
-    List<String> SegmentAddresses;  // host and port
+    List<String> SegmentAddresses;  // hosts with port numbers
     Ref<ClusterDetails> Details;
 };
 

@@ -8,11 +8,11 @@
 
 namespace vantrel {
 
-/// What the game server knows the player by. The keys are secrets of the session: they go into requests, never to a
-/// log.
+/// The credentials with which the game server identifies the player. The keys are secrets of the session, so never log
+/// them.
 class GameServerCredentials : public Object {
 public:
-    /// Not in use any more.
+    /// Not used any more.
     String FacebookUserIndex;
     String UserSocialId;
     String AuthKey;
@@ -21,14 +21,14 @@ public:
     String Locale;
     int64_t UserId = 0;
     String SessionId;
-    /// The newest there is.
+    /// The latest version that exists.
     int32_t LastClientVersion = 0;
 
-    /// Also when the own version is no plain number.
+    /// Also returns true if the version of this client isn't a plain number.
     bool ClientVersionIsLatest() const;
 };
 
-/// The network and application that a game server belongs to.
+/// The social network and application that a game server belongs to.
 class ServerInfo : public Object {
     VANTREL_OBJECT(ServerInfo)
     int32_t SocialNetworkId = 0;
@@ -37,7 +37,7 @@ class ServerInfo : public Object {
     String AppKey;
 };
 
-/// What a sign-in tells of the player's session with the game server.
+/// Data about the player's session that the sign-in returns.
 struct GameServerSession {
     String Locale;
     int64_t UserId = 0;
@@ -47,21 +47,22 @@ struct GameServerSession {
     Ref<const ServerInfo> Info;
 };
 
-/// What every request to the game server needs. Read on any thread, changed on the main thread.
+/// The settings for requests to the game server. They can be read on any thread and changed on the main thread.
 class GameServerSettings : public Object {
 public:
     GameServerSettings(const String& clientVersion, const String& locale);
 
-    /// Published whole: a request takes them once and so has them from one login.
+    /// All values are replaced together. Call this only once for each request, so that all of them belong to the same
+    /// login.
     Ref<const GameServerCredentials> Credentials() const noexcept { return _credentials.Load(); }
-    /// Which of the current cluster's addresses to use.
+    /// Index of the player's server in `GameCluster::SegmentAddresses`.
     int32_t SegmentId() const noexcept { return _segmentId.load(std::memory_order_relaxed); }
     bool UseSecureConnection() const noexcept { return _useSecureConnection.load(std::memory_order_relaxed); }
-    /// Absent before the first sign-in.
+    /// Returns null before the first sign-in.
     Ref<const ServerInfo> Info() const noexcept { return _info.Load(); }
 
-    /// For the device's current account, once the authentication service has let it in. Any segment will do then; the
-    /// sign-in tells the right one.
+    /// Call this after the authentication service has accepted the current account. Until the sign-in returns the right
+    /// segment, any segment can be used.
     void Update(const String& authKey, const String& authSeed, bool useSecureConnection);
     void Update(const GameServerSession& session);
     void UpdateLocale(const String& locale);

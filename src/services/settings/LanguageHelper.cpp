@@ -40,7 +40,7 @@ const Entry* Find(Language language) {
 
 constexpr uint32_t BitOf(Language language) { return 1u << (static_cast<uint32_t>(language) & 31); }
 
-/// A bit for each supported language; all before the build has said.
+/// One bit for each supported language. All bits are set until UpdateSupportedLanguages() is called.
 std::atomic<uint32_t> Supported = ~0u;
 
 }

@@ -9,38 +9,38 @@ namespace vantrel {
 
 class Culture;
 
-/// The numbers travel.
+/// The values are sent to the server, so they must not change.
 VANTREL_ENUM(Language, int32_t,
     None = 0, English = 1, Russian = 2, German = 3, French = 4, Spanish = 5, Italian = 6, Portuguese = 7, Chinese = 8,
     Korean = 9, Japanese = 10, Chinese2 = 11, Japanese2 = 12, ChineseTw = 13)
 
-/// The languages that the game can be played in. Their locale names are those of cultures, as "de-DE"; the second
-/// Chinese and Japanese go by the names "el-GR" and "vi-VN", which they have no other use for.
+/// The languages of the game. Their locale names are those of cultures, such as "de-DE". The second versions of Chinese
+/// and Japanese use the names "el-GR" and "vi-VN", which the game doesn't need otherwise.
 class LanguageHelper {
 public:
     static constexpr std::string_view InvariantLocale = "en-US";
 
-    /// All of them, by their numbers.
+    /// Returns all languages, sorted by value.
     static List<Language> Languages();
-    /// What a language calls itself; absent for `None`.
+    /// Returns the language's own name for itself, or null for `None`.
     static String LocalizedName(Language language);
-    /// What is spoken there: the several kinds of Chinese and Japanese are one.
+    /// Maps the different versions of Chinese and Japanese to a single language each.
     static Language Spoken(Language language);
-    /// "" for `None`, absent for numbers that aren't known.
+    /// Returns an empty text for `None` and null for unknown values.
     static String ToLocale(Language language);
-    /// By the exact locale name; `None` for others.
+    /// Returns the language with exactly this locale name, or `None`.
     static Language GetLanguage(std::string_view locale);
 
-    /// Limits the languages to those that this build has; until then there are all.
+    /// Restricts the languages to those that this build supports. Before the first call, all are enabled.
     static void UpdateSupportedLanguages(const List<Language>& languages);
     static bool IsDisabled(Language language);
     static List<Language> GetEnabledLanguages();
 
-    /// That of the first enabled language which begins with the same two letters, whatever follows them; English when
-    /// there is none.
+    /// Returns the culture of the first enabled language whose locale name starts with the same two letters. Returns
+    /// English if there is none.
     static const Culture& GetCultureInfo(std::string_view localeName);
 
-    // Of the current language.
+    // These functions use the current language.
     static bool UseLeftAling();
     static String GetCurrentLocaleShortName();
 };

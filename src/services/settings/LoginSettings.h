@@ -6,24 +6,25 @@
 
 namespace vantrel {
 
-/// Addresses of the services that a login needs.
+/// The addresses of the services that the login needs.
 class LoginSettings : public Object {
 public:
     LoginSettings(const String& authUrl, const String& bundleServiceUrl)
         : Name(authUrl), AuthUrl(authUrl), BundleServiceUrl(bundleServiceUrl), IsForTrials(false) {}
-    /// Of the selected one.
+    /// Uses the selected login server.
     explicit LoginSettings(const LoginServers& servers)
         : Name(servers.Name()),
           AuthUrl(servers.AuthUrl()),
           BundleServiceUrl(servers.BundleServiceUrl()),
           IsForTrials(servers.IsLocal()) {}
 
-    /// Stays when the addresses change. The device keeps the player's accounts under it.
+    /// Identifies the login server, even if its addresses change. The device stores the player's accounts under this
+    /// name.
     const String Name;
 
     const String AuthUrl;
     const String BundleServiceUrl;
-    /// The game is only tried out there: things are sold without a store.
+    /// True if the server is only for trying out the game. Purchases then work without a store.
     const bool IsForTrials;
 };
 

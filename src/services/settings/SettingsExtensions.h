@@ -5,16 +5,18 @@
 
 namespace vantrel {
 
-/// Records among the device's small values. For the main thread; an absent key throws.
+/// Reads and writes records in the device's preferences. Use this class only on the main thread. All functions throw if
+/// the key is null.
 class SettingsExtensions {
 public:
-    /// Absent when there is none. What can't be read is logged and counts as none; `deleteIfBroken` removes it.
+    /// Returns null if there is no record. A damaged record is logged and treated as missing. If `deleteIfBroken` is
+    /// true, it is deleted.
     template <class T>
     static Held<T> Get(LocalSettings& settings, const String& key, bool deleteIfBroken) {
         Held<T> data{};
         return TryRead(settings, key, deleteIfBroken, *TypeOf<T>, &data) ? data : Held<T>{};
     }
-    /// For good at once.
+    /// Stores the record and saves the preferences.
     template <class T>
     static void Set(LocalSettings& settings, const String& key, const T& data) {
         Write(settings, key, JsonMain::ToJsonStr(data));
@@ -27,7 +29,7 @@ public:
 private:
     static bool TryRead(LocalSettings& settings, const String& key, bool deleteIfBroken, const TypeInfo& type,
                         void* to);
-    /// An absent text throws.
+    /// Throws if the text is null.
     static void Write(LocalSettings& settings, const String& key, const String& json);
 };
 

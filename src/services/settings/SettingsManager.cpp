@@ -31,7 +31,7 @@ constexpr const char* TicketsKey = "CreatedTicketsIds";
 
 using TicketsByUser = Dictionary<String, List<String>>;
 
-/// Absent when there are none, or when they can't be read.
+/// Returns null if there are none or they can't be read.
 TicketsByUser ReadTickets(LocalSettings& settings) {
     return SettingsExtensions::Get<TicketsByUser>(settings, TicketsKey, false);
 }
@@ -74,7 +74,7 @@ void SettingsManager::TryDeleteUserAgreementToken() {
 }
 
 void SettingsManager::Refresh() {
-    // One that can't be read must not stop the start: the player is asked to agree again.
+    // A damaged token must not prevent the start. The player is asked to agree again.
     if (auto token = SettingsExtensions::Get<vantrel::UserAgreementToken>(Local, AgreementKey, true))
         _agreementToken.Store(std::move(token));
 }
@@ -155,14 +155,15 @@ LocalSettingState SettingsManager::GetAnimationLocalState() {
 void SettingsManager::SetAverageFps(int32_t fps) {
     if (!fps) return;
     const int32_t stored = AverageFps();
-    // Kept with the next save: this comes in the middle of the game, and a frame can't wait for the disk.
+    // Don't save here. This is called during the game, and writing to the disk would delay a frame. The next save
+    // includes the value.
     Local.SetInt("AverageFps", stored ? (fps + stored) / 2 : fps);
 }
 
 int32_t SettingsManager::IntroGroup() const { return Local.IsExist("IntroGroup") ? Local.GetInt("IntroGroup") : -1; }
 
 DateTime SettingsManager::GetFirstLaunchDate() {
-    // Stored as its ticks, with the top bit telling that they are of the local time.
+    // The date is stored as ticks. The highest bit marks local time.
     constexpr int64_t local = INT64_MIN;
     int64_t stored;
     if (TryParse(Local.GetString(FirstLaunchKey), stored) && (stored & ~local) <= DateTime::MaxTicks)

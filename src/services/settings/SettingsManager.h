@@ -28,18 +28,19 @@ class Dictionary;
 
 VANTREL_ENUM(SettingState, int32_t, Undefined = 0, Disabled = 1, Enabled = 2)
 
-/// What the options screen shows: whether the player may switch, or has switched.
+/// The state that the options screen shows. `Disabled` and `Enabled` mean that the player hasn't changed the setting
+/// yet.
 VANTREL_ENUM(LocalSettingState, int32_t, Disabled = 0, Enabled = 1, TurnOff = 2, TurnOn = 3)
 
-/// All settings: those of the services, as start and logins bring them, and those that the player makes on this device.
-/// The first may be read on any thread and are absent until they are known; the second are for the main thread, and
-/// each is kept for good as soon as it is set.
+/// All settings. Settings of the services come from the start of the program and from logins. They can be read on any
+/// thread and are null until they are known. Settings of the player are stored on this device. Use them only on the
+/// main thread; they are saved at once.
 class SettingsManager : public Object {
 public:
-    /// Of a player who isn't registered yet.
+    /// The id of a player who isn't registered yet.
     static constexpr int64_t IdOfNotRegisteredUser = 0;
 
-    // From the start.
+    // Set when the program starts.
     Ref<DeviceData> Device() const noexcept { return _device.Load(); }
     void SetDevice(Ref<DeviceData> device) { _device.Store(std::move(device)); }
     Ref<const LoginSettings> Login() const noexcept { return _login.Load(); }
@@ -47,7 +48,7 @@ public:
     Ref<GameServerSettings> GameServer() const noexcept { return _gameServer.Load(); }
     void SetGameServer(Ref<GameServerSettings> settings) { _gameServer.Store(std::move(settings)); }
 
-    // From the login.
+    // Set by the login.
     Ref<const BundleSettings> Bundles() const noexcept { return _bundles.Load(); }
     void SetBundles(Ref<const BundleSettings> bundles) { _bundles.Store(std::move(bundles)); }
     Ref<const IntroScreenData> WelcomeScreenData() const noexcept { return _welcomeScreenData.Load(); }
@@ -55,46 +56,47 @@ public:
     Ref<CommonSocialData> SocialUser() const noexcept { return _socialUser.Load(); }
     void SetSocialUser(Ref<CommonSocialData> user) { _socialUser.Store(std::move(user)); }
 
-    // From the sign-in.
+    // Set by the sign-in.
     Ref<const FeatureSettings> Features() const noexcept { return _features.Load(); }
     void SetFeatures(Ref<const FeatureSettings> features) { _features.Store(std::move(features)); }
     Ref<const LogServiceSettings> LogService() const noexcept { return _logService.Load(); }
     void SetLogService(Ref<const LogServiceSettings> settings) { _logService.Store(std::move(settings)); }
     Ref<const BillingSettings> Billing() const noexcept { return _billing.Load(); }
     void SetBilling(Ref<const BillingSettings> settings) { _billing.Store(std::move(settings)); }
-    /// Locale names that the player can't choose; for the main thread.
+    /// The locale names of languages that the player can't select. Use this only on the main thread.
     List<String> DisabledLanguages;
 
-    /// Shows the game server that the player agreed to its terms; absent when he hasn't.
+    /// Proves to the game server that the player has agreed to its terms. Null if the player hasn't.
     Ref<const vantrel::UserAgreementToken> UserAgreementToken() const noexcept { return _agreementToken.Load(); }
-    /// From any thread; it is stored a little later.
+    /// Thread-safe. The token is saved a little later, on the main thread.
     void SetUserAgreementToken(Ref<const vantrel::UserAgreementToken> token);
     void TrySaveUserAgreementToken();
-    /// Forgets the stored one if it is that of the current player.
+    /// Deletes the stored token if it belongs to the current player.
     void TryDeleteUserAgreementToken();
-    /// Reads the stored agreement anew.
+    /// Reads the stored token again.
     void Refresh();
 
-    /// For error reports and the about screen: "v150 um12 12 c03:s01:en".
+    /// Returns a text for error reports and the about screen, such as "v150 um12 12 c03:s01:en".
     String ToUserInfoString() const;
 
     // The language.
 
-    /// That of the player; before the login the one chosen last, or the device's.
+    /// Returns the player's language. Before the login, returns the language that was used last, or the device's
+    /// language.
     const Culture& GetDeviceCulture();
     void SaveLocale(const Culture& culture);
     void SaveDeviceLocale(const String& locale);
-    /// What the player can choose from.
+    /// Returns the languages that the player can select.
     List<Language> GetEnabledLanguages() const;
 
-    // The player's choices on this device.
+    // The player's settings on this device.
 
     SettingState HdModeEnabled() const { return State("HdMode"); }
     void SetHdModeEnabled(SettingState state) { SetState("HdMode", state); }
     SettingState HdModeAllowed() const { return State("HdModeAllowed"); }
     void SetHdModeAllowed(SettingState state) { SetState("HdModeAllowed", state); }
     LocalSettingState GetHdModeLocalState() const;
-    /// Decides by the device's memory when the player hasn't.
+    /// If the player hasn't changed the setting, the default depends on the device's memory.
     SettingState AnimationEnabled();
     void SetAnimationEnabled(SettingState state);
     bool AnimationStateWasChanged() const { return Local.GetInt("AnimationStateWasChangedKey") != 0; }
@@ -108,12 +110,12 @@ public:
     SortOrder RadarSortOrder() const { return static_cast<SortOrder>(Local.GetInt("RadarSortOrder")); }
     void SetRadarSortOrder(SortOrder order) { SetNumber("RadarSortOrder", static_cast<int32_t>(order)); }
 
-    // What the client counts and remembers.
+    // Values that the client remembers.
 
     int32_t AverageFps() const { return Local.GetInt("AverageFps"); }
-    /// Goes half into the average; 0 is no measurement.
+    /// Averages `fps` with the stored value. Ignores 0, because it means that nothing was measured.
     void SetAverageFps(int32_t fps);
-    /// -1 when there is none.
+    /// Returns -1 if there is none.
     int32_t IntroGroup() const;
     void SetIntroGroup(int32_t group) { SetNumber("IntroGroup", group); }
     int32_t KnownAcceptedInvitesCount() const { return Local.GetInt("KnownAcceptedInvitesCount"); }
@@ -122,14 +124,14 @@ public:
     void SetDaySessionCount(int32_t count) { SetNumber("DaySessionCount", count); }
     String LastTopazShownDate() const { return Local.GetString("TopazBankShown"); }
     void SetLastTopazShownDate(const String& date) { SetText("TopazBankShown", date); }
-    /// By the device's clock and zone. Now, if this is the first launch.
+    /// Returns the device's local time of the first launch. If this is the first launch, returns the current time.
     DateTime GetFirstLaunchDate();
-    /// Names this installation.
+    /// Returns the id of this installation.
     String DeviceGuid();
 
-    // The player's tickets at the support.
+    // The player's support tickets.
 
-    /// Stored for older versions, which may still read it; never true here.
+    /// Always returns false. The value is still written, because older versions may read it.
     bool CanUseSupport() const noexcept { return false; }
     void SetCanUseSupport(bool can) { SetNumber("CanUseSupportKey", can); }
     Dictionary<String, int32_t> TicketsReadInformation() const;
@@ -137,21 +139,21 @@ public:
     Dictionary<String, int64_t> CreatedTicketsType() const;
     void SetCreatedTicketsType(const Dictionary<String, int64_t>& types);
     static String GetUniqueKeyForUser(int64_t userId);
-    /// Absent when there are none.
+    /// Returns null if there are none.
     List<String> GetTicketsCreatedByUser() const;
     void AddTicketCreatedByUser(const String& ticketId);
-    /// Gives the current player those written before there was an account.
+    /// Assigns tickets that were written before the player had an account to the current player.
     void MigrateTicketsFromNotRegisteredUser();
 
     mutable LocalSettings Local;
 
-    // For the main thread.
+    // Use these fields only on the main thread.
     String AppBundleName;
     String InstallReferredUrl;
-    /// On devices with too little memory.
+    /// True on devices with too little memory.
     bool AnimationBlocked = false;
     bool DefaultAnimationValue = false;
-    /// Whether the servers keep the players of different platforms apart.
+    /// True if players of different platforms have separate servers.
     bool DivisionByPlatformEnabled = false;
 
 private:

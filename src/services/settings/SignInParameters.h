@@ -9,39 +9,40 @@
 
 namespace vantrel {
 
-/// How the server switches and tunes features at a sign-in: texts as "vip", "first_fast_troops_count:2" or
-/// "us:{...}". All numbers are written in the invariant culture.
+/// The parameters with which the server switches features on and configures them at the sign-in. Each one is a text
+/// such as "vip", "first_fast_troops_count:2" or "us:{...}". Numbers use the invariant culture.
 class SignInParameters {
 public:
     SignInParameters() noexcept = default;
     SignInParameters(List<String> entries) noexcept : _entries(std::move(entries)) {}
 
-    /// Whether there is such an entry, and nothing more to it.
+    /// Returns true if there is an entry that is equal to `flag`.
     bool Has(std::string_view flag) const;
 
-    /// What stands behind the first colon of the first entry that begins so. Absent without an entry or a colon. A key
-    /// without its colon finds longer keys as well.
+    /// Returns the text after the first colon of the first entry that starts with `keyStart`. Returns null if there is
+    /// no such entry or it has no colon. Include the colon in `keyStart`; otherwise longer keys match too.
     String GetValue(std::string_view keyStart) const;
-    /// A number or switch of the default's type. One that can't be read is logged and gives the default.
+    /// Returns a number or a boolean. If the value is missing, returns the default. If it is invalid, logs an error and
+    /// returns the default.
     template <class T>
     T GetValue(std::string_view keyStart, T defaultValue) const {
         return GetNullableValue<T>(keyStart).value_or(defaultValue);
     }
     template <class T>
     std::optional<T> GetNullableValue(std::string_view keyStart) const;
-    /// What can't be read is logged and gives nothing.
+    /// Returns null if the value is missing or invalid. Invalid values are logged.
     template <class T>
     Held<T> GetValueJson(std::string_view keyStart) const {
         Held<T> value{};
         return TryReadJson(keyStart, *TypeOf<T>, &value) ? value : Held<T>{};
     }
-    /// The same for values that the game can't do without: what can't be read throws.
+    /// Like GetValueJson(), but throws if the value is invalid. Use this for values that the game can't run without.
     template <class T>
     Held<T> GetRequiredJson(std::string_view keyStart) const {
         const String* entry = Find(keyStart);
         return entry ? JsonMain::FromJsonStr<T>(entry->Substring(entry->IndexOf(":") + 1)) : Held<T>{};
     }
-    // These give a record with its default values in place of none.
+    // These functions return a new record with default values instead of null.
     template <class T>
     Ref<T> GetJsonOrNew(std::string_view keyStart) const {
         return OrNew(GetValueJson<T>(keyStart));
@@ -51,7 +52,7 @@ public:
         return OrNew(GetRequiredJson<T>(keyStart));
     }
 
-    /// The first entry that begins so, or null.
+    /// Returns the first entry that starts with `keyStart`, or null.
     const String* Find(std::string_view keyStart) const;
 
 private:
@@ -69,7 +70,7 @@ extern template std::optional<int32_t> SignInParameters::GetNullableValue(std::s
 extern template std::optional<int64_t> SignInParameters::GetNullableValue(std::string_view) const;
 extern template std::optional<double> SignInParameters::GetNullableValue(std::string_view) const;
 
-/// Base of settings that have an entry for each member:
+/// Base class for settings whose fields are initialised from the parameters:
 ///
 ///     class VipSettings : public SignInRecord {
 ///     public:

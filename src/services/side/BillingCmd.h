@@ -12,7 +12,7 @@ class BillingRequest : public HttpRequest {
 public:
     explicit BillingRequest(const String& apiUrl) : HttpRequest(apiUrl, "POST", apiUrl) {}
 
-    /// The address stays the one the purchase began with.
+    /// Does nothing, because a purchase must use the same address from start to end.
     void SetUrl(String) override {}
     String ContentType() const override { return "application/json"; }
 
@@ -24,7 +24,7 @@ protected:
 
 class BillingResponse : public JsonResponse {
 public:
-    /// False for any status but 200.
+    /// Returns false unless the status is 200.
     bool InitJsonOnOk();
 };
 
@@ -33,7 +33,7 @@ public:
     Ref<BillingResponse> Response() const noexcept;
 
 protected:
-    /// Opens the error popup; not called when that is off.
+    /// Opens the error popup. Not called if the popup is disabled.
     virtual void HandleError(const Ref<FaultDto>& faultDto);
 
     bool InitJsonOnOk() override { return Response()->InitJsonOnOk(); }
@@ -43,7 +43,7 @@ protected:
     bool _errorPopupEnabled = true;
 };
 
-/// A command to the store's billing service, made with its address.
+/// A command to the store's billing service. The constructor takes the address.
 template <class Self, class TIn, class TOut>
 class BillingCmd
     : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, BillingRequest>,

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// To where the sign-in told the log to go.
+/// A request to the log service whose address the sign-in has sent.
 class LogRequest : public HttpRequest {
 public:
     explicit LogRequest(const String& method);
@@ -25,7 +25,7 @@ private:
 
 class LogResponse : public JsonResponse {
 public:
-    /// False for a fault.
+    /// Returns false if the response contains a fault.
     bool InitJsonOnOk();
     void InitJsonOnError(const ExceptionRef& e);
 

@@ -6,17 +6,18 @@
 
 namespace vantrel {
 
-/// Where the client's log goes, as the sign-in tells it.
+/// The settings of the service that receives the client's log. The sign-in sends them.
 class LogServiceSettings : public Object {
     VANTREL_OBJECT(LogServiceSettings)
     String ServiceUrl;
-    /// Called to find out what is wrong with the network.
+    /// The client requests these addresses to find the cause of network problems.
     List<String> NetworkTestUrls;
     bool StackTraceEnabled = false;
 
     bool IsEnabled() const noexcept { return !ServiceUrl.IsNull(); }
 
-    /// From the parameters of the sign-in ("logService:{...}"); disabled when they don't tell.
+    /// Reads the settings from the parameters of the sign-in ("logService:{...}"). If they are missing, the service is
+    /// disabled.
     static Ref<LogServiceSettings> Create(const List<String>& signInParameters);
 };
 

@@ -7,17 +7,17 @@
 
 namespace vantrel {
 
-/// Asks for what an advertisement shows.
+/// Requests the content of an advertisement.
 class PromoRequest : public HttpRequest {
 public:
-    /// The address has places for the arguments: "{0}", "{1}" and so on.
+    /// The address contains the placeholders "{0}", "{1}" and so on for the arguments.
     PromoRequest(const String& urlWithParams, const List<String>& args);
     void SetUrl(String) override {}
 };
 
 class PromoResponse : public JsonResponse {
 public:
-    /// False for an answer without a body.
+    /// Returns false if the response has no body.
     bool InitJsonOnOk();
 };
 

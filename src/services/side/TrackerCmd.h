@@ -7,15 +7,15 @@
 
 namespace vantrel {
 
-/// Asks the tracking service about a device, which the caller names by one of its identifiers.
+/// Asks the tracking service about a device. The caller must set one of the device's identifiers.
 class TrackerRequest : public HttpRequest {
 public:
-    /// Throws when this build has no such service.
+    /// Throws if this build has no tracking service.
     TrackerRequest();
 
-    /// For advertisements.
+    /// The identifier for advertisers.
     String Ifa;
-    /// Sent only without the other.
+    /// Another identifier. It is sent only if `Ifa` is empty.
     String Aid;
 
 protected:
@@ -28,7 +28,7 @@ private:
 
 class TrackerResponse : public JsonResponse {
 public:
-    /// False for a fault.
+    /// Returns false if the response contains a fault.
     bool InitJsonOnOk();
 };
 

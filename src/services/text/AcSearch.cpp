@@ -6,7 +6,7 @@ namespace vantrel {
 
 std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst) const {
     std::vector<AcSearchResult> found;
-    std::vector<size_t> places;  // of the characters, in bytes
+    std::vector<size_t> places;  // positions of the characters in bytes
     int32_t node = AcTree::Root;
     const Utf8::Characters characters(text);
     for (auto each = characters.begin(); each != characters.end(); ++each) {

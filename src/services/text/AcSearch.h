@@ -5,16 +5,16 @@
 namespace vantrel {
 
 struct AcSearchResult {
-    int32_t Index = -1;  // in characters; -1: nothing found
+    int32_t Index = -1;  // in characters; -1 if nothing was found
     String Keyword = "";
 };
 
-/// Finds many keywords in a text at once, overlapping ones too.
+/// Finds many keywords in a text at the same time. Also finds overlapping keywords.
 class AcSearch {
 public:
     explicit AcSearch(const List<String>& keywords) : _tree(keywords) {}
 
-    /// By where they end, longer ones first.
+    /// Returns the results sorted by their end. If several keywords end at the same position, the longest comes first.
     std::vector<AcSearchResult> FindAll(std::string_view text) const { return Find(text, false); }
     AcSearchResult FindFirst(std::string_view text) const {
         const auto found = Find(text, true);

@@ -43,7 +43,7 @@ void AcTree::Add(std::string_view keyword) {
 }
 
 void AcTree::FindFailures() {
-    // By levels, since a node's failure is always higher up.
+    // Process the nodes level by level, because the failure node is always on a higher level.
     std::vector<int32_t> level = {Root};
     for (size_t i = 0; i < level.size(); ++i) {
         const int32_t parent = level[i];

@@ -9,24 +9,25 @@
 
 namespace vantrel {
 
-/// Keywords as a tree of their characters, in which a text finds them all in one pass (Aho and Corasick's). Places and
-/// lengths count characters.
+/// A tree of keywords for the Aho-Corasick algorithm, which finds all keywords in a single pass. Positions and lengths
+/// are in characters.
 class AcTree {
 public:
-    /// An absent list gives a tree that finds nothing.
+    /// `keywords` can be null. Then nothing is found.
     explicit AcTree(const List<String>& keywords);
 
     static constexpr int32_t Root = 0;
 
-    /// The node that a character leads to, or -1.
+    /// Returns the child node for this character, or -1.
     int32_t Find(int32_t node, char32_t c) const noexcept;
-    /// The same, going back to the longest end of what was read that begins a keyword.
+    /// Returns the next node for this character. If there is no child node, continues with the longest suffix that
+    /// starts a keyword.
     int32_t Transite(int32_t node, char32_t c) const noexcept;
-    /// Of the keyword that is this node's whole path; 0 for none.
+    /// Returns the length of the keyword that ends at this node, or 0 if there is none.
     int32_t KeywordLength(int32_t node) const noexcept { return _nodes[node].keywordLength; }
-    /// Of the longest keyword that ends here; 0 for none.
+    /// Returns the length of the longest keyword that ends here, or 0 if there is none.
     int32_t MaxKeywordLength(int32_t node) const noexcept { return _nodes[node].maxKeywordLength; }
-    /// Where the next shorter keywords that end here are to be found; the root's is itself.
+    /// Returns the node with the next shorter keywords that end at the same position. For the root, returns the root.
     int32_t Failure(int32_t node) const noexcept { return _nodes[node].failure; }
 
 private:
@@ -35,7 +36,7 @@ private:
         int32_t node;
     };
     struct Node {
-        std::vector<Child> children;  // by their characters
+        std::vector<Child> children;  // sorted by character
         int32_t failure = Root;
         int32_t keywordLength = 0;
         int32_t maxKeywordLength = 0;

@@ -37,7 +37,7 @@ String Label(const Unit& unit, bool isLong) {
 
 }
 
-/// To its largest unit, as 7:59 hours are nearly 8.
+/// Rounds to the largest unit, so that 7:59 hours are shown as 8 hours.
 static TimeSpan ToNearestUnit(TimeSpan time) {
     for (const auto unit : {TimeSpan::FromDays(1), TimeSpan::FromHours(1), TimeSpan::FromMinutes(1)})
         if (time >= unit) return TimeSpan((time.Ticks() + unit.Ticks() / 2) / unit.Ticks() * unit.Ticks());
@@ -81,7 +81,7 @@ String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     auto digits = plain.ViewOrEmpty();
     if (digits.starts_with('-')) digits.remove_prefix(1);
     if (digits.size() < 4 || digits.find_first_not_of("0123456789") != digits.npos) return nullptr;
-    // Texts stay as they are: a player may be called "2005".
+    // Leave texts unchanged. For example, a player's name can be "2005".
     const auto grouped = ToString(value, "N0", culture);
     return grouped == plain ? String() : grouped;
 }

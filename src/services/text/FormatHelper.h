@@ -10,21 +10,21 @@ class Culture;
 class FormatArg;
 class Limit;
 
-/// How many units a length of time is told in: one less than the number.
+/// The maximum number of units in a duration. The value is this number plus one.
 VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, WithoutSeconds = 5, Full = 6)
 
 VANTREL_ENUM(FormatRanges, int32_t, Thousand = 1000, Million = 1000000)
 
-/// Short texts for lengths of time, large numbers and prices, in the player's language.
+/// Formats durations, large numbers and prices as short texts in the player's language.
 class FormatHelper {
 public:
     struct TimeOptions {
-        /// As a clock, "1 : 02 : 05", below one day.
+        /// Uses the format "1 : 02 : 05" for durations below one day.
         bool Colons = false;
         bool LongNames = false;
-        /// Tells days in place of weeks.
+        /// Shows days instead of weeks.
         bool IgnoreWeeks = false;
-        /// Also tells units of 0 behind the first.
+        /// Also shows units with the value 0 after the first unit.
         bool ShowEmptyValues = false;
         bool IncludeSeconds = true;
     };
@@ -36,19 +36,19 @@ public:
     }
     static int32_t GetWeeksCount(TimeSpan time, bool ignoreWeeks) { return ignoreWeeks ? 0 : time.Days() / 7; }
 
-    /// "12,004" for a whole number of four digits or more, absent for all else.
+    /// Formats integers with at least four digits, for example "12,004". Returns null for all other values.
     static String Grouped(const FormatArg& value, const Culture& culture);
-    /// A text that the player reads, with its whole numbers grouped.
+    /// Formats a text for the player. Integers in it get thousands separators.
     static String Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count);
-    /// What the player has, gets or pays: "12,004", "123.4K" and "2.5M".
+    /// Formats an amount of something that the player has, receives or pays, such as "12,004", "123.4K" or "2.5M".
     static String Amount(double count);
-    /// "3/5", or "3" without a limit.
+    /// Returns a text like "3/5", or "3" if there is no limit.
     static String AmountWithin(double count, const Limit& limit);
-    /// "2.5%", or "2,5%" for some players.
+    /// Returns a text like "2.5%". The decimal separator depends on the language.
     static String Percent(const FormatArg& value);
-    /// Shortened from `rangeValue` on: "1.2K".
+    /// Shortens numbers from `rangeValue` on, for example "1.2K".
     static String FormatNumber(double count, double rangeValue);
-    /// In thousands or, from the next range on, in millions. Numbers below `multiplier` times the range stay whole.
+    /// Shortens large numbers to thousands or millions. Numbers below `multiplier` times the range aren't shortened.
     static String FormatNumber(double count, double multiplier, FormatRanges range);
 
     static String PriceInUsd(double price);

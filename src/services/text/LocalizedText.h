@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A text in the player's language already, not to be looked up again.
+/// A text that is already in the player's language, so it isn't looked up again.
 class LocalizedText : public Object {
     VANTREL_OBJECT(LocalizedText)
     String Value;
@@ -14,10 +14,10 @@ class LocalizedText : public Object {
     LocalizedText() = default;
     explicit LocalizedText(String value) : Value(std::move(value)) {}
 
-    /// "" when there is no text.
+    /// Returns an empty text if there is none.
     String ToString() const override { return Value.IsNull() ? String("") : Value; }
 
-    /// Its text, absent where either is.
+    /// Returns the text, or null if the object or its text is null.
     static String TextOf(const Ref<const LocalizedText>& text) { return text ? text->Value : String(); }
     static bool IsNullOrEmpty(const Ref<const LocalizedText>& text) {
         return !text || String::IsNullOrEmpty(text->Value);

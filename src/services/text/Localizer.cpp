@@ -29,7 +29,8 @@ String Localizer::SafeLocalize(const String& key) {
     return localizer ? localizer->Localize(key) : key;
 }
 
-/// As in the country that the device is set to, for who plays in its language.
+/// Returns the culture for dates. If the player uses the device's language, dates have the format of the device's
+/// country.
 static const Culture& DateCulture() {
     const auto& chosen = AppModel::GetCurrentCulture();
     return Culture::Device().Language == chosen.Language ? Culture::Device() : chosen;

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// What is shown for a key that has no text.
+/// Decides what is shown if a key has no text.
 class ILocalizationPolicy : public Interface {
 public:
     virtual String OnKeyNotFoundHandler(const String& key) = 0;
@@ -35,43 +35,43 @@ private:
     String _key;
 };
 
-/// The texts of one language, by keys as "forms-unitInfo-unitKindRobots".
+/// The texts of one language. They have keys such as "forms-unitInfo-unitKindRobots".
 class ILocalizator : public Interface {
 public:
     virtual Ref<ILocalizationPolicy> NotFoundPolicy() const = 0;
-    /// Throws when it is absent.
+    /// Throws if the policy is null.
     virtual void SetNotFoundPolicy(Ref<ILocalizationPolicy> policy) = 0;
-    /// As "en_US".
+    /// Returns a name such as "en_US".
     virtual String Locale() const = 0;
     virtual String Localize(const String& key) = 0;
-    /// The text is a composite format for the arguments.
+    /// The text is a format string for the arguments.
     template <class First, class... Rest>
     String Localize(const String& key, const First& first, const Rest&... rest) {
         const FormatArg all[] = {FormatArg(first), FormatArg(rest)...};
         return LocalizeAll(key, all, 1 + sizeof...(rest));
     }
-    /// Whose date and number formats go with the texts.
+    /// Returns the culture for date and number formats.
     virtual const Culture& CurrentCulture() const = 0;
 
 protected:
     virtual String LocalizeAll(const String& key, const FormatArg* args, size_t count) = 0;
 };
 
-/// Where all texts come from, asked by `Localized`. The shell installs the language, and another one when the player
-/// changes it.
+/// Gives access to the texts of the current language. The start of the program installs the language. It is replaced
+/// when the player selects another one.
 class Localizer {
 public:
-    /// Null before the start has come that far.
+    /// Returns null before the language is installed.
     static Ref<ILocalizator> Instance();
     static void Init(Ref<ILocalizator> implementation);
-    /// The key itself when there is no language yet.
+    /// Returns the key itself if no language is installed yet.
     static String SafeLocalize(const String& key);
 
-    // Times of the server as the player reads them, in the device's time zone. The formats have a place for the text,
-    // "({0})"; absent ones leave it as it is.
+    // These functions convert the server's time to the device's time zone and format it for the player. `timeFormat`
+    // and `dateFormat` are format strings for the result, such as "({0})". Null means no format.
     static String GetLocalDateTimeString(DateTime time, bool addSeconds, std::string_view separator,
                                          const String& timeFormat = nullptr, const String& dateFormat = nullptr);
-    /// A pattern as "HH:mm" goes before the language's own.
+    /// A `pattern` such as "HH:mm" replaces the language's own format.
     static String GetLocalTimeString(DateTime time, bool addSeconds, const String& pattern = nullptr);
     static String GetLocalDateString(DateTime time, const String& format = nullptr);
 

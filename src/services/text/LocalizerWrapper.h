@@ -7,19 +7,20 @@
 
 namespace vantrel {
 
-/// The texts of one language out of the program's data, "Strings/en", and those that the server adds. Another language
-/// needs another one.
+/// The texts of one language. They come from the file "Strings/en" (for English) in the program's data and from the
+/// server. Create a new object for another language.
 class LocalizerWrapper : public Implements<Object, ILocalizator> {
 public:
     explicit LocalizerWrapper(const Culture& culture);
 
-    /// From now on everybody speaks the player's language, or his device's before he is known. `texts` are the
-    /// server's.
+    /// Installs the language of the player, or of the device if no player is known yet. `texts` are additional texts
+    /// from the server.
     static void Install(const Dictionary<String, String>& texts);
 
-    /// By the two letters of a language; one without texts throws. For the main thread.
+    /// Loads the texts. `fileName` is the two-letter code of the language. Throws if there are no texts for it. Call
+    /// this on the main thread.
     void Init(const String& fileName);
-    /// Replaces those of equal keys.
+    /// Adds texts. Existing texts with the same keys are replaced.
     void AppendStrings(const Dictionary<String, String>& texts);
 
     Ref<ILocalizationPolicy> NotFoundPolicy() const override;
@@ -29,7 +30,8 @@ public:
     using ILocalizator::Localize;
     const Culture& CurrentCulture() const override { return _culture; }
 
-    /// One "key=text" a line, the last one counts; "\n" in a text breaks the line, "//" at the start is a comment.
+    /// Parses a file with a "key=text" entry in each line. If a key occurs twice, the last entry counts. "\n" in a text
+    /// is a line break. Lines that start with "//" are comments.
     static Dictionary<String, String> Parse(std::string_view file);
 
 protected:
@@ -37,7 +39,7 @@ protected:
 
 private:
     const Culture& _culture;
-    mutable std::mutex _mutex;  // of all below
+    mutable std::mutex _mutex;  // protects the fields below
     Ref<ILocalizationPolicy> _policy;
     Dictionary<String, String> _texts;
     String _locale;

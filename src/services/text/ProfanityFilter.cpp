@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// One text on its way through the filter.
+/// The state of the filter for one text.
 class ProfanityFilter::Scan {
 public:
     explicit Scan(std::string_view text) : _text(text) {
@@ -14,10 +14,10 @@ public:
         _isHidden.resize(_characters.size());
     }
 
-    /// Only of the characters of one UTF-16 unit: decorated letters and the like don't make a word longer.
+    /// Accepts only letters that consist of one UTF-16 code unit. Decorative letters don't count as part of a word.
     static bool IsLetter(char32_t c) noexcept { return c <= 0xFFFF && Utf8::IsLetter(c); }
 
-    /// Begins at words' beginnings only, and isn't tried again within a word.
+    /// Searches only at the start of words. If a word doesn't match, the rest of it is skipped.
     void FindWords(const AcTree& tree, bool wholeWords) {
         int32_t node = AcTree::Root;
         const int32_t count = static_cast<int32_t>(_characters.size());

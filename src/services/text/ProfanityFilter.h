@@ -7,14 +7,15 @@
 
 namespace vantrel {
 
-/// Hides forbidden words. Its lists are in lower case; texts are compared without regard to it. From any thread.
+/// Replaces swear words in texts. The word lists must be in lower case. The comparison ignores the case of the text.
+/// Thread-safe.
 class ProfanityFilter : public Object {
 public:
-    /// Any list may be absent. Starts are hidden at the beginning of a word, parts anywhere in it.
+    /// All lists can be null. `wordStarts` are replaced at the start of a word, `wordParts` anywhere in a word.
     ProfanityFilter(const List<String>& words, const List<String>& wordStarts, const List<String>& wordParts)
         : _words(words), _wordStarts(wordStarts), _wordParts(wordParts) {}
 
-    /// With `stub` for each character of them.
+    /// Replaces each character of a swear word by `stub`.
     String Censor(const String& text, char stub) const;
 
 private:

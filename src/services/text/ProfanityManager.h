@@ -4,12 +4,12 @@
 
 namespace vantrel {
 
-/// What players may write. Lengths count UTF-16 units; no name may be absent or empty.
+/// Checks texts that players enter. Lengths are in UTF-16 code units. Names that are null or empty are never valid.
 class ProfanityManager {
 public:
-    /// With "*" for each character of a forbidden word.
+    /// Replaces each character of a swear word by "*".
     static String Censor(const String& text);
-    /// Whether there is no forbidden word.
+    /// Returns true if the text contains no swear words.
     static bool Check(const String& text) { return Censor(text) == text; }
 
     static bool CheckUserName(const String& name);

@@ -9,26 +9,27 @@ namespace vantrel {
 
 class ProfanityFilter;
 
-/// Word lists and tables that come with the client. Set at the start, then read on any thread.
+/// Word lists and tables that are part of the client. They are set when the program starts. After that, they can be
+/// read on any thread.
 class StringResourcesManager : public Object {
 public:
     StringResourcesManager();
     ~StringResourcesManager() override;
 
-    /// The key of the text that tells the player of an error; null when the error has none.
+    /// Returns the key of the text for an error code, or null if there is no text.
     const String* FindErrorKey(int32_t code) const { return ErrorCodes ? ErrorCodes.Find(code) : nullptr; }
-    /// Made on first use, out of the lists that are there by then.
+    /// Creates the filter at the first call. The word lists must be set before.
     const ProfanityFilter& Profanity() const;
 
-    // From JSON.
+    // These functions parse JSON.
     void SetErrorCodesFromJson(const String& jsonData);
     void SetProfanityWordStartsFromJson(const String& jsonData);
     void SetProfanityWordPartsFromJson(const String& jsonData);
     void SetProfanityWordsFromJson(const String& jsonData);
-    /// All four, from "Texts/" of the program's data.
+    /// Loads all four resources from the folder "Texts/" of the program's data.
     void Load();
 
-    // Absent until they are set.
+    // These fields are null until they are set.
     Dictionary<int32_t, String> ErrorCodes;
     List<String> ProfanityWordStarts;
     List<String> ProfanityWordParts;
