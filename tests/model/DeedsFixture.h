@@ -26,6 +26,7 @@
 #include "services/game/GameCmdCoordinator.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
+#include "system/Web.h"
 
 namespace vantrel {
 
@@ -48,17 +49,18 @@ protected:
 
     /// That one numbers chests and effects by itself, keeps empty lists and boxes, and may be the first to know of a
     /// finished research, with which an army is stronger.
-    std::vector<std::string> Differences() const {
+    std::vector<std::string> Differences() const { return DifferencesOf(ClientState()); }
+    std::string ClientState() const {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        std::string state;
-        {
-            const auto user = AppModel::ReadUser();  // the state goes on by itself
-            player->GameData = user.RawGameData();
-            state = JsonMain::ToJsonStr(player);
-        }
+        const auto user = AppModel::ReadUser();  // the state goes on by itself
+        player->GameData = user.RawGameData();
+        return std::string(JsonMain::ToJsonStr(player));
+    }
+    std::vector<std::string> DifferencesOf(const std::string& state) const {
         std::istringstream answer(server.Post("compare/state", state));
         std::vector<std::string> differences;
         for (std::string line; std::getline(answer, line);) {
+            if (line.ends_with(',')) line.pop_back();
             const auto has = [&](const char* part) { return line.find(part) != line.npos; };
             if (has(".g.") && !has(".g.cp.l ") && !has(".g.ef.n ") && !has("lost: []") && !has("lost: {'c': 0,") &&
                 !has("].s[0].d.a ") && !has("].s[0].d.d "))
@@ -84,7 +86,12 @@ protected:
             EXPECT_EQ(deed(), 5) << name;
             server.Post("faults", "[]");
             EXPECT_THAT(Differences(), testing::IsEmpty()) << name << " was refused";
+            const auto before = ClientState();
+            std::vector<std::string> wrong;
+            _web->OnAnswer = [&] { wrong = WrongPredictions(before); };
             EXPECT_EQ(deed(), Done) << name;
+            _web->OnAnswer = nullptr;
+            EXPECT_THAT(wrong, testing::IsEmpty()) << name << ", before the server's answer";
             EXPECT_THAT(Differences(), testing::IsEmpty()) << name;
         }
     }
@@ -122,6 +129,53 @@ protected:
     const Using<SteppedClock> usingClock{clock};
 
 private:
+    /// Forwards all requests. Calls `OnAnswer` when the next answer has arrived, before the client reads it.
+    class WatchedWeb : public Implements<Object, IWeb> {
+    public:
+        void Send(const Ref<WebRequest>& request) override {
+            Watch(*request);
+            _web.Send(request);
+        }
+        void SendHere(const Ref<WebRequest>& request) override {
+            Watch(*request);
+            _web.SendHere(request);
+        }
+        void Abort(const Ref<WebRequest>& request) override { _web.Abort(request); }
+
+        std::function<void()> OnAnswer;
+
+    private:
+        void Watch(WebRequest& request) {
+            if (!OnAnswer) return;
+            request.OnFinished = [onAnswer = std::exchange(OnAnswer, nullptr), finished = request.OnFinished](
+                                     const auto& response, const auto& failure) {
+                onAnswer();
+                finished.SafeInvoke(response, failure);
+            };
+        }
+
+        IWeb& _web = System::Web();
+    };
+
+    /// Returns what the client has changed since `before` in another way than the server. The server's answer corrects
+    /// it, but until then the player sees it. Values that the client leaves to the answer don't count.
+    std::vector<std::string> WrongPredictions(const std::string& before) const {
+        const auto unchanged = DifferencesOf(before);
+        auto wrong = Differences();
+        // The server completes each new record, and it sorts the requests for help.
+        std::vector<std::string> incomplete{".g.aa.ah."};
+        for (const auto& line : wrong)
+            for (const char* newId : {".i is 0 instead of ", ".i is -1 instead of "})
+                if (const auto end = line.find(newId); end != line.npos)
+                    incomplete.push_back(line.substr(line.find('.'), end - line.find('.')));
+        std::erase_if(wrong, [&](const auto& line) {
+            const auto has = [&](const auto& part) { return line.find(part) != line.npos; };
+            return has(" is lost: ") || std::ranges::find(unchanged, line) != unchanged.end() ||
+                   std::ranges::any_of(incomplete, has);
+        });
+        return wrong;
+    }
+
     void PassTime(int64_t milliseconds) const {
         server.Post("clock", R"({"Advance": ")" + std::to_string(milliseconds) + R"(ms"})");
         clock->AdvanceMilliseconds(milliseconds);
@@ -139,6 +193,8 @@ private:
         });
     }
 
+    const Ref<WatchedWeb> _web = New<WatchedWeb>();
+    const Using<IWeb> _usingWeb{_web};
     bool _queues = false;
     std::atomic<int32_t> _open = 0;
 };

@@ -1,5 +1,7 @@
 #include "net/HttpsHandler.h"
 
+#include "base/Clone.h"
+
 namespace vantrel {
 namespace {
 
@@ -18,6 +20,20 @@ TEST(HttpsHandler, AWildcardStandsForOneLabelOrNone) {
              {"play.example.com", "example.com", false},
          })
         EXPECT_EQ(ClientCertificate::ValidateHost(host, name), fits) << host << " " << name;
+}
+
+TEST(HttpsHandler, ACertificateMustHaveTheSameValuesAndFitTheHost) {
+    const auto known = New<ClientCertificate>();
+    known->Issuer = "CN=Root";
+    known->Subject = "O=Example, CN=*.example.com";
+    known->CertHash = "A1";
+    EXPECT_TRUE(known->Check("play.example.com", *known));
+    EXPECT_FALSE(known->Check("example.org", *known));
+    for (const auto member : {&ClientCertificate::Issuer, &ClientCertificate::Subject, &ClientCertificate::CertHash}) {
+        const auto other = Clone(known);
+        (*other).*member = "CN=play.example.com";
+        EXPECT_FALSE(known->Check("play.example.com", *other));
+    }
 }
 
 }

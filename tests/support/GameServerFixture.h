@@ -38,10 +38,12 @@ protected:
         StaticData::SetCurrent(nullptr, {});
     }
 
-    /// While all that the test has made is still there, as the clock that an answer asks for the time.
+    /// Ends the model while everything that the test has made still exists, such as the clock that an answer needs.
+    /// Fails if the client has ever taken another price than the server charged.
     void TearDown() override {
         EndModel();
         _hasEnded = true;
+        for (const auto& error : errors) EXPECT_FALSE(error.starts_with("The client took a wrong price")) << error;
     }
 
     /// Once more after `AppModel::Reset`, as a program that is started again.

@@ -255,6 +255,13 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 }
 
 void BuyCashCmd::Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) {
+    auto& city = user.Alliance().City();
+    const auto next = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
+    const bool isSpent = input->UpgradeCity && !city.IsAllianceCityUpgrading();
+    // Until the alliance's state arrives, the next purchase calculates its price with this amount.
+    const auto resources = city.Resources();
+    resources->Cash = isSpent || !next ? 0 : next->UpgradePriceCash;
+    city.ResourcesChanged(resources);
     if (input->UpgradeCity) BeginUpgrade(user);
 }
 
@@ -286,6 +293,14 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
 }
 
 void BuyTechPointsCmd::Begin(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) {
+    auto& city = user.Alliance().City();
+    const auto technology = city.Technology()[input->TypeId];
+    const auto resources = city.Resources();
+    resources->TechPoints =
+        input->UpgradeTechnology || !technology || technology->NextLevel() < 0
+            ? 0
+            : ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints;
+    city.ResourcesChanged(resources);
     if (input->UpgradeTechnology) BeginResearch(user, input->TypeId);
 }
 

@@ -1,6 +1,7 @@
 #include "model/economy/Payment.h"
 
 #include "core/AppModel.h"
+#include "core/LogManager.h"
 #include "model/analytics/AdvertisingManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -9,6 +10,8 @@
 #include "net/ErrorCode.h"
 
 namespace vantrel {
+
+static constinit Logger Log("Payment");
 
 void Payment::Require(const UserReadGuard& user, Ref<const Resources> price, const char* message) {
     if (!user.Resources().IsEnough(price)) throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, message);
@@ -23,6 +26,8 @@ Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
 
 void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
     if (charged) {
+        if (_price && !charged->Equals(_price))
+            Log.ErrorFormat("The client took a wrong price: {0} in place of {1}", _price, charged);
         user.Resources().Add(*(_price - charged));
         _price = charged;
     }

@@ -33,7 +33,8 @@ public:
     /// Subtracts the price from the player's resources. Returns the step that undoes this. Does nothing if no price was
     /// set.
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
-    /// Corrects the payment if the server has charged another price, and reports it to the analytics.
+    /// Corrects the payment to what the server charged, and reports it to the analytics. Logs an error if the two
+    /// prices differ, because until then the player saw a wrong price. `charged` may be null.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);
     /// Only reports the payment to the analytics. Use this if the player's state came from the server.
     void Report() const;
