@@ -1,6 +1,7 @@
 #include "base/text/Format.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/HospitalCommands.h"
 #include "model/heroes/UserResurrectionData.h"
 #include "model/map/TroopsWrapper.h"
@@ -8,6 +9,7 @@
 #include "model/market/UserSubscriptionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResourceWrapper.h"
+#include "model/player/SceneObject.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/UserTroopsData.h"
 #include "support/ActionSteps.h"
@@ -127,6 +129,16 @@ TEST_F(HospitalTest, TheQueueHasItsLength) {
     Configure(R"("sot":[{"i":1,"ti":{"g":0},"si":{"lc":[{"c":800,"p":{"m":10}}]}}],"sx":{"h":1})");
     EXPECT_NE(Heal(Soldier, 9), "Healing queue limit reached (time)");
     EXPECT_EQ(Heal(Soldier, 10), "Healing queue limit reached (time)");
+
+    Configure(R"("sot":[{"i":1,"ti":{"g":0},"si":{"lc":[{"c":800,"p":{"m":10}}]}},
+        {"i":1216,"ci":{"lc":[{"x":2}]},"si":{"lc":[{}]}}],"sx":{"h":1})");
+    AppModel::EditUser().Technologies().Add(JsonMain::FromJsonStr<SceneObject>(R"({"t":1216,"tci":{},"c":{"l":1}})"));
+    EXPECT_NE(Heal(Soldier, 10), "Healing queue limit reached (time)");
+}
+
+TEST_F(HospitalTest, HealingAtOnceCostsAtLeastOneGold) {
+    SetFeatures({"hospital_enabled", "hospital_healing_enabled", "hospital_HealingInstantPricePercents:10"});
+    EXPECT_EQ(Heal(Soldier, 1, true), "4/0 9/5 0/3 20/0 | | 1/0 | 1000 money, 99 gold, 0 insured");
 }
 
 TEST_F(HospitalTest, WhatIsNotHealedMustBePaid) {

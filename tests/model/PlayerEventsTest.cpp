@@ -81,6 +81,7 @@ TEST_F(PlayerEventsTest, ResearchAndItemsAreFinished) {
     powdered->ConstructionInfo->IsDestruction = true;
     data.InventoryData = New<UserInventoryData>();
     data.InventoryData->InventoryItemsById = {{1, upgraded}, {2, powdered}};
+    data.InventoryData->SealedItemDataById = Dictionary<int64_t, Ref<SealedInventoryItemData>>::New();
     const auto tier = Building<TroopsTierObjLevelInfo>(3);
     data.TroopsData->TiersLevelInfo = {{4, tier}};
 

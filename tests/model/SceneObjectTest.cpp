@@ -23,11 +23,12 @@ using testing::IsEmpty;
 class SceneObjectTest : public PlayerFixture {
 protected:
     SceneObjectTest() {
-        // A wall with two levels, the second of them at once; a road; a technology.
+        // A wall with two levels, the second of them at once; a road; a technology; a gate, a tower and a robot.
         Configure(R"("sot":[
             {"i":1,"si":{"ro":[{"t":70}],"lc":[{"c":60},{"c":0,"ro":[{"t":71}]}]},"bi":{"g":2,"k":0,"lc":[{},{}]}},
             {"i":2,"si":{"lc":[{"c":60}]},"bi":{"g":2,"k":3,"lc":[{}]}},
-            {"i":3,"si":{"lc":[{"c":60},{"c":0},{"c":0}]},"ci":{}}])");
+            {"i":3,"si":{"lc":[{"c":60},{"c":0},{"c":0}]},"ci":{}},
+            {"i":4,"bi":{"k":1}},{"i":5,"bi":{"k":2}},{"i":6,"bi":{"k":6}}])");
         SignIn("{}");
     }
     static Ref<SceneObject> Read(const char* json) { return JsonMain::FromJsonStr<SceneObject>(json); }
@@ -96,7 +97,11 @@ TEST_F(SceneObjectTest, WorkIsIdleStartingRunningOrDone) {
         EXPECT_EQ(wall->HasLeftTime(), each.hasLeftTime);
     }
     for (const bool ignoreDecor : {false, true}) {
-        EXPECT_EQ(Read(R"({"t":1,"c":{"s":1}})")->BuildingInProgress(ignoreDecor), !ignoreDecor);
+        for (const char* defence : {"1", "4", "5", "6"})
+            EXPECT_EQ(
+                Read((R"({"c":{"s":1},"t":)" + std::string(defence) + "}").c_str())->BuildingInProgress(ignoreDecor),
+                !ignoreDecor)
+                << defence;
         EXPECT_TRUE(Read(R"({"t":2,"c":{"s":1}})")->BuildingInProgress(ignoreDecor));
     }
 }

@@ -69,6 +69,12 @@ TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
     EXPECT_EQ(user.Resurrection().GetSubscriptionLosses()->ToString(), "[1:3][35:10]");
 }
 
+TEST_F(SubscriptionTest, TheInsuranceBringsBackMoreWithADiscount) {
+    SetFeatures({R"(sub:{"e":1,"p":2})", "insurance_discount_percent:50"});
+    Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");
+    EXPECT_EQ(String::Join("\n", Story()), "2000: active, 3 items, insured 0/20, back [2:1][35:5][1:4]");
+}
+
 TEST_F(SubscriptionTest, APeriodWithoutALengthPaysOnlyOnce) {
     SetFeatures({R"(sub:{"e":1})"});
     Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");

@@ -2,6 +2,7 @@
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/TradingPayload.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/UnitWrapper.h"
@@ -68,6 +69,18 @@ TEST_F(UnitRulesTest, CaravansCarryOneResource) {
     EXPECT_EQ(units.GetCaravanUsage(*Resources::FromUranium(12500)), 3);
     EXPECT_EQ(units.GetCaravanUsage(*New<Resources>()), 0);
     EXPECT_EQ(units.GetFreeCaravansCount(), 2);
+}
+
+TEST_F(UnitRulesTest, ResearchMakesCaravansFaster) {
+    Configure(R"("sot":[{"i":1001,"ci":{"lc":[{"h":50}]}}])");
+    SignIn(R"({"hd":{"tl":[{"i":-1,"t":1001,"tci":{},"c":{"l":1}}]}})");
+    TradingPayload caravan;
+    caravan.CaravanSpeed = 10;
+    // Without this feature, the server sends a speed that contains the bonus.
+    for (const auto& [feature, speed] : {std::pair{R"(us:{"nc":false})", 10.0}, {R"(us:{"nc":true})", 15.0}}) {
+        SetFeatures({feature});
+        EXPECT_EQ(AppModel::ReadUser().Units().GetSpeed(caravan, false), speed) << feature;
+    }
 }
 
 }

@@ -8,12 +8,15 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserThread.h"
@@ -70,6 +73,11 @@ TEST_F(AutoRefreshTest, BringsWhatOthersDid) {
     server.Post("give", R"({"GoldMoney": 100})");
     server.Post("chat", R"({"RoomId": "a.501", "UserId": 1002, "Text": "Attack at dawn"})");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
+    const int32_t level = AppModel::ReadUser().RawGameData()->Account->Level;
+    const auto outdatedNote = New<UserNote>();
+    outdatedNote->Id = AppModel::UserId();
+    outdatedNote->Level = 99;
+    AppModel::UserNotes().Update(List<Ref<UserNote>>{outdatedNote});
     AppModel::Start(false);
     // An answer without the server's time is refused, and costs nothing else.
     server.Post("faults", R"([{"Method": "AutoRefresh", "Lie": "t"}])");
@@ -82,6 +90,7 @@ TEST_F(AutoRefreshTest, BringsWhatOthersDid) {
     }
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 100);
     EXPECT_EQ(AppModel::Chat().GetRoom("a.501")->Messages.Last()->Text, "Attack at dawn");
+    EXPECT_EQ(AppModel::UserNotes()[AppModel::UserId()]->Level, level);
 }
 
 TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingElseIsGoingOn) {

@@ -167,6 +167,12 @@ TEST_F(ProfileLinkTest, AsksOnlyWhatConcernsThePlayer) {
     Answer(questions.back().Params->Options[0]);
     EXPECT_EQ(Credentials()->Email, "Me@mail.com");
     EXPECT_EQ(restarts, std::vector{AuthOption::Default});
+
+    Follow("c=me@mail.com&e=other@mail.com");
+    ASSERT_EQ(questions.size(), 2u);
+    Answer(questions.back().Params->Options[0]);
+    EXPECT_EQ(Credentials()->Email, "other@mail.com");
+    EXPECT_EQ(restarts.size(), 1u);  // the link didn't ask for a restart
 }
 
 }

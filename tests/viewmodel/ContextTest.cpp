@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/CoreFixture.h"
 #include "net/WrapperCmd.h"
+#include "services/text/LocalizerWrapper.h"
 #include "viewmodel/VariableContext.h"
 #include "viewmodel/containers/Collection.h"
 
@@ -80,6 +81,16 @@ TEST_F(ContextTest, PropertiesTellOfChangesOnly) {
     text.OnChange.Subscribe([&] { EXPECT_FALSE(text.Set("inner")); });
     text.Set(1.5);
     EXPECT_EQ(text.Value(), "1.5");
+
+    const auto language = New<LocalizerWrapper>(Culture::Invariant());
+    language->Init("en");
+    Localizer::Init(language);
+    StringProperty answer;
+    EXPECT_TRUE(answer.SetLocalizedValue("global-app_yes"));
+    EXPECT_TRUE(answer.Set("other"));
+    EXPECT_TRUE(answer.SetLocalizedValue("global-app_yes"));
+    EXPECT_EQ(answer.Value(), "Yes");
+    Localizer::Init(nullptr);
 
     IntProperty failing;
     const Action<> fail = [] { throw Exception("handler"); };
