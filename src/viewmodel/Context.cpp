@@ -48,18 +48,11 @@ void Context::Disable() {
 }
 
 void Context::Ask(const String& question, Action<> onYes) {
-    const auto box = New<AlertPopupContextState>();
-    box->Message = question;
-    box->IsCancellable = true;
-    box->Buttons = DialogResult::Yes | DialogResult::No;
-    Ask(box, std::move(onYes));
+    AppViewModel::Dialogs()->Ask(question, std::move(onYes));
 }
 
 void Context::Ask(const Ref<AlertPopupContextState>& question, Action<> onYes) {
-    question->OnDialogResult = [onYes = std::move(onYes)](DialogResult answer) {
-        if (answer == DialogResult::Yes || answer == DialogResult::Ok) onYes();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(question);
+    AppViewModel::Dialogs()->Ask(question, std::move(onYes));
 }
 
 void Context::PassGate(const Ref<Resources>& price, Action<> buy) {

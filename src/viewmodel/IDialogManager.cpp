@@ -25,6 +25,21 @@ void IDialogManager::OpenMessageBox(const String& message, DialogResult buttons,
     OpenMessageBox(box);
 }
 
+void IDialogManager::Ask(const Ref<AlertPopupContextState>& question, Action<> onYes) {
+    question->OnDialogResult = [onYes = std::move(onYes)](DialogResult answer) {
+        if (answer == DialogResult::Yes || answer == DialogResult::Ok) onYes();
+    };
+    OpenMessageBox(question);
+}
+
+void IDialogManager::Ask(const String& question, Action<> onYes, DialogResult buttons) {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = question;
+    box->IsCancellable = true;
+    box->Buttons = buttons;
+    Ask(box, std::move(onYes));
+}
+
 void IDialogManager::Tell(const String& message, const Action<>& onClosed) {
     OpenMessageBox(message, DialogResult::Ok, [=](DialogResult) { onClosed.SafeInvoke(); });
 }

@@ -39,6 +39,9 @@ public:
     void OpenMessageBox(const String& message, DialogResult buttons = DialogResult::Ok,
                         Action<DialogResult> callback = nullptr, const String& secondButtonText = nullptr);
 
+    /// Calls `onYes` if the player answers "Yes" or "Ok". Use this for every question whose other answer does nothing.
+    void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
+    void Ask(const String& question, Action<> onYes, DialogResult buttons = DialogResult::Yes | DialogResult::No);
     /// With one button.
     void Tell(const String& message, const Action<>& onClosed = nullptr);
 

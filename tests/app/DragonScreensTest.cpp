@@ -85,8 +85,11 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     DragonHelpers::OpenDragon(DragonTab::Info);
     player.Await("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     look("Dragon");
+    // The game asks first, because the new ability has opened one more place.
     player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
-    player.Tap("AlertPopup/Box/Answers/First");  // what he has just learned has opened one more place
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
     look("DragonActive");
     // Another name costs gold, the same one nothing.

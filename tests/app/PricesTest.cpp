@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <set>
 #include <utility>
 
 #include "app/PreparedPlayer.h"
@@ -136,6 +137,25 @@ void AwaitRest(std::string_view node) {
     }
 }
 
+struct Question {
+    const char *Agree, *Refuse;
+};
+constexpr Question Questions[] = {
+    {"PurchaseConfirmationPopup/Box/Answers/Ok", "PurchaseConfirmationPopup/Box/Answers/Cancel"},
+    {"SlotsUnlockPopup/Box/Answers/Ok", "SlotsUnlockPopup/Box/Answers/Cancel"},
+    {"AlertPopup/Box/Answers/First", "AlertPopup/Box/Answers/Second"}};
+
+/// Answers "No", checks that the player pays nothing, and opens the deal again.
+void Refuse(ScreenPlayer& player, const Deal& deal, const Question& question, const Ref<Resources>& before) {
+    player.Tap(question.Refuse);
+    player.AwaitGone(question.Refuse);
+    for (int i = 0; i < 3; ++i) Engine::Frame();
+    const auto taken = before - OnServer(player)->Account->Resources;
+    for (const auto& each : Amounts) EXPECT_LE((*taken).*each.Of, 0) << each.Row << " after " << question.Refuse;
+    deal.Open();
+    player.Await(deal.Button);
+}
+
 void Take(ScreenPlayer& player, const Deal& deal) {
     SCOPED_TRACE(deal.Name);
     for (int i = 0; i < 60; ++i) Engine::Frame();  // what follows from the one before
@@ -151,13 +171,23 @@ void Take(ScreenPlayer& player, const Deal& deal) {
     const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
     ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // some things cost but time
     const auto before = OnServer(player)->Account->Resources;
+    std::set<const char*> refused;
+    for (const auto& question : Questions)
+        if (deal.Button == question.Agree && refused.insert(question.Refuse).second)
+            Refuse(player, deal, question, before);
     player.Tap(deal.Button);
     Ref<UserGameData> after;
     Ref<Resources> taken;
     player.Await([&] {
-        for (const char* agree : {"PurchaseConfirmationPopup/Box/Answers/Ok", "SlotsUnlockPopup/Box/Answers/Ok",
-                                  "AlertPopup/Box/Answers/First"})
-            if (ScreenPlayer::Shows(agree)) player.Tap(agree);
+        for (const auto& question : Questions) {
+            if (!ScreenPlayer::Shows(question.Agree)) continue;
+            if (ScreenPlayer::Shows(question.Refuse) && refused.insert(question.Refuse).second) {
+                Refuse(player, deal, question, before);
+                player.Tap(deal.Button);
+                return false;
+            }
+            player.Tap(question.Agree);
+        }
         after = OnServer(player);
         taken = before - after->Account->Resources;
         if (asked->IsEmpty()) return deal.Took(*after) > TimeSpan();

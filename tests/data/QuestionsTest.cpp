@@ -36,6 +36,7 @@ std::string_view RestOf(std::string_view text, size_t from) {
 std::string WhatFollows(std::string_view function) {
     // Who tells what is missing, or speaks against something, asks as well.
     static constexpr std::string_view Questions[] = {" Ask(",
+                                                     "->Ask(",
                                                      "AskYesOrNo(",
                                                      "AskToGoBack(",
                                                      "OpenMessageBox(",

@@ -110,13 +110,11 @@ void AllianceCityHelper::Open(AllianceCityTab tab) {
 
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
     const auto tell = [] { Tell("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"),
-                                            DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
-                                                if (answer != DialogResult::Yes) return;
-                                                const auto create = New<CreateAllianceCityCmd>(pos);
-                                                if (showAlertOnOk) create->IfOk(tell);
-                                                create->Execute();
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
+        const auto create = New<CreateAllianceCityCmd>(pos);
+        if (showAlertOnOk) create->IfOk(tell);
+        create->Execute();
+    });
 }
 
 bool AllianceCityHelper::CanSendTo(const UserReadGuard& user, const LocationNote& city) {

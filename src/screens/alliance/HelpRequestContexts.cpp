@@ -248,10 +248,7 @@ void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     }
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), checks)) return send();
     if (!checks.NeedAction) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
-    AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText(), DialogResult::Yes | DialogResult::No,
-                                            [send](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) send();
-                                            });
+    AppViewModel::Dialogs()->Ask(checks.LocalizedText(), send);
 }
 
 void AllianceHelpRequestItemContext::SendReckon() { Attack(TroopsOrderId::Intelligence); }

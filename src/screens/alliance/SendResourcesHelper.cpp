@@ -43,11 +43,8 @@ bool SendResourcesHelper::CheckCaravansCount() {
         AppViewModel::Dialogs()->OpenMessageBox(
             texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", ToInt32(*limit)));
     else
-        AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No,
-            [](DialogResult answer) {
-                if (answer == DialogResult::Yes) OpenTechnology(NumberOfCaravans);
-            });
+        AppViewModel::Dialogs()->Ask(texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"),
+                                     [] { OpenTechnology(NumberOfCaravans); });
     return false;
 }
 
@@ -86,10 +83,8 @@ bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;
     }
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-sendResources-notDevelopedTechnology"),
-                                            DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) OpenTechnology(Caravans);
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("popup-sendResources-notDevelopedTechnology"),
+                                 [] { OpenTechnology(Caravans); });
     return false;
 }
 

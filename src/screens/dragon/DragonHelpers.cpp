@@ -69,10 +69,8 @@ void DragonHelpers::OpenDragon(DragonTab tab) {
 void DragonHelpers::OpenSelectAbilitiesForm() {
     if (!AppModel::ReadUserOrUseCurrent().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
         return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>());
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-dragonInfo-noAbilitiesGoToTree"),
-                                            DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) OpenDragon(DragonTab::AbilitiesTree);
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"),
+                                 [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,

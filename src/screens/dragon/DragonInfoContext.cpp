@@ -83,22 +83,16 @@ void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilit
 void DragonInfoTabContext::Execute() { New<ActivateAbilitiesCmd>()->BlockUi()->Execute(); }
 
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
-    const auto ask = [](const String& question, Action<> onYes) {
-        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No,
-                                                [onYes](DialogResult answer) {
-                                                    if (answer == DialogResult::Yes) onYes();
-                                                });
-    };
     const auto texts = Localizer::Instance();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& dragon = user.Dragon();
         const auto chosen = dragon.SelectedAbilities();
         if (!chosen || chosen.Count() == 0)
-            return ask(texts->Localize("popup-dragonInfo-noSelectedAbilities"),
+            return Ask(texts->Localize("popup-dragonInfo-noSelectedAbilities"),
                        &DragonHelpers::OpenSelectAbilitiesForm);
         if (!dragon.IsEnough(*dragon.GetActivationPrice(chosen)))
-            return ask(texts->Localize("popup-dragonInfo-notEnoughDragonResources"),
+            return Ask(texts->Localize("popup-dragonInfo-notEnoughDragonResources"),
                        &DragonHelpers::OpenSelectAbilitiesForm);
 
         const auto abilities =
@@ -115,7 +109,7 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
                         }));
         }
         if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
-            return ask(texts->Localize("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
+            return Ask(texts->Localize("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
     }
     Execute();
 }

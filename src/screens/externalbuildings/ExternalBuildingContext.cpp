@@ -160,11 +160,9 @@ bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
     question->FirstButtonText = Localized("forms-externalBuilding-goToBuildingInProgressAlertButton");
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
     question->IsCancellable = true;
-    question->OnDialogResult = [type = busy->TypeId](DialogResult answer) {
-        if (answer == DialogResult::Ok)
-            AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(question);
+    AppViewModel::Dialogs()->Ask(question, [type = busy->TypeId] {
+        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
+    });
     return true;
 }
 

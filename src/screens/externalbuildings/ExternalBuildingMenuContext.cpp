@@ -88,10 +88,8 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     // There is no room for the prize.
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-globalMapAlert-confirmAttackMaxScrews"),
-                                            DialogResult::Ok | DialogResult::Cancel, [attack](DialogResult answer) {
-                                                if (answer == DialogResult::Ok) attack();
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("popups-globalMapAlert-confirmAttackMaxScrews"), attack,
+                                 DialogResult::Ok | DialogResult::Cancel);
 }
 
 void GlobalMapExternalBuildingMenuContext::OnIntelligence() {

@@ -164,10 +164,8 @@ void GlobalMapExternalSlotContext::Set(const Ref<ExternalSlotCell>& cell) {
 void GlobalMapExternalSlotContext::OpenMenu() {
     if (_cell->HasBuilding) return Tell("popups-globalMapAlert-externalSlotHasBuilding");
     if (!_cell->CanBuild) return Tell("popups-globalMapAlert-badExternalSlot");
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-globalMapAlert-confirmUseExternalSlot"),
-                                            DialogResult::Yes | DialogResult::No, [cell = _cell](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) cell->Use(cell->Pos);
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("popups-globalMapAlert-confirmUseExternalSlot"),
+                                 [cell = _cell] { cell->Use(cell->Pos); });
 }
 
 void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {

@@ -129,14 +129,12 @@ void FeatureItemContext::Explain(FeatureTypes type) {
                                                            : "forms-featuresAgregator-radarMapAllow"));
     if (!slot) return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-noPlace"));
     const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
-    dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsBuilding", name),
-                            DialogResult::Yes | DialogResult::No, [building, slot](DialogResult result) {
-                                if (result != DialogResult::Yes) return;
-                                const auto state = New<BuildingShopState>();
-                                state->SlotId = slot;
-                                state->PriorityBuildingId = state->ScrollBuildingId = building;
-                                AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
-                            });
+    dialogs->Ask(texts->Localize("forms-featuresAgregator-needsBuilding", name), [building, slot] {
+        const auto state = New<BuildingShopState>();
+        state->SlotId = slot;
+        state->PriorityBuildingId = state->ScrollBuildingId = building;
+        AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    });
 }
 
 void FeatureItemContext::OnClick() {

@@ -51,10 +51,7 @@ bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     box->Message = Localized("forms-radar-openRadarMissingError");
     box->FirstButtonText = Localized("forms-radar-radarMissingGoToBuildingShop");
     box->IsCancellable = true;
-    box->OnDialogResult = [](DialogResult answer) {
-        if (answer == DialogResult::Ok) OpenShopForRadar();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    AppViewModel::Dialogs()->Ask(box, &OpenShopForRadar);
     return false;
 }
 

@@ -223,10 +223,7 @@ void GeneralsHelper::ShowAlertPopup(const char* messageKey, const char* confirmK
     box->SecondButtonText = texts->Localize("global-app_cancel");
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
     box->IsCancellable = true;
-    box->OnDialogResult = [callback](DialogResult answer) {
-        if (answer == DialogResult::Ok || answer == DialogResult::Yes) callback();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    AppViewModel::Dialogs()->Ask(box, callback);
 }
 
 // Order.

@@ -85,10 +85,8 @@ static void BuyTroops(int32_t typeId, int32_t count) {
         }});
     };
     if (isSafe) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-ConsumptionPerHourExceedPopup-message"),
-                                            DialogResult::Ok | DialogResult::Cancel, [buy](DialogResult answer) {
-                                                if (answer == DialogResult::Ok) buy();
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("popups-ConsumptionPerHourExceedPopup-message"), buy,
+                                 DialogResult::Ok | DialogResult::Cancel);
 }
 
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {

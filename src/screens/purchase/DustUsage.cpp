@@ -80,12 +80,10 @@ void DustUsage::UpgradeItem(int64_t itemId) {
         box->Buttons = DialogResult::Yes | DialogResult::No;
         box->FirstButtonText = texts->Localize("forms-temporarySkin-toOffer");
         box->SecondButtonText = texts->Localize("global-app_cancel");
-        box->OnDialogResult = [isGift, offer](DialogResult answer) {
-            if (answer != DialogResult::Yes) return;
+        AppViewModel::Dialogs()->Ask(box, [isGift, offer] {
             if (isGift) return AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm);
             AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
-        };
-        AppViewModel::Dialogs()->OpenMessageBox(box);
+        });
     } else {
         AppViewModel::Dialogs()->OpenMessageBox(
             texts->Localize("forms-formHero_inventoryControlDescription_canNotUpgrade"));

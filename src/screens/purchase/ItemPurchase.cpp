@@ -121,10 +121,9 @@ static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
     });
     const auto full = ResourcesCapacityHelper::GetFullStores(AppModel::ReadUserOrUseCurrent());
     if (full == "") return cmd->Execute();
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-gachaChestActivityPopup-fullStores", full),
-                                            DialogResult::Ok | DialogResult::Cancel, [cmd](DialogResult result) {
-                                                if (result == DialogResult::Ok) cmd->Execute();
-                                            });
+    AppViewModel::Dialogs()->Ask(
+        Localized("popups-gachaChestActivityPopup-fullStores", full), [cmd] { cmd->Execute(); },
+        DialogResult::Ok | DialogResult::Cancel);
 }
 
 void ItemPurchase::OpenAllGachaChests() { Open(New<OpenGachaChestCmd>(), GachaChestActivation::ActivateAllChests); }

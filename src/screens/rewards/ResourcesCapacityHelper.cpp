@@ -119,11 +119,9 @@ bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user,
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;
     if (screws <= 0 || limit <= 0 || lost <= 0) return false;
     const auto commandCenter = StaticData::GetObjectType(BuildingTypeId::BuildingIdCommandCenter);
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost),
-        DialogResult::Ok | DialogResult::Cancel, [action = std::move(action)](DialogResult result) {
-            if (result == DialogResult::Ok) action();
-        });
+    AppViewModel::Dialogs()->Ask(
+        Localized("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost), action,
+        DialogResult::Ok | DialogResult::Cancel);
     return true;
 }
 

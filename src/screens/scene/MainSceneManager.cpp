@@ -81,13 +81,11 @@ void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
 }
 
 static void Offer(const char* question, Action<MainSceneManager&> open) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localized(question), DialogResult::Yes | DialogResult::No,
-                                            [open](DialogResult answer) {
-                                                if (answer != DialogResult::Yes) return;
-                                                AppViewModel::CloseAllPopups();
-                                                open(*AppViewModelOf<MainSceneManager>::Impl());
-                                                AppViewModel::Forms()->Close();
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized(question), [open] {
+        AppViewModel::CloseAllPopups();
+        open(*AppViewModelOf<MainSceneManager>::Impl());
+        AppViewModel::Forms()->Close();
+    });
 }
 
 void MainSceneManager::OfferToGo(const char* question, MapPosStruct pos) {

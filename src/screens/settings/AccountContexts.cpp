@@ -157,10 +157,7 @@ void ProfileContext::OnInviteFriends() {
 }
 
 static void AskToLogOut(const char* key, Action<> logOut) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localized(key), DialogResult::Ok | DialogResult::Cancel,
-                                            [=](DialogResult answer) {
-                                                if (answer == DialogResult::Ok) logOut();
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized(key), logOut, DialogResult::Ok | DialogResult::Cancel);
 }
 
 void ProfileContext::OnFacebookClick() {

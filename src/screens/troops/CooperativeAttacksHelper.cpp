@@ -299,10 +299,8 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(
             AlliancePermissionType::CooperativeAttackInitiation))
         return ActivateContinuousItem(item);
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("items-increaseJointAttackPowerItem-noPermissionUse"),
-                                            DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) ActivateContinuousItem(item);
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"),
+                                 [item] { ActivateContinuousItem(item); });
 }
 
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {

@@ -224,11 +224,9 @@ void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target,
             warning = "popups-robberiesCountPopup-resourceLimitReached";
     }
     if (!warning) return OpenTroopsSending(TroopsOrderId::Robbery, target, state);
-    AppViewModel::Dialogs()->OpenMessageBox(Localized(warning), DialogResult::Ok | DialogResult::Cancel,
-                                            [target, state](DialogResult answer) {
-                                                if (answer == DialogResult::Ok)
-                                                    OpenTroopsSending(TroopsOrderId::Robbery, target, state);
-                                            });
+    AppViewModel::Dialogs()->Ask(
+        Localized(warning), [target, state] { OpenTroopsSending(TroopsOrderId::Robbery, target, state); },
+        DialogResult::Ok | DialogResult::Cancel);
 }
 
 void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state) {
@@ -268,10 +266,7 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
     box->FirstButtonText = Localized("forms-battleResultForm-Missile-control-get");
     box->SecondButtonText = Localized("global-app_cancel");
-    box->OnDialogResult = [open](DialogResult answer) {
-        if (answer == DialogResult::Ok) open();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    AppViewModel::Dialogs()->Ask(box, open);
 }
 
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {

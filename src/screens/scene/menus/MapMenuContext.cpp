@@ -376,10 +376,8 @@ void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint
     }
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return Send(order, isJoint);
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText(), DialogResult::Yes | DialogResult::No,
-                                            [self = Ref(this), order, isJoint](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) self->Send(order, isJoint);
-                                            });
+    AppViewModel::Dialogs()->Ask(info.LocalizedText(),
+                                 [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
 }
 
 void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint) {

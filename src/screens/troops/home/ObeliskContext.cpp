@@ -246,13 +246,9 @@ void SkillInfoPopupContext::OnClick() {
     ClosePopup();
     if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)
         return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("Skill_NotEnoughSkillPoints"),
-                                            DialogResult::Yes | DialogResult::No, [](DialogResult result) {
-                                                if (result == DialogResult::Yes)
-                                                    AppViewModel::Forms()->Open(
-                                                        FormType::BlackMarketForm,
-                                                        New<BlackMarketState>(Categories::ProtoCrystals));
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("Skill_NotEnoughSkillPoints"), [] {
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
+    });
 }
 
 }

@@ -76,10 +76,8 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
 
 void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
     if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(type.Id, count)) return action();
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-ConsumptionPerHourExceedPopup-message"),
-                                            DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {
-                                                if (result == DialogResult::Ok) action();
-                                            });
+    AppViewModel::Dialogs()->Ask(Localized("popups-ConsumptionPerHourExceedPopup-message"), action,
+                                 DialogResult::Ok | DialogResult::Cancel);
 }
 
 void UnitInfoBaseContext::StartTrainingUnits() {
