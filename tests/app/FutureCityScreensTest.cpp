@@ -60,6 +60,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
 
     player.Await("Slot1/b_811/Details/Level");
     player.Await("Slot2/b_814");
+    EXPECT_FALSE(player.Shows("Slot2/b_814/Details/Count")) << "no troops of the future defend the gate";
     EXPECT_FALSE(player.Shows("Slot10"));
     EXPECT_FALSE(player.Shows("Harbour"));
     player.TakePicture("FutureSector");

@@ -88,6 +88,8 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.server.Post(
         "mail", R"({"TypeId": "ResourcesArrived", "UserIdFrom": 1002, "Resources": {"Money": 1200, "Uranium": 50}})");
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
+    player.server.Post("mail", R"({"TypeId": "AllianceCityUpgradeStart", "UserIdFrom": 0,
+        "AllianceCityMessageInfo": {"UserInitiator": 1002, "CityLevel": 3}})");
     // A victory shows itself.
     player.Await("BattleResultForm");
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
@@ -124,6 +126,10 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
         player.Tap(std::string("MailForm/Tabs/") + tab);
         Look((std::string("Mail") + tab).c_str());
     }
+    player.Tap("MailForm/Tabs/Letters");
+    player.Await([&] {
+        return player.Tells("MailForm/Pages/Letters", "Major Okafor has begun to raise the alliance city to level 3.");
+    });
 }
 
 TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {

@@ -240,19 +240,25 @@ TEST(MarketScreensTest, PacksOfFindsAreSoldOnceWhereTheServerHasThem) {
 TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
     ScreenPlayer player;
     player.Enter();
-    const auto event = New<GlobalEvent>();
-    const auto discount = New<GlobalEventStaticDiscountData>();
-    using enum StaticDiscountTypeId;
-    discount->TypeIds = List<int32_t>::New();
-    for (const auto type : {Boosters, Gems, BuildingUpgradeItems}) discount->TypeIds.Add(static_cast<int32_t>(type));
-    discount->DiscountValue = 20;
-    discount->ActiveEventText = New<LocalizedText>("Cheaper");
-    event->GlobalEventStaticDiscountData = discount;
-    const auto dates = New<EventDateFilter>();
-    dates->DateFrom = AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(10);  // the market is open then
-    dates->DateTo = *dates->DateFrom + TimeSpan::FromHours(3);
-    event->DateFilter = dates;
-    AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set(nullptr, {event});
+    const auto makeEvent = [](DateTime start, double percent) {
+        const auto discount = New<GlobalEventStaticDiscountData>();
+        using enum StaticDiscountTypeId;
+        discount->TypeIds = List<int32_t>::New();
+        for (const auto type : {Boosters, Gems, BuildingUpgradeItems})
+            discount->TypeIds.Add(static_cast<int32_t>(type));
+        discount->DiscountValue = percent;
+        discount->ActiveEventText = New<LocalizedText>("Cheaper");
+        const auto dates = New<EventDateFilter>();
+        dates->DateFrom = start;
+        dates->DateTo = start + TimeSpan::FromHours(3);
+        const auto event = New<GlobalEvent>();
+        event->GlobalEventStaticDiscountData = discount;
+        event->DateFilter = dates;
+        return event;
+    };
+    const auto start = AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(10);  // the market is open then
+    const auto first = makeEvent(start, 20), second = makeEvent(start + TimeSpan::FromHours(4), 30);
+    AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set(nullptr, {second, first});
 
     player.Tap("Buttons/More");
     player.TapCaption("forms-featuresAgregator-BlackMarket");

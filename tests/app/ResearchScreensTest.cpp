@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
 #include "json/JsonMain.h"
@@ -122,12 +123,18 @@ TEST(ResearchScreensTest, WhatIsCancelledCanBeBegunAgainAlsoAfterABreak) {
 TEST(ResearchScreensTest, NobodyHiresAResearcherBeforeThereIsAResearchCentre) {
     ScreenPlayer player({}, true);
     player.isNew = false;
+    Prepare(player, [](UserGameData& data) {
+        auto& commandCenter = *data.Sector->SectorScene->SceneObjects[0]->ConstructionInfo;
+        commandCenter.ConstructionStartTime = data.NormalizationTime;
+        commandCenter.ConstructionFinishTime = data.NormalizationTime.AddHours(1);
+    });
     player.Enter();
     player.Tap("ActionPanel/Buttons/ResearchButton");
     player.Await("Pages/Research/0");
     EXPECT_FALSE(player.Shows("Pages/Research/1"));
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.Await("Pages/Build/Workers/2/Hire");
+    EXPECT_TRUE(player.Tells("Pages/Build/Workers/0", "Command Centre, level 1 of 10"));
 }
 
 }
