@@ -28,11 +28,12 @@ constinit Logger Log("PlatformServices");
 
 void OnPushToken(const String& token) {
     auto& settings = AppModel::Settings();
-    if (const auto device = Clone(settings.Device())) {  // commands on their way still write the old one
+    // Replace the data by a copy, because running commands still use the old one.
+    if (const auto device = Clone(settings.Device())) {
         device->PushNotificationsToken = token;
         settings.SetDevice(device);
     }
-    // Otherwise the next login takes it along.
+    // Without a login, the next login sends the token.
     if (AppModel::Auth().IsAuthenticated()) New<SetDeviceTokenAuthCmd>(token)->Execute();
 }
 

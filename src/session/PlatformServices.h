@@ -2,8 +2,8 @@
 
 namespace vantrel {
 
-/// Starts what the device does for the game: crash reports, analytics, push notifications, the advertising id. Once, on
-/// the main thread, after `AppModel::Init`. What fails or isn't there stands in nobody's way.
+/// Starts the services of the device: crash reports, analytics, push notifications and the advertising id. Call this
+/// once, on the main thread, after `AppModel::Init`. Services that fail or don't exist are skipped.
 void StartPlatformServices();
 
 }

@@ -15,17 +15,17 @@ VANTREL_ENUM(DeepLinkFormTarget, int32_t, Bank = 1, BlackMarket = 2, News = 3, L
              RankRaid = 21, RankBattlegrounds = 22, Construction = 23, TopazVault = 24, CrystalVault = 25,
              SupportForm = 26, GeneralsCenterForm = 27)
 
-/// What a link into the game asks for. Anybody can make one: nothing of it is to be trusted.
+/// The request of a link that opens the game. Anybody can create such a link, so don't trust its content.
 class DeepLinkData : public Object {
 public:
-    DeepLinkTarget Target = {};  // none of its values when the link names none
-    int32_t FormTarget = 0;      // a `DeepLinkFormTarget`, or any number
+    DeepLinkTarget Target = {};  // has an invalid value if the link contains no target
+    int32_t FormTarget = 0;      // a `DeepLinkFormTarget` or any other number
     String BattleId;
     String CurrentEmail;
     String NewEmail;
     bool Restart = false;
     bool ClearPassword = false;
-    // The campaign that the link belongs to; all absent without a source.
+    // The advertising campaign that the link belongs to. All fields are null if `UtmSource` is missing.
     String UtmSource;
     String UtmCampaign;
     String UtmMedium;
@@ -33,7 +33,8 @@ public:
     String UtmContent;
 
     static Ref<DeepLinkData> CreateFromUrlData(const String& url);
-    /// The parameters of an address by their names in lower case; the values of one name are joined by commas.
+    /// Returns the parameters of an address. The names are in lower case. If a name occurs several times, its values
+    /// are joined by commas.
     static Dictionary<String, String> ParseQueryString(const String& text);
 
 private:

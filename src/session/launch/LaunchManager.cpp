@@ -29,7 +29,7 @@ namespace {
 
 constinit Logger Log("LaunchManager");
 
-// Known to the device's side by these names.
+// The device's plugin uses these names, so don't change them.
 constexpr char ReceiverName[] = "_AppView";
 
 class LaunchParamsReceiver : public Object {

@@ -14,24 +14,25 @@ namespace vantrel {
 class DeepLinkData;
 enum class DeepLinkTarget : int32_t;
 
-/// What the game was opened with.
+/// The parameters with which the game was opened.
 class LaunchData : public Object {
     VANTREL_OBJECT(LaunchData)
-    /// The world that the player should play in.
+    /// The world in which the player should play.
     std::optional<int32_t> ServerId;
     String Url;
-    /// Where the game was opened from.
+    /// The source from which the game was opened, such as `OpenFromSupport`.
     std::optional<int32_t> OpenFromKey;
 };
 
-/// Takes what the game is opened with from outside, and hands links to whoever serves them. Main thread only.
+/// Processes the parameters with which the game was opened, and passes links to their receivers. Use this class only on
+/// the main thread.
 class LaunchManager : public Object {
 public:
     static constexpr int32_t OpenFromSupport = 2;
 
     using Receiver = Action<const Ref<DeepLinkData>&>;
 
-    /// From now on the device's launch parameters come here.
+    /// Asks the device to send launch parameters to this class.
     void Initialize();
 
     void ProcessLaunchParamsJson(const String& json);
@@ -39,21 +40,23 @@ public:
     void ProcessDeepLink(const String& url);
     void ProcessGameDeeplink(const String& url);
     void ProcessGameDeeplink(const Ref<DeepLinkData>& data);
-    /// The last link once more, now that the player is in the world that came with it.
+    /// Processes the last link again. Call this after the player has entered the world that the link belongs to.
     void ContinueDeeplink() { ProcessDeepLink(_rawData); }
 
-    /// The player chose another world than that of the last link: what it asked for is of no interest there.
+    /// Forgets the last link. Call this if the player has selected a world other than the one that came with the link.
     void DropDeeplink();
     const EventNoExcept<> OnDeeplinkDropped{"LaunchManager.OnDeeplinkDropped"};
 
-    /// Those of one target are called in the order in which they came.
+    /// Receivers of one target are called in the order in which they were added.
     void AddGameReceiver(DeepLinkTarget target, Receiver receiver);
-    /// The game was opened for another world, without a link.
+    /// Raised if the game was opened for another world, without a link.
     const EventNoExcept<int32_t> OnServerChanged{"LaunchManager.OnServerChanged"};
 
-    /// The last link. Never one of the messenger: those carry a token, and this goes to the game server.
+    /// Returns the last link. It is sent to the game server. Links of the messenger are never returned, because they
+    /// contain a token.
     const String& RawData() const noexcept { return _rawData; }
-    /// The address that the game was opened with, as the sign-in tells it; the same restriction holds.
+    /// Returns the address with which the game was opened. The sign-in sends it to the game server. Links of the
+    /// messenger are never returned.
     String InputUrl() const;
     const std::optional<int32_t>& PreferredServerId() const noexcept { return _preferredServerId; }
     void SetPreferredServerId(std::optional<int32_t> id) noexcept { _preferredServerId = id; }

@@ -53,7 +53,7 @@ void ProcessProfileLink(const Ref<DeepLinkData>& link) {
         changesEmail ? texts->Localize("model-launch-changeEmail", link->CurrentEmail, link->NewEmail)
                      : texts->Localize("model-launch-logInAgain");
     Ask(question, [link, changesEmail] {
-        // The password goes first, as long as the account is found by its old address.
+        // Reset the password first. After the change of the address, the account can't be found by its old address.
         if (link->Restart && link->ClearPassword) AppModel::Auth().ResetPasswords(link->CurrentEmail);
         if (changesEmail) AppModel::Auth().ChangeEmails(link->CurrentEmail, link->NewEmail);
         if (!link->Restart) return;

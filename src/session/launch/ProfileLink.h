@@ -6,8 +6,8 @@ namespace vantrel {
 
 class DeepLinkData;
 
-/// Serves a link that changes the e-mail address of an account on this device, or logs the player in anew. Since
-/// anybody can send one, it does nothing before the player has said yes.
+/// Processes a link that changes the e-mail address of an account on this device or starts a new login. Anybody can
+/// send such a link, so the player must confirm it first.
 void ProcessProfileLink(const Ref<DeepLinkData>& link);
 
 }

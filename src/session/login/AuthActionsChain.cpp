@@ -42,14 +42,14 @@ void AuthActionsChain::Step() {
         try {
             _processor->Process(action, this);
         } catch (const std::exception&) {
-            // It lacks something. Whoever waits for the chain would do so for ever.
+            // The action lacks some data. End the chain, because its caller would wait forever otherwise.
             if (!_done) Fail(New<FaultDto>(ExceptionRef::Current()));
         }
         return;
     }
     _done = true;
     _processor->SaveState();
-    // The callbacks hold whoever waits for the chain, who holds the chain.
+    // Release both callbacks. They hold their owner, which holds this chain, so keeping them would be a memory leak.
     const auto callback = std::exchange(_okCallback, nullptr);
     _breakCallback = nullptr;
     callback.SafeInvoke(this);

@@ -12,16 +12,17 @@ class DeviceAuthAction;
 class DeviceAuthActionResult;
 class FaultDto;
 
-/// Carries out what the authentication service asks of the device.
+/// Carries out the actions that the authentication service requests.
 class IAuthActionsProcessor : public Interface {
 public:
-    /// Has to call the chain's `Next` or `Break`, now or later.
+    /// Must call `Next` or `Break` of the chain, either at once or later.
     virtual void Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) = 0;
     virtual void RestoreState() = 0;
     virtual void SaveState() = 0;
 };
 
-/// The actions of one answer of the authentication service, one after the other. One thread at a time goes on with it.
+/// Carries out the actions of a response of the authentication service, one after the other. Different threads may
+/// continue the chain, but only one at a time.
 class AuthActionsChain : public Object {
 public:
     using Callback = Action<const Ref<AuthActionsChain>&>;
@@ -29,23 +30,23 @@ public:
     AuthActionsChain(Ref<IAuthActionsProcessor> processor, const List<Ref<DeviceAuthAction>>& actions);
     ~AuthActionsChain() override;
 
-    // Each can be set once.
+    // Each callback can be set only once.
     void SetOnOk(Callback callback) { Set(_okCallback, std::move(callback)); }
     void SetOnBreak(Callback callback) { Set(_breakCallback, std::move(callback)); }
 
-    /// Starts the chain, or ends the current action, with its result if there is one.
+    /// Starts the chain or finishes the current action. `result` is the action's result, or null if there is none.
     void Next(const Ref<DeviceAuthActionResult>& result = nullptr);
-    /// Inserts actions that come right after the current one.
+    /// Inserts actions after the current one.
     void Extend(const List<Ref<DeviceAuthAction>>& actions);
-    /// Ends the chain early. `restore` drops what it has changed.
+    /// Ends the chain early. If `restore` is true, its changes are undone.
     void Break(bool restore);
-    /// Ends the chain and drops what it has changed, for the device can't do as it is asked.
+    /// Ends the chain with an error and undoes its changes.
     void Fail(const Ref<FaultDto>& failure);
 
     bool IsBreak() const noexcept { return _break; }
     const Ref<FaultDto>& Failure() const noexcept { return _failure; }
     bool HasResults() const noexcept { return _results.Count() > 0; }
-    /// Throws until the chain is done.
+    /// Throws if the chain isn't finished yet.
     const List<Ref<DeviceAuthActionResult>>& Results() const;
 
 private:

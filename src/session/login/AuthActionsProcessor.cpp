@@ -28,7 +28,7 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
             try {
                 AppModel::Auth().Store();
             } catch (const std::exception&) {
-                // An account whose keys aren't kept would be lost with the next start.
+                // Without its keys, the account would be lost at the next start. So end the chain with an error.
                 return chain->Fail(New<FaultDto>(ExceptionRef::Current()));
             }
             chain->Next();
@@ -73,7 +73,8 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
                 chain->Break(next == SequenceAction::Rollback);
         })
         ->IfError([chain](const Ref<ProcessActionCmd>& cmd) {
-            // The service may go on with what the player has answered.
+            // If the player has already answered questions, don't report an error, so that their answers are still sent
+            // to the service.
             if (chain->HasResults()) return chain->Break(true);
             chain->Fail(cmd->FaultDto);
         })
@@ -88,7 +89,7 @@ void AuthActionsProcessor::CallGameServer(const DeviceAuthAction& action, const 
     }
     New<CallGameServerCmd>(action.CallGameServerMethodParams->Method, action.CallGameServerMethodParams->Data)
         ->DisableErrorPopup()
-        ->IgnoreSession()  // at the log-off it is over already
+        ->IgnoreSession()  // at the logout, the session has already ended
         ->SetAddress(cluster->SegmentAddresses.First())
         ->IfOver([chain] { chain->Next(); })
         ->Execute();

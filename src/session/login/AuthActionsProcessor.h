@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Changes the device's accounts as the authentication service wants it, asks the player and calls servers for it.
+/// Carries out the actions of the authentication service: changes the device's accounts, asks the player and calls
+/// servers.
 class AuthActionsProcessor : public Implements<Object, IAuthActionsProcessor> {
 public:
     void Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) override;

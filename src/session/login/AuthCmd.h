@@ -6,13 +6,13 @@
 
 namespace vantrel {
 
-/// To the authentication service of the selected login server.
+/// A request to the authentication service of the selected login server.
 class AuthRequest : public OrvandiServiceRequest {
 public:
     explicit AuthRequest(const String& method);
 };
 
-/// To its bundle service.
+/// A request to the bundle service of the selected login server.
 class BundleServiceRequest : public OrvandiServiceRequest {
 public:
     explicit BundleServiceRequest(const String& method);
@@ -23,7 +23,7 @@ using PlainServiceCmd = CmdRecords<
     TIn, TOut, JsonRequestOf<TIn, Request>,
     OrvandiServiceCmdOf<Self, JsonRequestOf<TIn, Request>, JsonResponseOf<TOut, OrvandiServiceResponse>>>;
 
-/// A command to the authentication service that has no part in the device's accounts; see `GameCmd` for the rest.
+/// A command to the authentication service that doesn't change the device's accounts. It is used like `GameCmd`.
 template <class Self, class TIn, class TOut>
 class AuthCmd : public PlainServiceCmd<Self, TIn, TOut, AuthRequest> {
 protected:

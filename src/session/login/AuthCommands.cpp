@@ -57,7 +57,8 @@ AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
 }
 
 bool AuthenticateCmd::IsEmail(const String& text) {
-    // Something, an @, something, a dot, something.
+    // The text must contain an "@" and, after it, a dot. There must be at least one character before, between and after
+    // them.
     const auto email = text.ViewOrEmpty();
     if (email.empty()) return true;
     if (email.find('\n') != std::string_view::npos) return false;

@@ -15,7 +15,7 @@ namespace vantrel {
 class ExplicitLoginData;
 class GlobalAuthCredentials;
 
-// The commands to the authentication service, and the one to its bundle service.
+// The commands to the authentication service and to its bundle service.
 
 class AuthenticateInput : public Object {
     VANTREL_OBJECT(AuthenticateInput)
@@ -24,17 +24,18 @@ class AuthenticateInput : public Object {
     Ref<vantrel::DeviceData> DeviceData;
 };
 
-/// Lets an account in: the given one, or the device's own.
+/// Authenticates an account. Without an argument, uses the device's own account.
 class AuthenticateCmd : public BaseAuthExtCmd<AuthenticateCmd, AuthenticateInput, AuthenticateOutput> {
 public:
     explicit AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin = nullptr);
 
-    /// The device's token for push notifications went along; one that comes later is sent on its own.
+    /// Returns true if the request contained the device's token for push notifications. Otherwise the token must be
+    /// sent separately.
     bool IsTokenSetted() const noexcept { return _isTokenSetted; }
 
-    // What the e-mail forms take; both take an empty text.
+    // These functions check the input of the e-mail forms. They accept an empty text.
     static bool IsEmail(const String& text);
-    /// 6 to 40 ASCII characters without spaces, quotes and angle brackets.
+    /// Accepts 6 to 40 ASCII characters without spaces, quotes and angle brackets.
     static bool IsPassword(const String& text);
 
 protected:
@@ -53,7 +54,7 @@ class ConnectToGlobalIdOutput : public Object {
     VANTREL_OBJECT(ConnectToGlobalIdOutput)
     bool Confirmed = false;
 };
-/// Binds the account to an e-mail address, of a new account or an old one.
+/// Links the account to an e-mail account, which is either new or already exists.
 class ConnectToGlobalIdCmd
     : public BaseAuthExtCmd<ConnectToGlobalIdCmd, ConnectToGlobalIdInput, ConnectToGlobalIdOutput> {
 public:
@@ -72,20 +73,20 @@ class GetActionLinkInput : public Object {
     String Locale;
     String Url;
 };
-/// Asks for the address of a page for this account.
+/// Requests the address of a web page for this account.
 class GetActionLinkCmd : public BaseAuthExtCmd<GetActionLinkCmd, GetActionLinkInput, String> {
 public:
     explicit GetActionLinkCmd(LinkAction action, const String& url = nullptr);
     const String& Link() const noexcept { return ResultDto; }
 };
 
-/// Refreshes what the device knows of the worlds.
+/// Updates the device's information about the worlds.
 class GetClustersInfoCmd : public BaseAuthExtCmd<GetClustersInfoCmd, Void, Void> {
 public:
     explicit GetClustersInfoCmd(bool allowErrorPopup) : BaseAuthExtCmd("GetClustersInfo", allowErrorPopup) {}
 };
 
-/// Ends the player's session. What he has done last is sent before, as the server takes nothing of him afterwards.
+/// Ends the player's session. First sends the player's last actions, because the server ignores them after the logout.
 class LogoffCmd : public BaseAuthExtCmd<LogoffCmd, Void, Void> {
 public:
     LogoffCmd() : BaseAuthExtCmd("Logoff", true) {}
@@ -105,7 +106,7 @@ class SetAllowShowProfileInput : public Object {
     VANTREL_OBJECT(SetAllowShowProfileInput)
     bool AllowShow = false;
 };
-/// Whether other players may see the profile.
+/// Sets whether other players can see the profile.
 class SetAllowShowProfileCmd : public BaseAuthExtCmd<SetAllowShowProfileCmd, SetAllowShowProfileInput, Void> {
 public:
     explicit SetAllowShowProfileCmd(bool allowShow);
@@ -119,7 +120,7 @@ class SetDeviceTokenInput : public Object {
     DeviceOSId DeviceType = DeviceOSId::None;
     String DeviceToken;
 };
-/// Where push notifications for this account go.
+/// Sends the device's token for push notifications to the service.
 class SetDeviceTokenAuthCmd : public BaseAuthExtCmd<SetDeviceTokenAuthCmd, SetDeviceTokenInput, Void> {
 public:
     explicit SetDeviceTokenAuthCmd(const String& token);
@@ -135,8 +136,8 @@ class ProcessActionOutput : public Object {
     VANTREL_OBJECT(ProcessActionOutput)
     vantrel::SequenceAction SequenceAction = vantrel::SequenceAction::Proceed;
 };
-/// Gives an action back to the service. Its failure is that of the chain, and told there. The actions that it answers
-/// join the chain this one came from.
+/// Sends an action back to the service. The actions in the response are added to the chain that contains this action.
+/// If the request fails, the chain reports the error.
 class ProcessActionCmd : public BaseAuthExtCmd<ProcessActionCmd, ProcessActionInput, ProcessActionOutput> {
 public:
     ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);
@@ -159,7 +160,7 @@ class GetManifestInput : public Object {
     String KnownHash;
     Ref<vantrel::DeviceData> DeviceData;
 };
-/// Asks for the manifest of the content bundles, unless the device has it under that hash.
+/// Requests the list of content bundles. If the list has the hash `knownHash`, the service doesn't send it again.
 class GetManifestCmd : public BundleServiceCmd<GetManifestCmd, GetManifestInput, ManifestDto> {
 public:
     explicit GetManifestCmd(const String& knownHash);
@@ -170,7 +171,7 @@ class LogRequiredBunldesDownloadInput : public Object {
     std::optional<int64_t> UserId;
     String AdvertiserId;
 };
-/// Tells the service that the download of content has begun.
+/// Reports that the download of the required content has started.
 class LogRequiredBunldesDownloadCmd
     : public AuthCmd<LogRequiredBunldesDownloadCmd, LogRequiredBunldesDownloadInput, Void> {
 public:

@@ -13,8 +13,8 @@ class DeviceAuthState;
 class FacebookCredentials;
 class ViberCredentials;
 
-// Around what a command of the authentication service sends and gets travels what the device knows of its accounts, and
-// what it shall do about them.
+// Each request to the authentication service is wrapped in an envelope with the device's accounts. The envelope of the
+// response contains actions that change these accounts.
 
 class AuthRequestDto : public Object {
     VANTREL_OBJECT(AuthRequestDto)
@@ -46,9 +46,9 @@ class FailAuthExtResultDto : public Object {
 
 class AuthResponseDto : public Object {
     VANTREL_OBJECT(AuthResponseDto)
-    /// To be carried out in their order.
+    /// These actions must be carried out in this order.
     List<Ref<DeviceAuthAction>> Actions;
-    /// Why the service refused; absent when it didn't.
+    /// The reason for a refusal, or null if the service hasn't refused the request.
     Ref<FailAuthExtResultDto> Fail;
 
     AuthResponseDto() noexcept;

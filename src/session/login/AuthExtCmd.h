@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// The envelope is written only when the request goes out: the accounts' manager fills it after the command is made.
+/// The envelope is converted to JSON only when the request is sent, because the accounts are added after the command
+/// was created.
 class AuthExtRequest : public AuthRequest {
 public:
     AuthExtRequest(const String& method, Ref<AuthRequestDto> dto) : AuthRequest(method), Dto(std::move(dto)) {}
@@ -47,8 +48,8 @@ protected:
 template <>
 class AuthExtResponseOf<Void> : public JsonResponseOf<AuthResponseDto, OrvandiServiceResponse> {};
 
-/// A command to the authentication service that may change the device's accounts. A refusal inside of an answer is no
-/// error here: whoever carries out the answer's actions looks at its `Fail`.
+/// A command to the authentication service that may change the device's accounts. If the service refuses the request,
+/// the command still succeeds. The code that processes the response must check `Fail`.
 template <class Self, class TIn, class TOut>
 class AuthExtCmd : public CmdRecords<TIn, TOut, AuthExtRequestOf<TIn>,
                                      OrvandiServiceCmdOf<Self, AuthExtRequestOf<TIn>, AuthExtResponseOf<TOut>>> {

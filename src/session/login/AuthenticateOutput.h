@@ -26,12 +26,12 @@ class MobileUserDetails : public Object {
 class AuthenticateExtResultSuccessDto : public Object {
     VANTREL_OBJECT(AuthenticateExtResultSuccessDto)
     Ref<UserSocialData> SocialData;
-    // Secrets of the session.
+    // Secrets of the session. Never log them.
     String GameAuthKey;
     String GameAuthSeed;
     Ref<InviterData> Inviter;
     bool UseSecureConnection = false;
-    /// Whether the servers keep the players of different platforms apart.
+    /// True if players of different platforms have separate servers.
     bool DivisionByPlatformEnabled = false;
     Ref<vantrel::NetworkConnectionDto> NetworkConnectionDto;
     Ref<MobileUserDetails> Details;
@@ -40,13 +40,13 @@ class AuthenticateExtResultSuccessDto : public Object {
     ~AuthenticateExtResultSuccessDto() override;
 };
 
-/// The e-mail account that the player has to log in with.
+/// The e-mail account with which the player must log in.
 class AuthenticateExtResultHintDto : public Object {
     VANTREL_OBJECT(AuthenticateExtResultHintDto)
     String Email;
 };
 
-/// Whether the authentication service let the player in.
+/// The result of the authentication. Exactly one of the fields is set.
 class AuthenticateOutput : public Object {
     VANTREL_OBJECT(AuthenticateOutput)
     Ref<AuthenticateExtResultSuccessDto> Success;

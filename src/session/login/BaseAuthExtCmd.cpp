@@ -42,7 +42,7 @@ void AuthExtFlow::OnFailure(const Ref<vantrel::FaultDto>& fault) {
 bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
     if (dto->Actions.IsNullOrEmpty()) return true;
     const auto chain = New<AuthActionsChain>(New<AuthActionsProcessor>(), dto->Actions);
-    // The chain holds this command until it is done, and drops it then.
+    // The chain holds this command until the chain is finished.
     const auto finished = [held = Ref(this)](const Ref<AuthActionsChain>& done) { held->ChainFinished(done); };
     chain->SetOnOk(finished);
     chain->SetOnBreak(finished);

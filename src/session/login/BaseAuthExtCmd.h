@@ -10,8 +10,8 @@ namespace vantrel {
 
 class AuthActionsChain;
 
-/// A command to the authentication service as its callers see it. Behind it are as many requests as it takes until the
-/// service wants no more answers to what it had the device do.
+/// A command to the authentication service. The service may ask the device to carry out actions and to send their
+/// results. So one command can consist of several requests.
 class AuthExtFlow : public BaseWrapperCmd {
 public:
     void Execute() override;
@@ -20,24 +20,25 @@ protected:
     AuthExtFlow(const String& commandName, bool allowErrorPopup)
         : BaseWrapperCmd(commandName), _allowErrorPopup(allowErrorPopup) {}
 
-    /// Sends the request once more; its end goes to one of the two below.
+    /// Sends the request with the results of the previous actions. Afterwards, either OnAnswer() or OnFailure() must be
+    /// called.
     virtual void Send(const List<Ref<DeviceAuthActionResult>>& results) = 0;
     void OnAnswer(const Ref<AuthResponseDto>& dto);
     void OnFailure(const Ref<vantrel::FaultDto>& fault);
 
-    /// The last step before a request goes out.
+    /// Called before a request is sent.
     virtual void OnSending(AuthRequestDto& dto) {}
-    /// Carries out the actions of an answer. False when that ends later.
+    /// Carries out the actions of a response. Returns false if they finish later.
     virtual bool ProcessResponse(const Ref<AuthResponseDto>& dto);
-    /// The command succeeded, its callers aren't told yet.
+    /// Called after the command has succeeded, before its callbacks.
     virtual void OnOk() {}
     virtual void OnError(const Ref<vantrel::FaultDto>& fault) {}
-    /// The service took the command back, without a word of its own.
+    /// Called if the service has cancelled the command without a reason.
     virtual void OnTakenBack(const Ref<vantrel::FaultDto>& fault) {}
-    /// However it failed, also when only the service's actions couldn't be carried out.
+    /// Called after any failure, including failed actions of the service.
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
 
-    /// An answer that refuses is none to the request, which tells only of its own failures.
+    /// Shows the error popup for a refusal. The request itself shows only its own errors.
     void Tell(const Ref<vantrel::FaultDto>& fault) const;
 
     const bool _allowErrorPopup;
@@ -50,7 +51,7 @@ private:
     Ref<AuthResponseDto> _answer;
 };
 
-/// One of its requests.
+/// A single request of the command.
 template <class TIn, class TOut>
 class AuthExchangeCmd : public AuthExtCmd<AuthExchangeCmd<TIn, TOut>, TIn, TOut> {
 public:
@@ -64,11 +65,11 @@ public:
 
 void InitAuthRequest(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>>& results);
 
-/// Base of the commands to the authentication service; `Void` stands for a missing record.
+/// Base class of the commands to the authentication service. Use `Void` if there is no input or output.
 template <class Self, class TIn, class TOut>
 class BaseAuthExtCmd : public CmdCallbacks<Self, AuthExtFlow> {
 public:
-    /// What the service answered, once the command is through.
+    /// The output of the service. It is set when the command has finished.
     Held<TOut> ResultDto{};
 
 protected:

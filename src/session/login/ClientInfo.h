@@ -12,11 +12,11 @@ enum class LocalSettingState : int32_t;
 
 VANTREL_ENUM(PlatformId, int32_t, Unknown = 0, Web = 1, iOS = 2, Android = 3, Standalone = 5, WebGL = 6)
 
-/// The device, the build and some of the device's settings, as the game server is told of them.
+/// Data about the device, the build and some settings. It is sent to the game server.
 class ClientInfo : public Object {
     VANTREL_OBJECT(ClientInfo)
 
-    /// An account that the device has in one of the game's worlds.
+    /// An account on this device in one of the worlds.
     class UserInfo : public Object {
         VANTREL_OBJECT(UserInfo)
         int32_t ClusterId = 0;
@@ -48,14 +48,14 @@ class ClientInfo : public Object {
     String InputUrl;
     bool NotificationTurnedOn = false;
     String ApplicationClientName;
-    int32_t ScreenPixelsX = 0;  // the height
+    int32_t ScreenPixelsX = 0;  // this is the height, not the width
     int32_t ScreenPixelsY = 0;
     float DPIX = 0;
     float DPIY = 0;
     String UserAgent;
 
 private:
-    /// What only the device's plugin knows.
+    /// Adds the data that only the device's plugin can provide.
     void AskDevice(const Ref<DeviceData>& device);
 };
 

@@ -61,7 +61,7 @@ void ComplexCmd::RunStep() {
     }
     const Step step = _steps[_next++];
     try {
-        // The step keeps the sequence alive until it is through.
+        // The callback holds this command until the step is finished.
         step([held = Ref(this)](const ExceptionRef& failure) { held->Handle(failure); });
     } catch (const std::exception&) {
         Fail(ExceptionRef::Current());
@@ -72,7 +72,7 @@ void ComplexCmd::Fail(const ExceptionRef& failure) {
     const auto* ending = failure.As<CreatedWithStacktraceException>();
     if (!ending || ending->MustBeLogged) Log.Error("Step error", failure);
     if (TryStop()) return;
-    _steps.Clear();  // they hold whoever made them
+    _steps.Clear();  // the steps hold references to their creator
     FaultDto = New<vantrel::FaultDto>(failure);
     Notifier.OnError();
     Notifier.OnFinished();

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Ends a sequence of steps for a reason that isn't a fault, for example to ask the player something.
+/// Ends a sequence of steps without an error, for example because the player must answer a question first.
 class CreatedWithStacktraceException : public Exception {
 public:
     explicit CreatedWithStacktraceException(String message, bool mustBeLogged, ExceptionRef inner = nullptr)
@@ -19,8 +19,8 @@ public:
     const bool MustBeLogged;
 };
 
-/// Steps one after the other as one command. Each gets a callback that it calls once when it is through, with what went
-/// wrong or nothing; the first failure ends the sequence.
+/// Runs several steps one after the other. Each step receives a callback. It must call this callback exactly once when
+/// it is finished, with the error or with null. The first error ends the sequence.
 class ComplexCmd : public WrapperCmd<ComplexCmd, Void, Void> {
 public:
     using Callback = Action<const ExceptionRef&>;
@@ -29,20 +29,21 @@ public:
     explicit ComplexCmd(const List<Step>& steps);
 
     void Execute() override;
-    /// Ends the sequence with the current step. `callback` runs on the main thread then, in place of all others.
+    /// Ends the sequence after the current step. Then calls `callback` on the main thread instead of the other
+    /// callbacks.
     void Stop(Action<> callback);
 
 private:
     void Handle(const ExceptionRef& failure);
     void RunStep();
     void Fail(const ExceptionRef& failure);
-    /// Whether the sequence was told to stop, and has.
+    /// Returns true if Stop() was called and the sequence has ended.
     bool TryStop();
 
     List<Step> _steps;
     int32_t _next = 0;
     StepLoop _loop;
-    std::mutex _mutex;  // of the stop callback
+    std::mutex _mutex;  // protects the stop callback
     Action<> _stopCallback;
 };
 

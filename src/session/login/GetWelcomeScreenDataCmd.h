@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// What the intro screen tells before the login.
+/// The data that the intro screen shows before the login.
 class IntroScreenData : public Object {
     VANTREL_OBJECT(IntroScreenData)
     int64_t UsersCount = 0;
@@ -19,7 +19,7 @@ class GetWelcomeScreenDataInput : public Object {
     int32_t UniqueKey = 0;
     int32_t TestingWelcomeGroup = 0;
 };
-/// The answer goes into the settings.
+/// Loads the data for the intro screen and stores it in the settings.
 class GetWelcomeScreenDataCmd : public AuthCmd<GetWelcomeScreenDataCmd, GetWelcomeScreenDataInput, IntroScreenData> {
 public:
     GetWelcomeScreenDataCmd();

@@ -4,16 +4,18 @@
 
 namespace vantrel {
 
-/// Remembers the login's recent connection errors, so that a server in trouble isn't asked again and again. From any
-/// thread.
+/// Counts recent connection errors of the login. They delay further attempts, so that a server with problems doesn't
+/// get too many requests. Thread-safe.
 class LoginConnectionStatus {
 public:
-    /// Answers come again on the way to each download, so they say nothing about those.
+    /// Errors of downloads are counted separately. A login requests answers before each download, and successful
+    /// answers must not reset the errors of downloads.
     enum class Kind : bool { Answer, Download };
 
     static void OnError(Kind kind = Kind::Answer);
     static void OnOk(Kind kind = Kind::Answer);
-    /// Milliseconds that the player has to wait before the next try; 0 when few errors came in the last minutes.
+    /// Returns how many milliseconds the player must wait before the next attempt. Returns 0 if there were few errors
+    /// in the last minutes.
     static int32_t GetTimeout();
 };
 

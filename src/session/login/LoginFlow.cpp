@@ -79,12 +79,12 @@ constinit Logger Log("LoginManager");
 constexpr int32_t MostRedirections = 5;
 constexpr int32_t MostDamages = 5;
 
-/// The step failed: with the fault of a command's answer, or with what went wrong while the answer was handled.
+/// Ends the step with the fault of a response.
 void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
     done(ExceptionRef::Of(LoginException(fault, source)));
 }
 
-/// Handles an answer and ends the step.
+/// Processes a response and ends the step. If `handle` throws, the step fails.
 template <class Handle>
 void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource source, Handle handle) {
     try {
@@ -92,14 +92,14 @@ void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource sourc
     } catch (const std::exception&) {
         const auto failure = ExceptionRef::Current();
         const auto* ending = failure.As<CreatedWithStacktraceException>();
-        if (ending && !ending->MustBeLogged) return done(failure);  // the login goes on in another way
+        if (ending && !ending->MustBeLogged) return done(failure);  // no error: the login continues in another way
         Log.ErrorFormat(failure, "Error on {0} result processing: ", step);
         return Fail(done, New<FaultDto>(failure), source);
     }
     done(nullptr);
 }
 
-/// Why it couldn't be done; absent when it was.
+/// Calls `act` and returns its exception, or null if there was none.
 template <class Act>
 ExceptionRef FailureOf(Act act) {
     try {
@@ -110,7 +110,7 @@ ExceptionRef FailureOf(Act act) {
     }
 }
 
-/// To the device's games service.
+/// Reports the player's ratings to the device's games service.
 void ReportRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
     if (!ratings) return;
@@ -201,7 +201,7 @@ void LoginFlow::Apply(const ManifestDto& answer) {
     const auto device = AppModel::Settings().Device();
     const auto manifest = all ? all->GetVersion(device->AppClientVersion) : nullptr;
     if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", true);
-    // What it names is run as part of the game: it comes no less safely than the list itself.
+    // The bundles contain code of the game. If the list was loaded with HTTPS, require HTTPS for the bundles too.
     if (AppModel::Settings().Login()->BundleServiceUrl.StartsWith("https://") &&
         !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
         throw CreatedWithStacktraceException("The content isn't at a safe address", true);
@@ -265,7 +265,7 @@ void LoginFlow::Authenticate(const Callback& done) {
 void LoginFlow::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
-    // Another world stays preferred: the player is asked about it in the game.
+    // If the link is for another world, keep the preference. The player is asked about it in the game.
     if (preferred && preferred == AppModel::Auth().GetCurrentClusterId()) {
         launch.ClearServerId();
         if (!launch.RawData().IsNull())
@@ -294,7 +294,7 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
                 if (isElsewhere) throw CreatedWithStacktraceException("The servers send the player round", true);
                 self->Apply(*answer);
             });
-            // It may be the configuration that the device has.
+            // The error may be caused by a damaged configuration on the device.
             if (result && !isElsewhere && !answer->StaticData && self->MayAskAgain(failure)) {
                 self->_staticDataCache->Forget(result->StaticDataHash);
                 if (AppModel::IsActive()) AppModel::Stop();
@@ -302,7 +302,7 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
             }
             Finish("SignIn", done, ErrorSource::SignIn, [&] {
                 if (failure) failure.Rethrow();
-                // The advertising id wasn't known yet: it follows as soon as it is.
+                // The advertising id wasn't known yet. Report it as soon as it is known.
                 if (cmd->Request()->Dto->UrlParams.IsNull())
                     Guarded(Log, "Failed to report the advertising id",
                             [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
@@ -399,7 +399,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
     Guarded(Log, "Failed to ask for whom the player's mail and contacts name", [] {
         if (const auto notes = GetNotesCmd::ForUnknown(AppModel::ReadUser())) notes->Execute();
     });
-    // Only what the player could enter with is for the next time as well.
+    // Store the configuration only now, after it was used successfully.
     if (answer.StaticData) _staticDataCache->Save(result.StaticDataHash, answer.StaticData);
     Guarded(Log, "Failed to speak the player's language",
             [] { LocalizerWrapper::Install(StaticData::Current()->ClientLocalization); });

@@ -17,7 +17,7 @@ class SignInCmd;
 class SignInResultDto2;
 class StaticDataCache;
 
-/// Why a step of the login ended: the fault, and what the client was doing.
+/// The error that has ended a step of the login, and the activity during which it has occurred.
 class LoginException : public Exception {
 public:
     LoginException(const Ref<FaultDto>& fault, ErrorSource source);
@@ -27,9 +27,9 @@ public:
     const ErrorSource Source;
 };
 
-/// The steps from nothing to a running model: which content there is, who the player is, and the sign-in to the game
-/// server. They show nothing: whoever runs them tells the player of failures and asks him to try again. Made and run on
-/// the main thread.
+/// The steps of the login: load the list of content, authenticate the player and sign in to the game server. At the
+/// end, the model is running. The steps show nothing; the caller reports errors and lets the player try again. Create
+/// and run them on the main thread.
 class LoginFlow : public Object {
 public:
     using Callback = ComplexCmd::Callback;
@@ -37,19 +37,21 @@ public:
     explicit LoginFlow(Ref<LoginParams> params);
     ~LoginFlow() override;
 
-    /// All of the steps, one after the other.
+    /// Returns a command that runs all steps one after the other.
     static Ref<ComplexCmd> MakeCmd(const Ref<LoginParams>& params);
 
-    /// Set by a step that ended because the player has to be asked first: how the next login does that.
+    /// Set by a step that has ended because the player must answer a question first. The next login must use these
+    /// parameters.
     Ref<LoginParams> Interaction;
 
-    /// Before anything else: which accounts the device has.
+    /// The first step. Loads the device's accounts.
     static void Start();
-    /// Before the first game on this device: whether who has it uses the messenger. Never fails.
+    /// Checks whether the owner of the device uses the messenger. This step runs only before the first game on the
+    /// device. It never fails.
     void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);
-    /// The game was opened with a link for the world that the player is in: it is served now.
+    /// If the game was opened with a link for the player's current world, processes the link now.
     void ChoosePreferredServer(const Callback& done);
     void SignIn(const Callback& done);
     void PrepareToFinishLogin(const Callback& done);
@@ -58,14 +60,15 @@ private:
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);
     void Apply(const ManifestDto& answer);
     void Apply(const SignInResultDto2& answer);
-    /// What the device has is damaged, and forgotten now: the server will send it anew.
+    /// Returns true if the same data may be requested again after damaged data was found on the device. The number of
+    /// attempts is limited.
     bool MayAskAgain(const ExceptionRef& damage);
 
     const Ref<LoginParams> _params;
     const std::unique_ptr<ManifestCache> _manifestCache;
     const std::unique_ptr<StaticDataCache> _staticDataCache;
-    int32_t _redirections = 0;  // of the sign-in
-    int32_t _damages = 0;       // to what the device had
+    int32_t _redirections = 0;  // number of redirections to other servers during the sign-in
+    int32_t _damages = 0;       // how often damaged data was found on the device
     String _socialInviterId;
     SocialInvitationNetworkId _socialInvitationNetworkId = SocialInvitationNetworkId::Unknown;
 };

@@ -8,13 +8,13 @@
 
 namespace vantrel {
 
-/// Where the connection was made.
+/// The screen on which the account was linked.
 VANTREL_ENUM(FromId, int32_t, LoginScreen = 0, MidSessionScreen = 1)
 
-/// `Orvandi` is the maker's own account service.
+/// `Orvandi` is the account service of the game's publisher.
 VANTREL_ENUM(NetworkId, int32_t, Orvandi = 0, Facebook = 1)
 
-/// How an account is connected to a social network. Goes back with the sign-in as it came.
+/// Describes how an account is linked to a social network. The client sends it back unchanged with the sign-in.
 class NetworkConnectionDto : public Object {
     VANTREL_OBJECT(NetworkConnectionDto)
     int64_t AppId = 0;

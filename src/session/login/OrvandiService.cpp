@@ -48,7 +48,8 @@ void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
 }
 
 void TellServiceFault(const String& tag, const Ref<FaultDto>& fault) {
-    // Who plays is logged in already, so it's no login that has failed. The store's general error means another there.
+    // If the player is already logged in, the error doesn't belong to a login. The general purchase error is an
+    // exception, because it has a different meaning for these services.
     const bool isLogin = !AppModel::IsActive() || fault->ErrorCode() == ErrorCode::InAppPurchaseError;
     GlobalEventHttpCmdError error;
     error.Tag = tag;

@@ -6,19 +6,19 @@
 
 namespace vantrel {
 
-/// A call of one of the services that a login needs before there is a game server.
+/// A request to one of the services that the login needs before a game server is selected.
 class OrvandiServiceRequest : public HttpRequest {
 public:
     OrvandiServiceRequest(const String& method, const String& url)
         : HttpRequest(url, "POST", method), ServerMethod(method) {}
 
     String ServerMethod;
-    /// What is sent; absent for an empty body.
+    /// The body of the request, or null if it is empty.
     String Json;
 
 protected:
     void OnPreBuildWebRequest() override;
-    /// Once: the last chance to fill in `Json`.
+    /// Called once, before the request is sent. Subclasses can set `Json` here.
     virtual void OnSending() {}
 
 private:
@@ -27,17 +27,17 @@ private:
 
 class OrvandiServiceResponse : public JsonResponse {
 public:
-    /// False for a fault.
+    /// Returns false if the response contains a fault.
     bool InitJsonOnOk();
     void InitJsonOnError(const ExceptionRef& e);
 
 protected:
     virtual void OnJsonError() {}
-    /// Keys of accounts are among what these services answer.
+    /// Returns true, because the responses can contain keys of accounts.
     bool IsSecret() const noexcept override { return true; }
 };
 
-/// Opens the error popup for what one of these services was asked.
+/// Opens the error popup for a fault of one of these services.
 void TellServiceFault(const String& tag, const Ref<FaultDto>& fault);
 
 class BaseOrvandiServiceCmd : public NotifyingCmd {
@@ -46,7 +46,7 @@ public:
     Ref<OrvandiServiceResponse> Response() const noexcept;
 
 protected:
-    /// Why the command failed. The base opens the error popup.
+    /// Called with the reason of a failure. The default implementation opens the error popup.
     virtual void OnError(const Ref<FaultDto>& faultDto);
 
     bool InitJsonOnOk() override { return Response()->InitJsonOnOk(); }

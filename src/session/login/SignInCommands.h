@@ -27,7 +27,7 @@ class SignInDto : public Object {
     vantrel::SocialInvitationNetworkId SocialInvitationNetworkId = vantrel::SocialInvitationNetworkId::Unknown;
     String UrlParams;
     String ReferrerUrlParams;
-    double ClientTimezoneOffset = 0;  // minutes from universal time
+    double ClientTimezoneOffset = 0;  // difference to UTC in minutes
     List<String> KnownStaticDataHashes;
     String BundleName;
     Ref<vantrel::ClientInfo> ClientInfo;
@@ -40,18 +40,19 @@ class SignInDto : public Object {
 class SignInResultDto2 : public Object {
     VANTREL_OBJECT(SignInResultDto2)
     Ref<SignInResultDto> SignInResult;
-    /// Absent when the server goes by one of the hashes that it was sent.
+    /// Null if the client already has the configuration. The server recognises this by the hashes in the request.
     Ref<vantrel::StaticData> StaticData;
 
     SignInResultDto2() noexcept;
     ~SignInResultDto2() override;
 };
 
-/// Enters the game: tells who the player is and how he came, and gets all that a session starts from.
+/// Signs in to the game server. The request describes the player, the device and the invitation. The response contains
+/// all data for the start of the session.
 class SignInCmd : public GameCmd<SignInCmd, SignInDto, SignInResultDto2> {
 public:
     SignInCmd(const String& socialInviterId, SocialInvitationNetworkId network, const List<String>& knownHashes);
-    /// The same once more, at the address that the server named.
+    /// Repeats the sign-in at the address that the server has returned.
     SignInCmd(const SignInCmd& cmd, const String& address);
 
     void Execute() override;
@@ -66,7 +67,7 @@ class PostSignInOutput : public Object {
     PostSignInOutput() noexcept;
     ~PostSignInOutput() override;
 };
-/// Gets what the game can do without at first.
+/// Loads data that isn't needed for the start of the game.
 class PostSignInCmd : public GameCmd<PostSignInCmd, Void, PostSignInOutput> {
 public:
     PostSignInCmd() : GameCmd("PostSignIn") {}
@@ -87,31 +88,31 @@ public:
     explicit UpdateSocialDataCmd(const Ref<UserSocialData>& socialData);
 };
 
-/// Whatever the authentication service wants the game server to be told.
+/// Calls a method of the game server on behalf of the authentication service.
 class CallGameServerCmd : public GameCmd<CallGameServerCmd, String, Void> {
 public:
     CallGameServerCmd(const String& method, const String& data) : GameCmd(method, data) {}
 };
 
-/// Tells a segment that the player is there.
+/// Reports to a segment that the player is online.
 class TouchCmd : public GameCmd<TouchCmd, Void, Void> {
 public:
     explicit TouchCmd(const String& segmentServerAddress) : GameCmd("Touch") { SetAddress(segmentServerAddress); }
 };
 
-/// When one of these accounts was there last.
+/// Returns when one of these accounts was last online.
 class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, std::optional<DateTime>> {
 public:
     GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);
 };
 
-/// Where an account plays, as its note tells.
+/// Returns in which segment an account plays. The result is part of the account's public data.
 class GetUserActualServerCmd : public GameCmd<GetUserActualServerCmd, UserGetNotesInput, UserGetNotesOutput> {
 public:
     GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress);
 };
 
-/// What the player has to agree to.
+/// The agreements that the player must accept.
 VANTREL_ENUM(UserAgreement, int32_t, ProcessingPersonalDataEu = 1)
 
 class AcceptUserAgreementInput : public Object {
@@ -122,7 +123,8 @@ class AcceptUserAgreementOutput : public Object {
     VANTREL_OBJECT(AcceptUserAgreementOutput)
     String Token;
 };
-/// The player agrees. What the server gives for it goes into the settings, and from there into each request.
+/// Reports that the player has accepted the agreements. The server returns a token. It is stored in the settings and
+/// sent with each request.
 class AcceptUserAgreementCmd
     : public GameCmd<AcceptUserAgreementCmd, AcceptUserAgreementInput, AcceptUserAgreementOutput> {
 public:

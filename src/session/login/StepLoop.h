@@ -5,14 +5,15 @@
 
 namespace vantrel {
 
-/// Runs steps that end at some time, on some thread, one after the other. Each asks for the next one, from inside of
-/// itself or later; a run of steps that end at once is a loop and no deep call.
+/// Runs asynchronous steps one after the other. Each step requests the next one, either directly or later from any
+/// thread. Steps that finish at once run in a loop, so they don't fill the stack.
 class StepLoop {
 public:
-    /// `step` runs the next step. It may end the chain, and then asks no more.
+    /// `step` runs the next step. If it doesn't call Next() again, the loop ends.
     template <class Step>
     void Next(Step step) {
-        if (_state.exchange(Asked, std::memory_order_acq_rel) == Running) return;  // whoever runs the step goes on
+        /// A step is still running; the loop that runs it continues.
+        if (_state.exchange(Asked, std::memory_order_acq_rel) == Running) return;
         do {
             _state.store(Running, std::memory_order_release);
             step();

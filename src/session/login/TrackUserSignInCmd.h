@@ -15,10 +15,11 @@ class TrackUserSignInInput : public Object {
     String DeviceType;
     MobileLoginType LoginType = MobileLoginType::None;
     Ref<vantrel::ClientInfo> ClientInfo;
-    String Referrer;  // where the player found the game
+    String Referrer;  // the source from which the player has found the game
 };
 
-/// Tells the server how and on which device the player signed in, once the device has said with what it was launched.
+/// Reports to the server how and on which device the player has signed in. Sent after the device has provided its
+/// launch parameters.
 class TrackUserSignInCmd : public GameCmd<TrackUserSignInCmd, TrackUserSignInInput, Void> {
 public:
     TrackUserSignInCmd(const String& urlParams, const String& advertisingId);

@@ -27,7 +27,7 @@ VANTREL_ENUM(ViberErrorCode, int32_t,
     AppsApiMessageTypeBlocked = 14,
     RestStatusNoPostData = -200)
 
-/// Base of what the messenger answers.
+/// Base class of the messenger's responses.
 class ViberDto : public Object {
     VANTREL_OBJECT(ViberDto)
     ViberErrorCode Status = ViberErrorCode::Success;
@@ -35,7 +35,7 @@ class ViberDto : public Object {
 
 class ViberRequest : public HttpRequest {
 public:
-    /// Throws when this build knows no messenger.
+    /// Throws if the messenger isn't configured in this build.
     explicit ViberRequest(const String& method);
 
     String Json;
@@ -46,14 +46,14 @@ protected:
 
 class ViberResponse : public JsonResponse {
 public:
-    /// Stays `Success` when there was no answer.
+    /// Also `Success` if there was no response.
     ViberErrorCode ErrorCode = ViberErrorCode::Success;
 
     bool InitJsonOnOk();
 
 protected:
     virtual ViberErrorCode GetStatus() const = 0;
-    /// Answers are about the player's contacts.
+    /// Returns true, because the responses contain data about the player's contacts.
     bool IsSecret() const noexcept override { return true; }
 };
 
@@ -77,13 +77,14 @@ protected:
     bool _logoutEnabled = true;
 };
 
-/// A command to the messenger; TOut is a `ViberDto`.
+/// A command to the messenger. `TOut` must be a `ViberDto`.
 template <class Self, class TIn, class TOut>
 class ViberCmd
     : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, ViberRequest>,
                         HttpCmdOf<Self, JsonRequestOf<TIn, ViberRequest>, ViberResponseOf<TOut>, BaseViberCmd>> {
 public:
-    /// Leaves the player logged in to the messenger when that says he isn't registered.
+    /// By default, the player is logged out if the messenger reports that they aren't registered. This function
+    /// disables that.
     Ref<Self> DisableLogoutIfError() { return this->_logoutEnabled = false, this->This(); }
 
 protected:

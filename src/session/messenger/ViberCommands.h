@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-// To the messenger itself, with the player's token for it.
+// Commands to the messenger itself. They need the player's access token.
 
 class ViberTokenInput : public Object {
     VANTREL_OBJECT(ViberTokenInput)
@@ -20,7 +20,7 @@ class ViberContactData : public Object {
     VANTREL_OBJECT(ViberContactData)
     String Name;
     String PhotoId;
-    /// Whether he uses the game.
+    /// True if this contact uses the game.
     bool Has = false;
 };
 class ViberContacts : public ViberDto {
@@ -49,20 +49,21 @@ class ViberOnActiveUserInput : public Object {
     String UserId;
     int32_t AppId = 0;
 };
-/// The player who is logged in to the messenger plays. Throws when this build's id there is no number.
+/// Reports to the messenger that the player is using the game. Throws if the game's id for the messenger isn't a
+/// number.
 class ViberOnActiveUserCmd : public ViberCmd<ViberOnActiveUserCmd, ViberOnActiveUserInput, ViberDto> {
 public:
     ViberOnActiveUserCmd();
 };
 
-// About the messenger.
+// Commands to other services about the messenger.
 
 class CheckViberOutput : public Object {
     VANTREL_OBJECT(CheckViberOutput)
     bool IsViberUser = false;
     bool State = false;
 };
-/// Asks the tracking service whether who has this device uses the messenger.
+/// Asks the tracking service whether the owner of this device uses the messenger.
 class CheckViberCmd : public TrackerCmd<CheckViberCmd, CheckViberOutput> {
 public:
     CheckViberCmd();
@@ -84,7 +85,7 @@ class GetViberInvitationsOutput : public Object {
     VANTREL_OBJECT(GetViberInvitationsOutput)
     List<Ref<ViberInvitation>> Invitations;
 };
-/// Who invited the player through the messenger.
+/// Loads the invitations that the player has received through the messenger.
 class GetViberInvitationsCmd
     : public AuthCmd<GetViberInvitationsCmd, GetViberInvitationsInput, GetViberInvitationsOutput> {
 public:
@@ -99,7 +100,7 @@ class AddViberInvitationOutput : public Object {
     VANTREL_OBJECT(AddViberInvitationOutput)
     DateTime NextInvitationAvaliableTime;
 };
-/// The player invites somebody of his address book.
+/// Invites a contact from the player's address book.
 class AddViberInvitationCmd
     : public BaseAuthExtCmd<AddViberInvitationCmd, AddViberInvitationInput, AddViberInvitationOutput> {
 public:
@@ -110,7 +111,7 @@ protected:
     void OnError(const Ref<vantrel::FaultDto>& fault) override;
 };
 
-/// Another account of the game has the one of the messenger.
+/// The messenger account is already linked to another account of the game.
 class ConnectViberAccountError : public Object {
     VANTREL_OBJECT(ConnectViberAccountError)
     int64_t UserId = 0;
@@ -132,7 +133,8 @@ class ConnectToViberOutput : public Object {
     std::optional<int64_t> InviterSocialId;
     Ref<ConnectViberAccountError> Error;
 };
-/// Binds the account of who is logged in to the messenger. `knownSocialId` names the one that has it, and it moves.
+/// Links the account to the player's messenger account. If that one is already linked to another account, pass its id
+/// as `knownSocialId` to move the link.
 class ConnectToViberCmd : public BaseAuthExtCmd<ConnectToViberCmd, ConnectToViberInput, ConnectToViberOutput> {
 public:
     ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile);

@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// What this build knows of the messenger: data/Config/ViberConfig.json. Nothing is known without the file.
+/// The configuration of the messenger: data/Config/ViberConfig.json. Without this file, the messenger is disabled.
 class ViberConfig : public ProjectConfigurationObject<ViberConfig> {
     VANTREL_OBJECT(ViberConfig)
-    /// The switch of the whole integration.
+    /// Switches all functions of the messenger on or off.
     bool IsEnabled = false;
     String ViberAppId = "";
     String ViberApiUrl = "";

@@ -58,7 +58,7 @@ void ViberManager::Init() {
     Guarded(Log, "The account can't be read", [&] {
         token = IsViberEnabled() ? AccountStore::GetText(UserKey) : String();
     });
-    if (!token) return OnInited();  // it may be next time, so nothing is cleared
+    if (!token) return OnInited();  // the account may be readable next time, so don't delete it
     if (String::IsNullOrEmpty(*token)) {
         ClearUser();
         return OnInited();

@@ -16,50 +16,50 @@ public:
     String PhotoId;
 };
 
-/// What the game knows of the player in the messenger. This build has the messenger switched off: then nobody is logged
-/// in, and screens offer no login. For the main thread.
+/// Manages the player's account in the messenger. If the messenger is disabled, as in this build, nobody is logged in
+/// and screens don't offer the login. Use this class only on the main thread.
 class ViberManager : public Object {
 public:
     ViberManager() noexcept;
     ~ViberManager() override;
 
-    /// Gets whether the player is in, and what to tell him, which may be absent.
+    /// The first argument is true if the login was successful. The second one is a message for the player, or null.
     using LoginCallback = Action<bool, const String&>;
 
     const Ref<ViberNoteManager> Notes = New<ViberNoteManager>();
-    /// Received ones; absent until they are loaded.
+    /// Received invitations, or null if they aren't loaded yet.
     List<ViralityInvite> Invites;
-    /// Those that the player sent, as the login told them. May be absent.
+    /// Invitations that the player has sent. The login sets them. Can be null.
     List<Ref<ViberSentInvitaionData>> InvitationsData;
 
-    /// Brings back the login of the last time.
+    /// Restores the previous login.
     void Init();
-    /// Runs it now or as soon as that is done.
+    /// Calls `action` after Init() has finished. If it has already finished, calls `action` at once.
     void PerformAfterInit(const Action<>& action);
-    /// The player leaves the game.
+    /// Called when the player leaves the game.
     void Clear() { Notes->Clear(); }
 
     static bool IsViberEnabled();
-    /// Whether the device has the messenger.
+    /// Returns true if the messenger is installed on the device.
     bool IsInstalled() const;
-    /// Whether the servers let players use it.
+    /// Returns true if the servers allow players to use the messenger.
     bool IsAvailableFeature() const;
     bool IsViberUser() const;
-    /// As the tracking service says.
+    /// Stores the settings from the tracking service.
     void SetConfig(bool isViberUser, bool enabled);
-    /// As the sign-in said.
+    /// Stores the settings from the sign-in.
     void SetConfig();
 
     bool IsLoggedIn() const { return static_cast<bool>(CreateCredentials()); }
-    /// Absent while nobody is logged in.
+    /// These functions return null if nobody is logged in.
     const Ref<ViberAccountInfo>& AccountInfo() const noexcept { return _accountInfo; }
     const String& AcessToken() const noexcept { return _acessToken; }
-    /// Of who is logged in; absent for nobody. From any thread.
+    /// Returns the credentials of the logged-in player, or null. Thread-safe.
     Ref<ViberCredentials> CreateCredentials() const { return _credentials.Load(); }
 
     void Login(const LoginCallback& callback, bool needLoadFriends);
     void Logout();
-    /// Does nothing while nobody is logged in; the next one likewise.
+    /// These functions do nothing if nobody is logged in.
     void LoadFriends();
     void ProcessInvites();
 
@@ -71,7 +71,7 @@ private:
 
     Ref<ViberAccountInfo> _accountInfo;
     String _acessToken;
-    AtomicRef<ViberCredentials> _credentials;  // of the two
+    AtomicRef<ViberCredentials> _credentials;  // created from the two fields above
     bool _isInited = false;
     Action<> _initCallbacks;
 };

@@ -17,7 +17,7 @@ const AndroidCallsHelper& Helper() {
     return helper;
 }
 
-/// False where the device has no such plugin.
+/// Returns false if the device has no plugin for the messenger.
 bool Ask(const char* method) {
     try {
         return Helper().CallStaticMethod(method).To<bool>();
@@ -67,7 +67,8 @@ void ViberPlugin::OnLoginFinished(const String& url) {
 
 void ViberPlugin::OnResumed() {
     if (!std::exchange(_connectCalled, false)) return;
-    // The player came back without the messenger: he gave up. Otherwise its link follows.
+    // If the messenger hasn't resumed the game, the player has cancelled the login. Otherwise the messenger's link
+    // follows.
     if (!IsResumedFromActivity()) OnLoginFinished(nullptr);
 }
 

@@ -11,24 +11,25 @@ namespace vantrel {
 
 VANTREL_FLAGS(ViberPermissions, int32_t, None = 0, GetFriendsList = 1, SendMessage = 2, GetProfile = 4, All = 7)
 
-/// Lets the player bind the account of the messenger: its application asks him, and comes back with a link into the
-/// game that carries the token. Main thread only.
+/// Lets the player log in to the messenger. The messenger's application asks for permission. Then it opens the game
+/// with a link that contains the access token. Use this class only on the main thread.
 class ViberPlugin : public Object {
 public:
-    /// Gets the token; an absent one when the player gave up.
+    /// Receives the token, or null if the player has cancelled the login.
     using LoginCallback = Action<const String&>;
 
     bool IsInstalled() const;
-    /// Whether the game was resumed by the messenger itself.
+    /// Returns true if the messenger has resumed the game.
     bool IsResumedFromActivity() const;
     void Login(ViberPermissions scope, LoginCallback callback);
-    /// A link of the messenger's kind, or none. Taken only while an authorisation that the player started is open,
-    /// which one token ends: anybody can make such a link, with a token of his own.
+    /// Processes a link of the messenger. Null means that the login was cancelled. Links are accepted only while a
+    /// login that the player has started is waiting for a token. This is necessary because anybody can create such a
+    /// link with their own token.
     void OnLoginFinished(const String& url);
-    /// The application runs again after a pause.
+    /// Call this when the application continues after a pause.
     void OnResumed();
 
-    /// The parameters of an address, by name.
+    /// Returns the parameters of an address. A name can have several values.
     static Dictionary<String, List<String>> ParseQueryString(const String& url);
 
 private:

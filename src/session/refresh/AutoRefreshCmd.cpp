@@ -31,7 +31,8 @@ namespace {
 
 class AutoRefreshResponse : public GameResponseOf<AutoRefreshResponseDto> {
 public:
-    bool IsAccepted = false;  // what the request took along has arrived, whatever becomes of the answer
+    // True if the server has received the data of the request, even if the response can't be processed.
+    bool IsAccepted = false;
 
 protected:
     void OnJsonOk() override {
@@ -63,11 +64,11 @@ Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
 AutoRefreshCmd::AutoRefreshCmd(const Ref<AutoRefreshRequestDto>& request)
     : GameCmd("AutoRefresh", request), _requestDto(request) {
     SetTimeout(AbortTimeoutMs);
-    SetFailover(HttpFailover::Disabled());  // the next one comes soon anyway
+    SetFailover(HttpFailover::Disabled());  // don't repeat the request, because the next refresh follows soon
 }
 
 void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
-    // While an action of the player is on its way the state is between two, and the action's answer will bring it.
+    // While a command of the player is running, don't apply the new state. The command's response will contain it.
     AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
     const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
     if (ProcessServerNotifications) ProcessServerNotifications(notifications);

@@ -29,7 +29,7 @@ class AutoRefreshResponseDto : public ResponseDto {
     Ref<JournalRefreshOutput> JournalRefresh;
 };
 
-/// Asks the server again and again what others have done: to the player's state, in the chat, on the map.
+/// Regularly asks the server for changes by others: in the player's state, in the chat and on the map.
 class AutoRefreshCmd : public GameCmd<AutoRefreshCmd, AutoRefreshRequestDto, AutoRefreshResponseDto> {
 public:
     static constexpr int32_t AbortTimeoutMs = 45'000;

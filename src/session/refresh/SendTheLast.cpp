@@ -18,7 +18,8 @@ static bool CanSend() {
     return AppModel::IsActive() && !GameCmdCoordinator::IsReplaced() && !GameServerConnectionStatus::IsLost();
 }
 
-/// The server may take its time for a refresh.
+/// Returns true if a command other than the automatic refresh is running. A refresh can take a long time, so don't wait
+/// for it.
 static bool IsActionRunning() {
     return GameCmdCoordinator::GetRunningCommands().Any([](const auto& name) { return name != "AutoRefresh"; });
 }
@@ -26,7 +27,7 @@ static bool IsActionRunning() {
 static Routine Sending(Action<> whenOver) {
     const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
     const auto goesOn = [end] { return CanSend() && System::Clock().Elapsed() < end; };
-    // An answer may start the next action, or ask for more.
+    // Wait for some frames without commands, because a response may start another command.
     int quietFrames = 0;
     const auto isBusy = [&quietFrames] {
         quietFrames = IsActionRunning() ? 0 : quietFrames + 1;

@@ -4,9 +4,9 @@
 
 namespace vantrel {
 
-/// Before the player's session ends: sends what he has done last, which is on its way, waits for its turn, or would
-/// travel with the next request. `whenOver` comes on the main thread, after three seconds at the latest; at once when
-/// nobody would take it.
+/// Call this before the player's session ends. Sends everything that the server doesn't know yet: commands that are
+/// running or waiting, and data for the next request. Calls `whenOver` on the main thread after three seconds at the
+/// latest. If the server can't be reached or has ended the session, calls it at once.
 void SendTheLast(Action<> whenOver);
 
 }

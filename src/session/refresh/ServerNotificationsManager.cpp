@@ -31,7 +31,7 @@ bool ServerNotificationsManager::IgnoreRevision(AllianceNotificationType type) n
            type == CityUpgradeStarted || type == CityUpgradeFinished;
 }
 
-/// A notice that lacks something it needs does nothing.
+/// Does nothing if required data is missing.
 static void ApplyToCity(UserEditGuard& user, const ServerNotification& notice, const AllianceNotification& event) {
     auto& city = user.Alliance().City();
     auto& technologies = city.Technology();
@@ -81,7 +81,7 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
     bool isBehind = false;
     for (const auto& notice : notices) {
         const auto& events = notice->AllianceNotifications;
-        // Those of towers and attacks count their own revisions.
+        // Notifications about towers and attacks have their own revisions, so skip them here.
         if (!events.Any([](const auto& event) { return event->Type < TowerUpgradeStarted; })) continue;
         const int64_t known = city.Revision();
         isBehind = notice->Revision >= known + 2 ||
@@ -137,7 +137,7 @@ void ServerNotificationsManager::ProcessNotifications(const Notices& notificatio
         auto user = WaitForUser();
         ProcessCity(user, ofAlliance);
         ProcessTowers(user, ofAlliance);
-        user.Buying().UpdateCityBuyables();  // which count the towers
+        user.Buying().UpdateCityBuyables();  // these depend on the towers
         ProcessCooperativeAttacks(user, ofAlliance);
     }
     const auto changed =

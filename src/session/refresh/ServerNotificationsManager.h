@@ -10,16 +10,16 @@ class ServerNotification;
 
 enum class AllianceNotificationType : int32_t;
 
-/// Applies what the server tells of the alliance's city and towers, and fetches the locations and joint attacks that it
-/// says have changed.
+/// Applies notifications about the alliance's city and towers. Reloads locations and cooperative attacks that have
+/// changed.
 class ServerNotificationsManager : public Object {
 public:
-    /// Older notices are left out: what they tell has come by other ways.
+    /// Older notifications are ignored. Their changes have already arrived in another way.
     static constexpr TimeSpan NotificationDelay{15 * TimeSpan::TicksPerSecond};
 
     void ProcessNotifications(const List<Ref<ServerNotification>>& notifications);
 
-    /// Whether it counts even if the city is as new as the notice.
+    /// Returns true if the notification must be applied even if the city already has its revision.
     static bool IgnoreRevision(AllianceNotificationType type) noexcept;
 };
 

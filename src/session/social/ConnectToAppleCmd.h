@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Another account of the game has the one of the device's maker.
+/// The account on the device is already linked to another account of the game.
 class ConnectAppleAccountError : public Object {
     VANTREL_OBJECT(ConnectAppleAccountError)
     int64_t UserId = 0;
@@ -20,7 +20,7 @@ class AppleAccountReconnectDto : public Object {
 };
 class ConnectToAppleInput : public Object {
     VANTREL_OBJECT(ConnectToAppleInput)
-    String IdToken;  // a secret
+    String IdToken;  // a secret; never log it
     Ref<AppleAccountReconnectDto> ReconnectData;
 };
 class ConnectToAppleOutput : public Object {
@@ -28,7 +28,8 @@ class ConnectToAppleOutput : public Object {
     String PlayerId;
     Ref<ConnectAppleAccountError> Error;
 };
-/// Binds the account that the player signed in to on the device. `userId` names the one that has it, and it moves.
+/// Links the account to the one with which the player is signed in on the device. If that one is already linked to
+/// another account, pass its id as `userId` to move the link.
 class ConnectToAppleCmd : public BaseAuthExtCmd<ConnectToAppleCmd, ConnectToAppleInput, ConnectToAppleOutput> {
 public:
     explicit ConnectToAppleCmd(const String& idToken, std::optional<int64_t> userId = {});

@@ -59,7 +59,8 @@ void FacebookPermissions::Append(const List<String>& permissions) {
     if (!permissions || Data.IsNullOrEmpty()) return;
     for (const auto& name : permissions) {
         if (HasPermission(name)) continue;
-        Data.RemoveAll([&](const auto& each) { return each->Name == name; });  // it was refused before
+        // Remove the old entry, which says that the permission was refused.
+        Data.RemoveAll([&](const auto& each) { return each->Name == name; });
         auto granted = New<FacebookPermission>();
         granted->Name = name;
         granted->Status = "granted";

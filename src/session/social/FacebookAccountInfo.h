@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-// What the network tells of the player, as it writes it.
+// Data about the player in the format of the social network.
 
 class FacebookPictureData : public Object {
     VANTREL_OBJECT(FacebookPictureData)
@@ -26,15 +26,15 @@ class FacebookPermission : public Object {
     bool IsGranted() const noexcept { return Status == "granted"; }
 };
 
-/// What the player allows the game to see and do.
+/// The permissions that the player has given to the game.
 class FacebookPermissions : public Object {
     VANTREL_OBJECT(FacebookPermissions)
     List<Ref<FacebookPermission>> Data;
 
     bool HasPermission(const String& key) const;
-    /// The names of the granted ones, in lower case.
+    /// Returns the names of the granted permissions in lower case.
     List<String> GetPermissionsList() const;
-    /// Notes these as granted, if anything is known of the player's permissions.
+    /// Marks permissions as granted. Does nothing if no permissions are known yet.
     void Append(const List<String>& permissions);
 };
 
@@ -45,19 +45,19 @@ class FacebookApplication : public Object {
     String Namespace;
 };
 
-/// An invitation or a gift that waits for the player in the network.
+/// An invitation or gift that the player has received in the network.
 class FacebookRequest : public Object {
     VANTREL_OBJECT(FacebookRequest)
     String Id;
     String CreationTimeStr;
-    /// The game's own text, made by the sender.
+    /// Data that the sender's game has added to the request.
     String Data;
     String Message;
     Ref<FacebookNote> To;
     Ref<FacebookNote> From;
     Ref<FacebookApplication> Application;
 
-    /// Not set when it can't be read.
+    /// Returns the default date if the text can't be parsed.
     DateTime CreationTime() const;
 };
 
@@ -65,7 +65,7 @@ class FacebookRequests : public Object {
     VANTREL_OBJECT(FacebookRequests)
     List<Ref<FacebookRequest>> Data;
 
-    /// Those whose data has one of these in it.
+    /// Returns the requests whose data contains at least one of these texts.
     List<Ref<FacebookRequest>> GetByContainsData(std::initializer_list<const char*> parts) const;
 };
 

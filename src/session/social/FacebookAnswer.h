@@ -9,14 +9,15 @@
 #include "session/social/SocialManager.h"
 
 /// \file
-/// What the source files of the commands to the network share.
+/// Helper functions for the commands to the social network.
 
 namespace vantrel {
 
 inline Ref<FacebookPluginWrapper> FacebookPlugin() { return AppModelOf<FacebookPluginWrapper>::Impl(); }
 inline FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
-/// Calls the network's library. What that throws is logged, and `error` gets its message.
+/// Calls the network's library. Exceptions are logged, and `error` is set to their message. Returns false after an
+/// exception.
 template <class Work>
 bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
     try {
@@ -30,10 +31,11 @@ bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
     }
 }
 
-/// Logs what became of a call. False when the answer tells an error.
+/// Logs the result of a call. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer);
 
-/// The record stays absent when the answer is empty or can't be read. False when it tells an error.
+/// Parses the response. `record` stays null if the response is empty or can't be parsed. Returns false if the response
+/// contains an error.
 template <class T>
 bool TryRead(const FbGraphResult& result, const char* action, Held<T>& record) {
     if (!CheckAnswer(action, result.Error, result.RawResult)) return false;

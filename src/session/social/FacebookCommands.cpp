@@ -76,7 +76,7 @@ void FacebookLoginCmd::Execute() {
         } else if (!sdk.IsLoggedIn()) {
             Log.Info("Isn't logged in");
         } else if (result.Cancelled) {
-            // Whoever was logged in before still is.
+            // the previous account stays logged in
             Log.Info("Login canceled by user");
             return held->End(false);
         } else {
@@ -124,7 +124,7 @@ ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowSh
     }
 }
 
-/// The game doesn't count as logged in until the account is bound.
+/// Adds the credentials, because the game doesn't count as logged in until the account is linked.
 void ConnectFacebookCmd::OnSending(AuthRequestDto& dto) { dto.CurrentLoggedFbUser = _credentials; }
 
 void ConnectFacebookCmd::OnOk() {

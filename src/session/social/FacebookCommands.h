@@ -7,17 +7,18 @@ namespace vantrel {
 
 class FacebookCredentials;
 
-// The player and his account in the network. These commands are for the main thread. What went wrong is the text in
-// `ResultDto`: that of the network, or of a failed call to its library.
+// Commands for the player's account in the social network. Use them only on the main thread. After an error,
+// `ResultDto` contains the message of the network or of its library.
 
-/// Once, when the program starts. Where the device has no such library, it never ends.
+/// Initialises the network's library. Execute this once, when the program starts. If the device has no library, the
+/// command never finishes.
 class InitFacebookCmd : public WrapperCmd<InitFacebookCmd, Void, String> {
 public:
     InitFacebookCmd() : WrapperCmd("InitFacebookCmd") {}
     void Execute() override;
 };
 
-/// Tells the network that the game runs, as soon as its library is ready.
+/// Reports to the network that the game is running, as soon as the library is ready.
 class ActivateFacebookCmd : public WrapperCmd<ActivateFacebookCmd, Void, String> {
 public:
     ActivateFacebookCmd() : WrapperCmd("ActivateFacebookCmd") {}
@@ -41,7 +42,7 @@ public:
     void Execute() override;
 };
 
-/// Asks the player to let the game publish.
+/// Asks the player for permission to publish posts.
 class FacebookShareLoginCmd : public WrapperCmd<FacebookShareLoginCmd, Void, String> {
 public:
     explicit FacebookShareLoginCmd(const List<String>& permissions)
@@ -52,7 +53,7 @@ private:
     const List<String> _permissions;
 };
 
-/// Another account of the game has the one of the network.
+/// The network account is already linked to another account of the game.
 class ConnectFbAccountError : public Object {
     VANTREL_OBJECT(ConnectFbAccountError)
     int64_t UserId = 0;
@@ -73,8 +74,9 @@ class ConnectFacebookOutput : public Object {
     VANTREL_OBJECT(ConnectFacebookOutput)
     Ref<ConnectFbAccountError> Error;
 };
-/// Binds the account of who is logged in to the network. When another one has it, the command is OK but the answer has
-/// an `Error`; `knownSocialId` names that account the second time, and it moves.
+/// Links the account to the player's network account. If that one is already linked to another account, the command
+/// succeeds, but the output contains an `Error`. To move the link, repeat the command with the id of that account as
+/// `knownSocialId`.
 class ConnectFacebookCmd : public BaseAuthExtCmd<ConnectFacebookCmd, ConnectFacebookInput, ConnectFacebookOutput> {
 public:
     ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile);
@@ -87,7 +89,7 @@ private:
     const Ref<FacebookCredentials> _credentials;
 };
 
-/// Logs in and binds the account, unless that has been done.
+/// Logs in to the network and links the account, if it isn't linked yet.
 class LoginAndConnectFacebookCmd : public WrapperCmd<LoginAndConnectFacebookCmd, Void, Void> {
 public:
     enum class ResultType : int32_t {
@@ -98,9 +100,9 @@ public:
     void Execute() override;
 
     ResultType Result{};
-    /// For the player; may be absent.
+    /// A message for the player. Can be null.
     String Message;
-    /// Who has the account; for `NeedsToRebound`.
+    /// The account that is already linked. Set if the result is `NeedsToRebound`.
     Ref<ConnectFbAccountError> ConnectionError;
 
 private:
@@ -109,14 +111,14 @@ private:
     void FinishWith(ResultType result, bool isLoggedIn, bool isOk);
 };
 
-/// Asks the network who the player is.
+/// Loads the player's profile from the network.
 class LoadFacebookAccountInfoCmd : public WrapperCmd<LoadFacebookAccountInfoCmd, Void, String> {
 public:
     LoadFacebookAccountInfoCmd() : WrapperCmd("UpdateFacebookAccountCmd") {}
     void Execute() override;
 };
 
-/// OK also when the network didn't tell them.
+/// Loads the player's permissions. Also succeeds if the network doesn't return them.
 class LoadFacebookPermissionsCmd : public WrapperCmd<LoadFacebookPermissionsCmd, Void, String> {
 public:
     LoadFacebookPermissionsCmd() : WrapperCmd("LoadFacebookPermissionsCmd") {}
@@ -134,15 +136,15 @@ private:
     const List<String> _permissions;
 };
 
-/// Tells the game server what the network calls the player in the maker's other applications.
+/// Sends the player's ids in other applications of the publisher to the game server.
 class RequestFacebookBusinessIdsCmd : public WrapperCmd<RequestFacebookBusinessIdsCmd, Void, String> {
 public:
     RequestFacebookBusinessIdsCmd() : WrapperCmd("RequestFacebookBusinessIdsCmd") {}
     void Execute() override;
 };
 
-/// Brings what the game and its server know of the player in line with the network; his friends follow. After each
-/// login.
+/// Updates the player's data in the game and on its server with the data from the network. Also starts the update of
+/// the friends. Execute this after each login.
 class UpdateFacebookAccountCmd : public WrapperCmd<UpdateFacebookAccountCmd, Void, Void> {
 public:
     UpdateFacebookAccountCmd() : WrapperCmd("UpdateFacebookAccountCmd") {}

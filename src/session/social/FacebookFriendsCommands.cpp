@@ -84,7 +84,7 @@ void UpdateFacebookFriendsCmd::Execute() {
 
 void UpdateFacebookFriendsCmd::OnFriendsLoaded() {
     if (!Facebook().IsConnected()) return End(false);
-    ++_expectedCommands;  // this one, until it has started the others
+    ++_expectedCommands;  // counts this function, so that the command can't finish before all parts were started
     const auto unknown = Facebook().Notes->Get(
         [](const auto& note) { return String::IsNullOrEmpty(note->SocialId()); });
     if (unknown.IsNullOrEmpty()) {
@@ -126,7 +126,7 @@ void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     ProcessInvitesList(invites);
 }
 
-/// Keeps the newest invitation to each world that the player has no account in; the others are done with.
+/// For each world in which the player has no account, keeps the newest invitation. Closes all others.
 void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
     const auto own = AppModel::Auth().GetUserClusterIds();
     auto kept = Dictionary<int32_t, Ref<FacebookRequest>>::New();

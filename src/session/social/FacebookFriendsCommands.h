@@ -7,16 +7,17 @@
 
 namespace vantrel {
 
-// The player's friends in the network, and what they have sent him. For the main thread.
+// Commands for the player's friends in the social network and their invitations and gifts. Use them only on the main
+// thread.
 
-/// Asks the network for them. An answer without friends leaves those that are known.
+/// Loads the friends from the network. If the response contains none, the known friends stay.
 class RequestFacebookFriendsCmd : public WrapperCmd<RequestFacebookFriendsCmd, Void, Void> {
 public:
     RequestFacebookFriendsCmd() : WrapperCmd("RequestFacebookFriendsCmd") {}
     void Execute() override;
 };
 
-/// Tells the game server who of these accounts are friends, and remembers their ids in the player's state.
+/// Sends the list of friends to the game server and stores their ids in the player's state.
 class SetFriendUserIdsCmd : public WrapperCmd<SetFriendUserIdsCmd, Void, Void> {
 public:
     explicit SetFriendUserIdsCmd(const List<String>& userIds) : WrapperCmd("SetFriendUserIds"), _userIds(userIds) {}
@@ -26,15 +27,15 @@ private:
     const List<String> _userIds;
 };
 
-/// The same for all friends who play in this world.
+/// Like SetFriendUserIdsCmd, but sends all friends who play in this world.
 class SendFacebookFriendsCmd : public WrapperCmd<SendFacebookFriendsCmd, Void, Void> {
 public:
     SendFacebookFriendsCmd() : WrapperCmd("SendFacebookFriendsCmd") {}
     void Execute() override;
 };
 
-/// Brings all that in line with the network: the friends, their accounts in the game, and the invitations and gifts
-/// that wait for the player. Once it has the friends it is OK, whatever becomes of the rest.
+/// Updates the friends, their accounts in the game, and the invitations and gifts that the player has received.
+/// Succeeds if the friends could be loaded, even if later parts fail.
 class UpdateFacebookFriendsCmd : public WrapperCmd<UpdateFacebookFriendsCmd, Void, Void> {
 public:
     UpdateFacebookFriendsCmd() : WrapperCmd("UpdateFacebookFriendsCmd") {}
@@ -50,7 +51,7 @@ private:
     void ProcessGifts(const Requests& gifts);
     void CloseRequests(const List<String>& ids);
 
-    /// This command ends when all that are counted have.
+    /// Executes a part of this command. This command finishes when all parts have finished.
     template <class TCmd>
     void ExecuteCounted(const Ref<TCmd>& cmd);
     void OnCommandFinished();

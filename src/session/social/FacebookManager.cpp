@@ -18,7 +18,7 @@ namespace {
 constinit Logger Log("FacebookManager");
 
 constexpr char FbLastInvitationDateKey[] = "FacebookManager.FbLastInvitationDate";
-/// A stored time is its ticks in universal time, with the mark of a local one in the top bits.
+/// The stored time consists of its UTC ticks and of flags in the highest bits. The highest one marks a local time.
 constexpr uint64_t LocalTimeMark = uint64_t{1} << 63;
 constexpr uint64_t TicksMask = (uint64_t{1} << 62) - 1;
 

@@ -12,15 +12,16 @@ class FacebookCredentials;
 class FacebookPermissions;
 class FacebookRequest;
 
-/// Somebody invited the player into a world that he has no account in.
+/// An invitation to a world in which the player has no account.
 struct ViralityInvite {
     int32_t ToCluster = 0;
-    // Who it was, by the network that the invitation came through.
+    // The sender's id. Which field is set depends on the network of the invitation.
     std::optional<int64_t> FromFacebookId;
     String FromViberId;
 };
 
-/// What the game knows of the player in the network, for the main thread.
+/// Manages the player's account in the social network. Use this class only on the main thread, unless a function says
+/// otherwise.
 class FacebookManager : public Object {
 public:
     FacebookManager() noexcept;
@@ -32,23 +33,23 @@ public:
 
     const Ref<FacebookNoteManager> Notes = New<FacebookNoteManager>();
 
-    /// The network's library is ready. From any thread.
+    /// Returns true if the network's library is ready. Thread-safe.
     bool IsInited() const noexcept { return _isInited; }
     void SetIsInited();
-    /// Runs it now or as soon as the library is ready.
+    /// Calls `action` when the library is ready. If it is already ready, calls `action` at once.
     void PerformAfterInit(const Action<>& action);
 
-    /// As the game sees it: not while an account is being bound for the first time.
+    /// Returns false while an account is being linked for the first time, even if the network's library is logged in.
     bool IsLoggedIn() const noexcept { return _isLoggedIn; }
     void SetLoginState(bool isLoggedIn);
-    /// Absent while nobody is logged in.
+    /// Returns null if nobody is logged in.
     String UserId() const;
-    /// Whether the game's account is bound to the one that is logged in to the network.
+    /// Returns true if the current account of the game is linked to the network account that is logged in.
     bool IsConnected() const;
-    /// Of who is logged in; absent for nobody. From any thread.
+    /// Returns the credentials of the logged-in player, or null. Thread-safe.
     Ref<FacebookCredentials> CreateCredentials() const;
 
-    /// Absent until it is loaded.
+    /// Returns null until the profile is loaded.
     const Ref<FacebookAccountInfo>& AccountInfo() const noexcept { return _accountInfo; }
     void UpdateAccount(const Ref<FacebookAccountInfo>& info);
     Ref<FacebookPermissions> Permissions() const;
@@ -56,15 +57,16 @@ public:
     bool HasPermission(const String& key) const;
     List<String> GetPermissionsList() const;
 
-    /// As their notes are now; absent until they are loaded.
+    /// Returns the current data of the friends, or null if they aren't loaded yet.
     List<Ref<const FacebookNote>> Friends() const;
     void SetFriends(const List<Ref<FacebookNote>>& friends);
-    /// Received ones; absent until they are loaded.
+    /// Received invitations, or null if they aren't loaded yet.
     List<ViralityInvite> Invites;
-    /// By the world they invite to.
+    /// The keys are the worlds that the invitations are for.
     void SetInvitesList(const Dictionary<int32_t, Ref<FacebookRequest>>& requests);
 
-    // The day of the last invitation that the player sent is over: he may be asked to send more.
+    // CheckInvitationDate() returns true if the player hasn't sent invitations today, so that the game can suggest it
+    // again. SetInvitationDate() stores the current time.
     bool CheckInvitationDate() const;
     void SetInvitationDate();
 

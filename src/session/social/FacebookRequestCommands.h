@@ -9,7 +9,7 @@ namespace vantrel {
 
 enum class DeviceOSId : int32_t;
 
-/// The texts that the game attaches to its requests in the network, for the game of who gets them.
+/// Creates and parses the data that the game adds to its requests in the social network. The recipient's game reads it.
 class FacebookRequestData {
 public:
     static constexpr char GiftTag[] = "resGift";
@@ -19,25 +19,25 @@ public:
     static String OfInvite(int64_t userId);
     static String OfGift(const String& socialId);
 
-    // Absent when the text isn't of that kind.
+    // These functions return an empty value if the data is of another kind.
     static std::optional<int32_t> TryGetInviteClusterId(const String& data);
     static std::optional<int32_t> TryGetGiftsClusterId(const String& data);
-    /// Only known where the servers keep the platforms apart.
+    /// The device type is known only if players of different platforms have separate servers.
     static std::optional<DeviceOSId> TryGetInviterDeviceType(const String& data);
 };
 
-/// What became of requests to friends.
+/// The result of a request to friends.
 class FacebookRequestResult : public Object {
     VANTREL_OBJECT(FacebookRequestResult)
     int64_t RequestId = 0;
     List<int64_t> Recipients;
     bool IsCancelled = false;
 
-    /// Absent for an empty answer or an error.
+    /// Returns null if the response is empty or contains an error.
     static Ref<FacebookRequestResult> Of(const FbAppRequestResult& answer, const char* action);
 };
 
-/// Lets the player invite friends; he chooses them if none are given.
+/// Invites friends. If no recipients are given, the player selects them.
 class SendFacebookInvitesCmd : public WrapperCmd<SendFacebookInvitesCmd, Void, Void> {
 public:
     explicit SendFacebookInvitesCmd(const List<String>& fbRecipients = nullptr)
@@ -51,8 +51,8 @@ private:
     const List<String> _fbRecipients;
 };
 
-/// Sends resources to friends, as many at once as the network takes. The result has all who got them; it is cancelled
-/// when nobody did.
+/// Sends resources to friends. Splits the list if the network doesn't accept so many recipients in one request. The
+/// result contains all friends who have received the gift. It is marked as cancelled if there are none.
 class SendFacebookResourcesGiftCmd : public WrapperCmd<SendFacebookResourcesGiftCmd, Void, FacebookRequestResult> {
 public:
     explicit SendFacebookResourcesGiftCmd(const List<String>& fbRecipients)
@@ -67,7 +67,7 @@ private:
     int32_t _sentCount = 0;
 };
 
-/// Tells the servers who invited the player, by his id in the network.
+/// Reports to the servers who has invited the player. The inviter is identified by the id in the network.
 class SetFacebookInviterCmd : public WrapperCmd<SetFacebookInviterCmd, Void, Void> {
 public:
     SetFacebookInviterCmd(const String& fbInviterId, std::optional<DeviceOSId> deviceTypeId)
@@ -79,7 +79,7 @@ private:
     const std::optional<DeviceOSId> _deviceTypeId;
 };
 
-/// Deletes requests that are done with in the network. From any thread.
+/// Deletes processed requests in the network. Thread-safe.
 class CloseFacebookRequestsCmd : public WrapperCmd<CloseFacebookRequestsCmd, Void, Void> {
 public:
     explicit CloseFacebookRequestsCmd(const List<String>& requestsToClose)

@@ -8,21 +8,21 @@ namespace vantrel {
 
 class FacebookAccountInfo;
 
-/// An account of the game, as the authentication service names it.
+/// An account of the game, in the format of the authentication service.
 class ClusterUserId : public Object {
     VANTREL_OBJECT(ClusterUserId)
     int64_t SocialId = 0;
     int32_t Cluster = 0;
 };
 
-/// Somebody whom the player knows from a social network.
+/// A person whom the player knows from a social network.
 class FriendNote : public Object {
     VANTREL_OBJECT(FriendNote)
     String Name;
-    /// His accounts in the game, by world; absent when there are none, or nobody has asked yet.
+    /// The person's account ids in the game, by world. Null if there are none or they aren't loaded yet.
     Dictionary<int32_t, String> SocialIds;
 
-    /// The one in the world that the player is in; absent when there is none.
+    /// Returns the person's account id in the player's current world, or null if there is none.
     String SocialId() const;
     void SetAccounts(const List<Ref<ClusterUserId>>& accounts);
 };
@@ -34,14 +34,15 @@ class FacebookNote : public FriendNote {
     int64_t Key() const noexcept { return Id; }
 };
 
-/// Somebody of the messenger's address book.
+/// A contact from the messenger's address book.
 class ViberNote : public FriendNote {
     VANTREL_OBJECT(ViberNote)
     String Id;
     String PhotoId;
-    /// Whether he uses the game.
+    /// True if the contact uses the game.
     bool Has = false;
-    /// Before this time he may not be invited again; not set when he may.
+    /// The player can't invite this contact before this time. It has the default value if an invitation is possible
+    /// now.
     DateTime NextInvitationAvaliable;
 
     const String& Key() const noexcept { return Id; }
@@ -50,7 +51,7 @@ class ViberNote : public FriendNote {
 template <class TKey, class TNote>
 class FriendNoteManager : public NoteManager<TKey, TNote> {
 public:
-    /// By his account in the world that the player is in.
+    /// Finds a person by the account id in the player's current world.
     typename NoteManager<TKey, TNote>::Note GetBySocialId(const String& socialId) const {
         if (String::IsNullOrEmpty(socialId)) return nullptr;
         return this->Find([&](const auto& note) { return note->SocialId() == socialId; });
@@ -61,13 +62,13 @@ class FacebookNoteManager : public FriendNoteManager<int64_t, FacebookNote> {
 public:
     using NoteManager::Update;
 
-    /// The player himself, and those whose requests wait for him.
+    /// Adds the player and the senders of received requests.
     void Update(const FacebookAccountInfo& info);
-    /// Which accounts these friends have; those without a note stay without one.
+    /// Sets the accounts of friends. Friends without an entry in the cache are ignored.
     void Update(const Dictionary<int64_t, List<Ref<ClusterUserId>>>& accounts);
 };
 
-/// An invitation that the player sent earlier.
+/// An invitation that the player has already sent.
 class ViberSentInvitaionData : public Object {
     VANTREL_OBJECT(ViberSentInvitaionData)
     String ViberId;
@@ -76,7 +77,7 @@ class ViberSentInvitaionData : public Object {
 
 class ViberNoteManager : public FriendNoteManager<String, ViberNote> {
 public:
-    /// May be absent.
+    /// `invitations` can be null.
     void UpdateInvitationData(const List<Ref<ViberSentInvitaionData>>& invitations);
 };
 

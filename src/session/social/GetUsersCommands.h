@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-/// Finds the accounts that friends have in the game. Then it fetches what a list of friends shows of them: the notes of
-/// those in this world and of their alliances.
+/// Loads the accounts that friends have in the game. Then loads the public data of the friends in this world and of
+/// their alliances, because the list of friends shows it.
 class BaseGetUsersCmd : public BaseWrapperCmd {
 protected:
     using BaseWrapperCmd::BaseWrapperCmd;
 
-    /// The last step.
+    /// The last step of the command.
     void LoadNotes(const List<String>& userSocialIds);
-    /// All is there: the friends' own notes get their accounts.
+    /// Called when everything is loaded. Stores the accounts in the friends' data.
     virtual void StoreAccounts() = 0;
 
 private:
@@ -33,7 +33,7 @@ private:
     Dictionary<int64_t, List<Ref<ClusterUserId>>> _accounts;
 };
 
-/// Fetches the player's address book from the messenger, too.
+/// Also loads the player's address book from the messenger.
 class GetViberUsersCmd : public CmdCallbacks<GetViberUsersCmd, BaseGetUsersCmd> {
 public:
     GetViberUsersCmd();

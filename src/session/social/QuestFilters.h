@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Without those that need the social network as long as that isn't there.
+/// Skips quests that need the social network if it isn't available.
 class MobileQuestFilter : public Implements<Object, IQuestFilter> {
 public:
     bool CanSkip(const QuestState& state) const override;

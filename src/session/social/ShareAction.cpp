@@ -10,7 +10,7 @@ namespace {
 
 constinit Logger Log("ShareActionBuilder");
 
-/// The game's name in the network.
+/// the name of the game in the network
 constexpr char Project[] = "duskholdrob";
 
 }

@@ -4,15 +4,15 @@
 
 namespace vantrel {
 
-/// A story of the network's: a deed of the player, and a page about what he did it with.
+/// A story that the player can share in the network. It consists of an action and of a web page about its object.
 class OgShareAction : public Object {
 public:
     OgShareAction(const char* action, const char* object, int32_t id, const String& name, FbGraphCallback callback);
 
     List<String> RequiredPermissions() const { return {FacebookPermissionStrings::Publish}; }
-    /// Runs when the network has answered, whatever it said.
+    /// Called after the network has responded, whether the story was shared or not.
     Action<> Callback;
-    /// Shares it when it is called.
+    /// Returns a function that shares the story.
     Action<> GetShareAction();
 
 private:
@@ -23,7 +23,8 @@ private:
     const FbGraphCallback _callback;
 };
 
-/// Makes stories of what the player has achieved. The callback gets the network's answer, with the story's name.
+/// Creates stories about the player's successes. The callback receives the network's response and the name of the
+/// story.
 class ShareActionBuilder {
 public:
     enum class OGStoryType : int32_t {
