@@ -34,7 +34,7 @@ struct Shared {
     const EventNoExcept<> OnSceneLoaded{"AppViewModel.OnSceneLoaded"};
     const EventNoExcept<> OnMemoryWarning{"AppViewModel.OnMemoryWarning"};
     Ref<IAppView> AppView;
-    Action<> NextLogin;  // while the session ends
+    Action<> NextLogin;  // set while the session ends
 };
 
 std::unique_ptr<Shared>& Slot() {
@@ -63,7 +63,7 @@ const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return All().OnSceneLoade
 const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return All().OnMemoryWarning; }
 void AppViewModel::Reset() { Slot() = nullptr; }
 
-/// On a device whose share sheet tells which application the player chose.
+/// Called only on devices whose sharing menu reports which app the player chose.
 static void OnLinkShared(const String& application) {
     const auto form = AppViewModel::Forms()->CurrentForm();
     AppModel::Analytics().LogViralitySharing(form ? static_cast<int32_t>(form->Type()) : 0, false, application,
@@ -78,7 +78,8 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
     StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
 }
 
-/// What the player has done is sent before. When another login is asked for meanwhile, that one comes.
+/// Sends the player's last changes, stops the model and then calls `nextLogin`. If another call comes while the session
+/// is ending, only the last `nextLogin` is called.
 static void EndSession(Action<> nextLogin) {
     const bool isEnding = static_cast<bool>(std::exchange(All().NextLogin, std::move(nextLogin)));
     if (isEnding) return;
@@ -149,7 +150,7 @@ bool AppViewModel::TryClosePopup(PopupType popup) {
 }
 
 bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
-    // As they lie on one another: a question before what it is about.
+    // Messages and questions lie above other popups, so they are closed first.
     for (const auto& manager : {ErrorAlerts(), Alerts()}) {
         const auto popup = manager->OpenedPopupType();
         if (!popup) continue;

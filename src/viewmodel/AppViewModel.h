@@ -22,34 +22,34 @@ class List;
 
 struct GlobalEventAppViewModelInit {};
 
-/// The root of all screens: what they share, and the way to the shell that shows them. Main thread only, except for
-/// `CallOnNextFrame`.
+/// The root of all screens. It holds the objects that all screens share and gives access to the shell, which shows the
+/// screens. Use this class only on the main thread, except for `CallOnNextFrame`.
 class AppViewModel {
 public:
-    /// The refreshes and events that the shell runs each frame.
+    /// The shell empties these two queues in each frame.
     static const Ref<RefreshableContextQueue>& RefreshQueue();
     static const Ref<ViewModelEventQueue>& ViewModelQueue();
-    /// Covers the screen while something is on its way.
+    /// Use this to cover the screen while the player has to wait.
     static const Ref<WaitingViewManager>& WaitingView();
 
-    /// Before the model stops for a new login.
+    /// Raised before the model stops for a new login.
     static const EventNoExcept<>& OnRestarting();
     static const EventNoExcept<>& OnSceneUnloading();
     static const EventNoExcept<>& OnSceneLoaded();
     static const EventNoExcept<>& OnMemoryWarning();
 
-    /// Sends what is left to send, stops the model, goes back to the loading scene and logs in anew.
+    /// Sends the player's last changes, stops the model, opens the loading scene and logs in again.
     static void Restart(const Ref<LoginParams>& params);
-    /// The same without going back: the login that runs is another one from here on.
+    /// Like `Restart`, but stays in the current scene.
     static void RestartAndContinue(const Ref<LoginParams>& params);
-    /// When the program ends.
+    /// Call this when the program ends.
     static void Stop();
 
-    /// The shell, once. It throws without one; a second one is ignored.
+    /// Sets the shell. Only the first call counts. Throws if `appView` is null.
     static void Init(const Ref<IAppView>& appView);
     static const Ref<IAppView>& AppView();
     static Ref<IFormManager> Forms();
-    // The layers of popups, each with its manager.
+    // Each layer of popups has its own manager.
     static Ref<IPopupManager> Popups();
     static Ref<IPopupManager> Alerts();
     static Ref<IPopupManager> ModalPopups();
@@ -66,17 +66,18 @@ public:
     static void SwitchToIntroScene();
     static void HandleMemoryWarning();
 
-    /// True when it was open.
+    /// Returns true if the popup was open.
     static bool TryClosePopup(PopupType popup);
-    /// The topmost one, as the back key asks. True when there was one, also when it stays open for being excluded.
+    /// Closes the topmost popup, as the back key does. Popups in `exclude` stay open. Returns true if any popup was
+    /// open.
     static bool TryCloseLastPopup(const List<PopupType>& exclude);
     static bool CloseOpenedPopupOnBackClick(const List<PopupType>& exclude);
     static void CloseAllPopups();
 
-    /// With the next frame's batch. From any thread.
+    /// Runs the action in the next frame. Thread-safe.
     static void CallOnNextFrame(Action<> action, const String& tag);
 
-    /// Forgets shell, queues and subscribers. For tests.
+    /// Forgets the shell, the queues and all subscribers. Only for tests.
     static void Reset();
 };
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// A service that the locator has for screens: `AppViewModelOf<MainSceneManager>::Impl()->OpenSector()`.
+/// Returns a service that screens use: `AppViewModelOf<MainSceneManager>::Impl()->OpenSector()`.
 template <class TManager>
 class AppViewModelOf {
 public:

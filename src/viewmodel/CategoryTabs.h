@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// A tab, or a screen with tabs, that shows one category of things at a time, as the black market does.
+/// A tab, or a screen with tabs, that shows one category of things at a time. The black market uses it.
 template <class TData>
 class ITabBaseContext : public Interface {
 public:
-    /// False when it doesn't have this category.
+    /// Shows a category. Returns false if there is no such category here.
     virtual bool TrySetData(const TData& data) = 0;
 };
 
@@ -17,11 +17,11 @@ template <class TData>
 class ITabContext : public ITabBaseContext<TData> {
 public:
     virtual TData Data() const = 0;
-    /// The player chose another one within the tab.
+    /// Raised when the player has chosen another category in this tab.
     virtual Notice<TData>& DataChangedByUser() = 0;
 };
 
-/// Always the same category.
+/// A tab that always shows one category.
 template <class TData>
 class ConstantTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:
@@ -32,13 +32,13 @@ private:
     Notice<TData> _never;
 };
 
-/// Several groups of categories. Choosing the one that is shown hides its group.
+/// A tab whose categories are divided into groups. If the player taps the shown category again, it is hidden.
 template <class TData>
 class MultiTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:
     static constexpr int32_t HideAllGrops = -1;
 
-    // Found by its bindings: name them in the type table.
+    // Subclasses must list these fields in their type tables, because templates bind to them by name.
     IntProperty VisibleGroup;
     IntProperty TabIndex;
     TriggerProperty ChangeVisibleGroupTrigger;
@@ -89,7 +89,7 @@ private:
     Notice<TData> _dataChangedByUser;
 };
 
-/// A screen with tabs, of which the one that has a category is chosen with it.
+/// A screen with tabs that shows one category. When the category changes, the screen opens the tab that contains it.
 template <class TData>
 class RootTabsContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:
@@ -110,7 +110,7 @@ public:
     }
 
 protected:
-    /// In `SetUp`: it begins with the category of the last one.
+    /// Call this in `SetUp`. The screen starts with the category of the last tab.
     void SetTabs(std::initializer_list<Ref<Context>> tabs) {
         Tabs->InitWithTabs(tabs);
         for (const auto& tab : tabs) {

@@ -102,13 +102,13 @@ List<Ref<Context>> Context::GetChildren() const {
 
 namespace {
 
-/// The way through contexts along a path.
+/// Follows a path from a context to the context or member at its end.
 class Walk {
 public:
     Walk(Context* start, PathSteps path, const Link<IBinding>& binding)
         : _node(start), _path(path), _binding(binding) {}
 
-    /// Up to the last step, which names a member of the node it gives; absent for a path that leads nowhere.
+    /// Returns the object that has the member named by the last step of the path. Returns null if the path is wrong.
     Ref<Object> ToLast() {
         while (!_path.empty()) {
             const auto& step = _path.front();
@@ -174,7 +174,7 @@ private:
     PathSteps _path;
     const Link<IBinding>& _binding;
     bool _isNoted = false;
-    bool _isOneOfSeveral = false;  // kinds of contexts, which needn't have all that is shown of one
+    bool _isOneOfSeveral = false;  // true if other kinds of contexts can stand here, which may lack some members
 };
 
 }

@@ -13,21 +13,22 @@ class IContextCollection;
 class Resources;
 struct MemberInfo;
 
-/// One step of a path through contexts: the name of a member, or for "[3]" an item of a list.
+/// One step of a path through contexts. It is the name of a member, or an index such as "[3]" in a list.
 struct PathStep {
     String Name;
     int32_t Index = -1;
 };
 using PathSteps = std::span<const PathStep>;
 
-/// A path led to something that isn't there yet. The binding is told once it may be, if it was noted on the way.
+/// Thrown if an object on a path is null at the moment. If `DependencyAdded` is true, the binding will be called when
+/// that object is set.
 class NotFoundException : public Exception {
 public:
     explicit NotFoundException(bool dependencyAdded);
     const bool DependencyAdded;
 };
 
-/// A property that a path led to, together with the object it lives in.
+/// A property at the end of a path. Holds the object that contains the property.
 class FoundProperty {
 public:
     FoundProperty() = default;
@@ -37,7 +38,7 @@ public:
     explicit operator bool() const noexcept { return _property; }
     PropertyBase* operator->() const noexcept { return _property; }
     PropertyBase* Get() const noexcept { return _property; }
-    /// Null when it is a property of another kind.
+    /// Returns null if the property has another type.
     template <class T>
     T* As() const noexcept {
         return dynamic_cast<T*>(_property);
@@ -48,7 +49,7 @@ private:
     PropertyBase* _property = nullptr;
 };
 
-/// A method of a context, as a button calls it.
+/// A method of a context that a template can call, for example when a button is tapped.
 class Command {
 public:
     Command() = default;
@@ -57,7 +58,7 @@ public:
 
     explicit operator bool() const noexcept { return _method; }
     std::span<const TypeInfo* const> Parameters() const;
-    /// `args` as many as there are parameters.
+    /// Calls the method. `args` must match its parameters.
     void Execute(std::initializer_list<Value> args = {}) const;
 
 private:
@@ -65,7 +66,8 @@ private:
     const MemberInfo* _method = nullptr;
 };
 
-/// What a screen or a part of it shows and does: its properties, lists, parts and commands, each found by its name.
+/// The data and the actions of a screen or of a part of a screen. Templates bind to its properties, lists, parts and
+/// methods by name.
 ///
 ///     class HelpContext : public SimpleContext {
 ///         VANTREL_OBJECT(HelpContext)
@@ -75,39 +77,41 @@ private:
 ///     };
 ///     VANTREL_TYPE(HelpContext, SimpleContext, nullptr, FIELD(Title), FIELD(Rows), METHOD(OnCloseClick))
 ///
-/// Contexts among the fields are its parts: they are enabled and disabled with it. One that somebody else looks after
-/// is tabled as `HIDDEN`. Main thread only.
+/// Contexts among the fields are parts. They are enabled and disabled together with their owner. If a context belongs
+/// to somebody else, list it as `HIDDEN` in the type table. Use this class only on the main thread.
 class Context : public Object {
     VANTREL_OBJECT(Context)
-    /// What the player asked for here is on its way: templates grey the buttons that would ask for more.
+    /// True while a command of this context is running. Templates then disable the buttons that would start another
+    /// one.
     BoolProperty IsBusy;
 
     bool Enabled() const noexcept { return _enabled; }
     void Enable();
     void Disable();
 
-    /// What is at the end of the path; absent when there is no such member. The binding is noted wherever the path
-    /// leads through something that may be replaced. Throws `NotFoundException` when nothing is there at present.
+    /// These functions return the object at the end of the path. The result is empty if the path names a member that
+    /// doesn't exist. They throw `NotFoundException` if an object on the path is null at the moment. Objects on the
+    /// path that can be replaced remember the binding and call it after a change.
     FoundProperty FindProperty(PathSteps path, const Link<IBinding>& binding);
     Command FindCommand(PathSteps path, const Link<IBinding>& binding);
     Ref<IContextCollection> FindCollection(PathSteps path, const Link<IBinding>& binding);
-    /// The context that the whole path leads to, or nothing.
+    /// Returns null if the path leads to no context.
     Ref<Context> FindInnerContext(PathSteps path, const Link<IBinding>& binding);
 
 protected:
     virtual void EnableImpl();
     virtual void DisableImpl();
-    /// Before its parts.
+    /// Called before the parts are enabled.
     virtual void OnEnabled() {}
-    /// After its parts.
+    /// Called after the parts were disabled.
     virtual void OnDisabled() {}
     virtual void EnableChildren();
     virtual void DisableChildren();
     List<Ref<Context>> GetChildren() const;
 
-    // What a tap does. Until its command is over `IsBusy` is set, and further taps are ignored. `onOk` comes only while
-    // this still shows what the command was about: a screen that the player has left has nothing to close. What is told
-    // in any case, as a message, is the command's own `IfOk`.
+    // Use these functions to run a command after a tap. While it runs, `IsBusy` is true and further taps are ignored.
+    // `onOk` is called only if the context is still enabled and still shows the thing that the command was about. For
+    // work that must happen in any case, use `IfOk` of the command.
     //
     //     void FriendContext::OnRemoveClick() { Ask(Text("friends-remove"), New<RemoveFriendCmd>(_id)); }
     //     void FriendContext::OnGiftClick() { Do(New<SendGiftCmd>(_id), {this, &FriendContext::ShowThanks}); }
@@ -115,7 +119,7 @@ protected:
     template <class TCmd>
     using OnOk = std::type_identity_t<CmdCallback<TCmd>>;
 
-    /// False for a tap that was ignored.
+    /// Runs the command. Returns false if the tap was ignored.
     template <class TCmd>
     bool Do(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         if (IsBusy) return false;
@@ -132,31 +136,31 @@ protected:
         cmd->Execute();
         return true;
     }
-    /// Once the player has agreed. It is done as it was asked about, whatever is shown by then. Nobody is asked while
-    /// his answer would be ignored.
+    /// Asks the player and runs the command after a "Yes". Doesn't ask while `IsBusy` is true.
     template <class TCmd>
     void Ask(const String& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         if (!IsBusy) Ask(question, Agreed(cmd, onOk));
     }
-    /// With texts and buttons of its own; "OK" and "Yes" agree.
+    /// Use this for a question with its own texts and buttons. "OK" and "Yes" run the command.
     template <class TCmd>
     void Ask(const Ref<AlertPopupContextState>& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         if (!IsBusy) Ask(question, Agreed(cmd, onOk));
     }
     static void Ask(const String& question, Action<> onYes);
     static void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
-    /// Through the bank's gate, which sells what is missing and asks before much is spent. The price is the one that
-    /// the button shows.
+    /// Runs a command that costs `price`. Before that, the player can buy missing resources and has to confirm a high
+    /// price. Pass the price that the button shows.
     template <class TCmd>
     void Buy(const Ref<Resources>& price, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         if (!IsBusy) PassGate(price, Agreed(cmd, onOk));
     }
-    /// `Do` for whoever asks the player in another way.
+    /// Returns an action that runs the command. Use it if you ask the player in another way.
     template <class TCmd>
     Action<> Agreed(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         return [self = Ref(this), cmd, onOk] { self->Do(cmd, onOk); };
     }
-    /// From now on this shows another thing: what is on its way was about the last one.
+    /// Call this when the context begins to show another thing. Commands that are still running then no longer matter
+    /// to it.
     void ShowAnother() {
         ++_subject;
         IsBusy.Set(false);
@@ -169,16 +173,17 @@ private:
     uint32_t _subject = 0;
 };
 
-/// The type of a part that holds contexts of one kind, as its owner's table tells it.
+/// Describes the type of a part that holds contexts of type `T`. The type table of the part's owner uses it.
 template <class T>
 constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
     return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};
 }
 
-/// One that doesn't refresh from the player's state: rows, panels and popups that show what they are given.
+/// A context that doesn't read the player's state. Rows, panels and popups that only show the data passed to them use
+/// it.
 using SimpleContext = Context;
 
-/// A part of a context that is made with it and never replaced.
+/// A part of a context. It is created with its owner and never replaced.
 template <class T>
 class Child {
 public:
@@ -194,7 +199,7 @@ public:
     T* operator->() const noexcept { return _context.Get(); }
     T& operator*() const noexcept { return *_context.Get(); }
     operator const Ref<T>&() const noexcept { return _context; }
-    /// Among others of several kinds, as the tabs of a screen.
+    /// Converts to a base class, for example for a list of tabs.
     template <class U>
         requires(!std::is_same_v<U, T> && std::is_convertible_v<T*, U*>)
     operator Ref<U>() const noexcept {

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// The command, which covers the screen while it is on its way: `Covering(New<AllianceVisitCmd>(id))->Execute()`. What
-/// players do has `BlockUi` for that.
+/// Makes a command cover the screen while it runs: `Covering(New<AllianceVisitCmd>(id))->Execute()`. Commands that
+/// change the player's state use `BlockUi` instead.
 template <class TCmd>
 Ref<TCmd> Covering(const Ref<TCmd>& cmd) {
     const auto set = [](UserEditState state) { return [=] { AppViewModel::WaitingView()->SetWaitingView(state); }; };

@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-/// Takes the record that a screen or popup is opened with; absent when it is opened without one.
+/// A context that is opened with a record. The record is null if the caller passed none.
 class IContextWithState : public Interface {
 public:
     virtual Ref<Object> RawState() const = 0;
-    /// Throws `InvalidCastException` for a record of another kind.
+    /// Throws `InvalidCastException` if the record has the wrong type.
     virtual void SetState(const Ref<Object>& state) = 0;
 };
 
-/// See `FormContext`.
+/// The part of `FormContext` that doesn't depend on the type of the state.
 class FormContextBase : public RefreshableContext {
     VANTREL_OBJECT(FormContextBase)
     BoolProperty CanGoBack{true};
@@ -22,16 +22,16 @@ class FormContextBase : public RefreshableContext {
     StringProperty HelpText;
     StringProperty ExtraHelpText;
 
-    /// The tabs it was opened on.
+    /// the tabs that the caller asked for
     Ref<vantrel::TabNavigation> TabNavigation;
 
     void OnCloseClick() { Close(); }
-    /// Closes the popup on top, or goes to the screen below.
+    /// Closes the topmost popup. If no popup is open, goes back to the previous screen.
     virtual void OnBackClick();
     virtual void Close();
 };
 
-/// A screen. It is opened with a `State` that tells what to show, and refreshed like any `RefreshableContext`.
+/// A screen. The `State` that it is opened with says what to show. It is refreshed like any `RefreshableContext`.
 ///
 ///     struct UnitInfoState : Object { Ref<SceneObject> Unit; };
 ///     class UnitInfoContext : public FormContext<UnitInfoState> { ... };
@@ -41,7 +41,7 @@ public:
     using State = TState;
 
     Ref<TState> CurrentState;
-    /// A default one when it was opened without.
+    /// Returns the current state. Creates a default one if the screen was opened without a state.
     const Ref<TState>& NotEmptyState() {
         if (!CurrentState) CurrentState = New<TState>();
         return CurrentState;

@@ -5,20 +5,21 @@
 
 namespace vantrel {
 
-/// Which tabs to open inside of a form: one index for each level of them.
+/// The tabs to open in a screen. Tabs can contain further tabs, so there is one index for each level.
 class TabNavigation : public Object {
 public:
     TabNavigation() = default;
     explicit TabNavigation(List<int32_t> path) : _path(std::move(path)) {}
 
     bool IsEmpty() const noexcept { return !_path || _level >= _path.Count(); }
-    /// 0 without a path.
+    /// Returns 0 if the path is empty.
     int32_t CurrentIndex() const { return IsEmpty() ? 0 : _path[_level]; }
     void SetCurrentIndex(int32_t tabIndex);
-    /// For a path that asks for nothing.
+    /// Sets the index only if the path is empty.
     void SetDefault(int32_t tabIndex);
     void AddSubtab(int32_t tabIndex);
-    /// What the tabs inside of one tab are to open: the rest of the path if it leads there, else the default.
+    /// Returns the path for the tabs inside `tabIndex`. If the path leads to another tab, the result contains only
+    /// `defaultIndexToOpen`.
     Ref<TabNavigation> GetChainForTab(int32_t tabIndex, int32_t defaultIndexToOpen) const;
 
 private:
@@ -26,23 +27,25 @@ private:
     int32_t _level = 0;
 };
 
-/// How a form is to be opened.
+/// What a screen is opened with.
 class FormNavigationState : public Object {
 public:
-    /// The record that the form's context asks for, its `State`.
+    /// becomes the `State` of the screen's context
     Ref<Object> RawState;
     Ref<vantrel::TabNavigation> TabNavigation;
 
-    /// Shares the path.
+    /// The copy shares the tab path with the original.
     Ref<FormNavigationState> Copy() const;
 };
 
+/// Creates a `FormNavigationState`:
+///
 ///     AppViewModel::Forms()->Open(FormType::RadarForm, FormNavigation::OpenTab(2));
 class FormNavigation {
 public:
     static Ref<FormNavigationState> CreateEmpty() { return OpenWithState(nullptr); }
     static Ref<FormNavigationState> OpenTab(int32_t tabIndex);
-    /// And the tab inside of that.
+    /// Adds the index of a tab inside the last tab.
     static Ref<FormNavigationState> ThenSubtab(const Ref<FormNavigationState>& state, int32_t tabIndex);
     static Ref<FormNavigationState> OpenWithState(const Ref<Object>& rawState);
     static Ref<FormNavigationState> OpenWithState(const Ref<FormNavigationState>& state, const Ref<Object>& rawState);

@@ -11,7 +11,7 @@ class IFormManager;
 class IPopupManager;
 class IResources;
 
-/// The shell as screens see it.
+/// The shell. It shows the screens that the view-models describe.
 class IAppView : public Interface {
 public:
     virtual bool IsHdModeSupported() const = 0;

@@ -5,20 +5,20 @@
 
 namespace vantrel {
 
-/// What shows a member of a context that it found by a path.
+/// Connects an element of a template to a member of a context. A path leads to the member.
 class IBinding : public Interface {
 public:
-    /// Lets go of what it found.
+    /// Releases the member.
     virtual void ResetContext() = 0;
-    /// Finds it anew: something on the path was replaced.
+    /// Looks for the member again. Called after an object on the path was replaced.
     virtual void UpdateContext() = 0;
 };
 
-/// The bindings whose paths lead through one place, to be told once when it changes. Each comes back by itself while it
-/// finds its way anew.
+/// The bindings whose paths lead through one place. When the object at this place is replaced, `Update` calls each
+/// binding once and forgets it. The binding adds itself again while it follows its path.
 class CrossBindings {
 public:
-    /// Ignores one that is absent, destroyed or here already.
+    /// Ignores null, destroyed bindings and duplicates.
     void Add(const Link<IBinding>& binding);
     void Remove(const Link<IBinding>& binding);
     void Clear() noexcept { _bindings = nullptr; }

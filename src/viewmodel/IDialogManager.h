@@ -10,31 +10,31 @@ enum class ErrorDialogResult : int32_t;
 VANTREL_FLAGS(DialogResult, int32_t, None = 1, Ok = 2, Cancel = 4, Yes = 8, No = 16)
 VANTREL_ENUM(ButtonColor, int32_t, Red = 0, Green = 1, Blue = 2)
 
-/// What a message box shows and asks.
+/// The content of a message box.
 class AlertPopupContextState : public Object {
 public:
     String Title;
     String Message;
     String AdditionalText;
-    String FirstButtonText;   // absent: the usual one of its result
+    String FirstButtonText;   // null for the usual text of the button
     String SecondButtonText;
     bool IsCancellable = false;
-    /// The message has markup.
+    /// true if the message contains markup
     bool IsTextDirty = false;
     DialogResult Buttons = DialogResult::Ok;
     Action<DialogResult> OnDialogResult;
     ButtonColor FirstButtonColor = ButtonColor::Green;
 };
 
-/// A question before something that can't be undone, or is lost then: its "yes" is red.
+/// Returns a question about something that can't be undone. Its "Yes" button is red.
 ///
 ///     Ask(Warning(Localized("friends-remove")), New<RemoveFriendCmd>(_id));
 Ref<AlertPopupContextState> Warning(const String& question, Action<> onYes = nullptr);
 
-/// Message boxes.
+/// Opens message boxes.
 class IDialogManager : public Interface {
 public:
-    /// The game's own, in the next frame.
+    /// Opens a message box of the game in the next frame.
     virtual void OpenMessageBox(const Ref<AlertPopupContextState>& box) = 0;
     void OpenMessageBox(const String& message, DialogResult buttons = DialogResult::Ok,
                         Action<DialogResult> callback = nullptr, const String& secondButtonText = nullptr);
@@ -42,10 +42,10 @@ public:
     /// Calls `onYes` if the player answers "Yes" or "Ok". Use this for every question whose other answer does nothing.
     void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
     void Ask(const String& question, Action<> onYes, DialogResult buttons = DialogResult::Yes | DialogResult::No);
-    /// With one button.
+    /// Shows a message with an "OK" button.
     void Tell(const String& message, const Action<>& onClosed = nullptr);
 
-    // The device's.
+    // These functions open a message box of the operating system.
     virtual void OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,
                                       Action<DialogResult> onClose) = 0;
     virtual void OpenNativeMessageBox(const String& caption, const String& message, ErrorDialogResult buttons,

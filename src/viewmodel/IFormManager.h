@@ -19,41 +19,41 @@ public:
     virtual Ref<vantrel::TabNavigation> TabNavigation() const = 0;
 };
 
-/// Opens and closes the screens. They lie on top of one another, and going back shows the one below as it was.
+/// Opens and closes screens. The open screens form a stack. Going back shows the screen below as the player left it.
 ///
 ///     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoContext::State>(unit));
 ///
-/// The popups from which a screen is opened close: they would lie over it. Only questions stay until they are answered.
+/// Opening a screen closes the popups that are open, except questions that the player must answer.
 ///
-/// All but the `...Sync` ones happen in the next frame, in the order asked for.
+/// Functions ending in `Sync` work immediately. All others work in the next frame, in the order of the calls.
 class IFormManager : public Interface {
 public:
     virtual const ReadProperty<bool>& FormsChainOpened() const = 0;
     virtual int32_t FormsCount() const = 0;
-    /// The lowest first.
+    /// Returns the open screens. The lowest one comes first.
     virtual List<Link<IFormState>> CurrentChain() const = 0;
-    /// Absent when there is none.
+    /// Null if no screen is open.
     virtual Link<IFormState> CurrentForm() const = 0;
     virtual Link<IFormState> PreviousForm() const = 0;
     virtual const EventNoExcept<Link<IFormState>>& OnFormStateChanged() const = 0;
     virtual const EventNoExcept<FormType>& OnFormClosed() const = 0;
 
     virtual void Open(FormType type, const Ref<FormNavigationState>& state) = 0;
-    /// `state` may be a `FormNavigationState` as well, for those who only pass it on.
+    /// You can also pass a `FormNavigationState` as `state`.
     void Open(FormType type, const Ref<Object>& state = nullptr) {
         const auto navigation = state.As<FormNavigationState>();
         Open(type, navigation ? navigation : FormNavigation::OpenWithState(state));
     }
-    /// Closes the screen under the topmost one: going back skips it.
+    /// Closes the screen below the topmost one.
     virtual void RemovePrevious() = 0;
-    /// From the one that is on top now: another one that is opened in the same frame stays.
+    /// Closes the screen that is on top now and shows the one below. A screen opened in the same frame stays open.
     virtual void OpenPrevious() = 0;
-    /// All of them.
+    /// Closes all screens.
     virtual void Close() = 0;
-    /// All that are open now, for one that is over by itself: what the player opens in the same frame stays.
+    /// Closes all screens that are open now. Screens opened later in the same frame stay open.
     virtual void Leave() = 0;
     virtual void CloseForm(FormType type) = 0;
-    /// Closes the popups that are open now, as the player goes from them to the base or the map.
+    /// Closes the popups that are open now. Call this when the player goes from a popup to the base or the map.
     virtual void LeavePopups() = 0;
 
     virtual void OpenSync(FormType type, const Ref<FormNavigationState>& state) = 0;

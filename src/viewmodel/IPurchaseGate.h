@@ -6,8 +6,8 @@ namespace vantrel {
 
 class Resources;
 
-/// What every purchase passes: it tells what the player lacks and sells it, asks before much is spent, and else lets
-/// the purchase go on at once. Contexts go through it by `Buy`.
+/// Checks every purchase. If the player lacks resources, offers to buy them. Asks for confirmation if the price is
+/// high. Contexts use it through `Buy`.
 class IPurchaseGate : public Interface {
 public:
     virtual void Pass(const Ref<Resources>& price, Action<> buy) = 0;

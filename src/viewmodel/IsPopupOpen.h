@@ -6,13 +6,13 @@
 
 namespace vantrel {
 
-/// One in which the player may be reading or choosing.
+/// Returns true if a popup is open in which the player may be reading or choosing.
 inline bool IsPopupOpen() {
     return AppViewModel::Popups()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType() ||
            AppViewModel::Alerts()->OpenedPopupType();
 }
 
-/// Also a screen: what comes by itself waits until there is none, as `PopupQueue` does.
+/// Returns true if a popup or a screen is open. Popups that the player didn't ask for wait until this is false.
 inline bool IsAnythingOpen() {
     return AppViewModel::Forms()->CurrentForm() || IsPopupOpen();
 }

@@ -6,14 +6,15 @@
 
 namespace vantrel {
 
-/// What the world map's ground is like: a square that repeats in all directions.
+/// The ground of the world map. It is a square of cells that repeats in all directions.
 class TilesMapDescriptor : public ProjectConfigurationObject<TilesMapDescriptor> {
     VANTREL_OBJECT(TilesMapDescriptor)
     int32_t Width = 0;
-    /// A byte for each cell, column by column: its look, and in the highest bit whether something stands there.
+    /// One byte per cell, column by column. The lower 7 bits are the look of the cell. The highest bit is set if the
+    /// cell is blocked.
     List<int32_t> PassabilityMap;
 
-    /// Of a cell of the square.
+    /// `x` and `y` are a cell of the square.
     int32_t GetTileType(int32_t x, int32_t y) const { return At(x, y) & 0x7F; }
     bool ValiadatePoint(int32_t x, int32_t y) const { return (At(x, y) & 0x80) == 0; }
 
@@ -21,15 +22,15 @@ private:
     int32_t At(int32_t x, int32_t y) const;
 };
 
-/// Places on the world map.
+/// Functions for places on the world map.
 class MapHelper {
 public:
-    /// Whether a base can be there, as far as the ground tells.
+    /// Returns true if the ground allows a base at this place.
     static bool ValiadatePoint(MapPosStruct pos);
-    /// The cell of the first square, from 0 up to `width`, that looks like this one.
+    /// Returns the cell of the square that repeats at `pos`. `width` is the width of the square.
     static MapPosStruct RestrictOnMap(MapPosStruct pos, int32_t width);
 
-    // As the player reads it.
+    // These functions return a distance as text for the player.
     static String GetDistanceString(double distance);
     static String GetDistanceString(MapPosStruct from, MapPosStruct to) {
         return GetDistanceString(from.DistanceTo(to));

@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-/// What a popup's view tells its context.
+/// The functions of a popup's context that its view calls.
 class IPopupContext : public Interface {
 public:
-    /// How it closes itself; true for at once.
+    /// Sets the action that closes the popup. Its parameter is true if the popup must close immediately.
     virtual void SetCloseAction(Action<bool> action) = 0;
     virtual void OnClosed() = 0;
 };
 
-/// A popup's record with the moment at which the popup closes by itself, if any.
+/// The state of a popup that closes automatically at a certain time.
 class IDeadlineState : public Interface {
 public:
     virtual std::optional<DateTime> Deadline() const = 0;
@@ -21,7 +21,7 @@ public:
 
 [[noreturn]] void ThrowNoState(const Object& context);
 
-/// See `PopupContext` and `PopupContextRefreshable`.
+/// The common part of `PopupContext` and `PopupContextRefreshable`.
 template <class Base>
 class PopupContextOver : public Implements<Base, IPopupContext> {
 public:
@@ -41,7 +41,7 @@ class PopupContextRefreshableBase : public PopupContextOver<RefreshableContext> 
     VANTREL_OBJECT(PopupContextRefreshableBase)
 };
 
-/// A popup that shows the record it was opened with: `Set` fills it.
+/// A popup. `Set` is called when the popup is opened and fills the properties from the state.
 template <class TState>
 class PopupContext : public Implements<PopupContextBase, IContextWithState> {
 public:
@@ -58,12 +58,12 @@ public:
 
 protected:
     const Ref<TState>& CurrentState() const { return PopupState.Value(); }
-    /// Whether it can be opened without a record.
+    /// Returns true if the popup can be opened without a state.
     virtual bool NullableState() const { return true; }
     virtual void Set() = 0;
 };
 
-/// A popup that shows something of the player's state as well.
+/// A popup that also shows data from the player's state.
 template <class TState>
 class PopupContextRefreshable : public Implements<PopupContextRefreshableBase, IContextWithState> {
 public:

@@ -8,8 +8,8 @@ namespace vantrel {
 class RefreshableContextQueue;
 class UserReadGuard;
 
-/// Shows something of the player's state. It is filled by `Refresh` when it is enabled and whenever something it
-/// subscribed to has changed, once a frame at most, while the state is at hand:
+/// A context that shows data from the player's state. `Refresh` is called after the context was enabled and whenever an
+/// event that it subscribed to is raised, but at most once per frame:
 ///
 ///     class HospitalContext : public RefreshableContext {
 ///         VANTREL_OBJECT(HospitalContext)
@@ -22,21 +22,21 @@ class RefreshableContext : public Context {
     VANTREL_OBJECT(RefreshableContext)
     RefreshableContext() noexcept : Subscriber(*this) {}
 
-    /// Asks for a refresh; one that is disabled gets its own when it is enabled.
+    /// Requests a refresh. Does nothing if the context is disabled, because enabling it refreshes it anyway.
     void MarkAsDirty();
-    /// The same, and subscribes anew: what it shows is another thing now.
+    /// Requests a refresh and subscribes to the events again. Call this when the context begins to show another thing.
     void MarkAsDirtyAndResubscribe();
 
 protected:
-    /// Its subscriptions, which end when it is disabled.
+    /// The subscriptions of this context. They end when it is disabled.
     RefreshableContextSubscriber Subscriber;
 
-    /// Once, before all else.
+    /// Called once, before the first `Subscribe`.
     virtual void Initialize(const UserReadGuard& user) {}
-    /// Each time it was enabled.
+    /// Called each time the context was enabled, before `Refresh`.
     virtual void Subscribe(const UserReadGuard& user) {}
     virtual void Refresh(const UserReadGuard& user) {}
-    /// When nothing but time has passed, after `Subscriber.EnableOnNormalized(user)`.
+    /// Called instead of `Refresh` if only time has passed. Requires `Subscriber.EnableOnNormalized(user)`.
     virtual void RefreshOnNormalized(const UserReadGuard& user) { Refresh(user); }
 
     void EnableImpl() override;
@@ -48,7 +48,7 @@ private:
 
     void MarkAsDirtyByEvent(RefreshableMask mask);
     void Enqueue(RefreshableMask mask);
-    /// Null when nobody is signed in.
+    /// `user` is null if no player is logged in.
     void RefreshNow(const UserReadGuard* user);
 
     RefreshableMask _mask = {};

@@ -39,7 +39,8 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
 }
 
 void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan timeLimit) {
-    // What a refresh makes, as rows, is filled at once too; a context that makes itself dirty each time waits.
+    // A refresh can create new contexts, such as rows. They are refreshed in the same frame. The limit stops contexts
+    // that request a new refresh each time.
     constexpr int32_t MaxRounds = 20;
     const Stopwatch stopwatch;
     int32_t completed = 0, round = 0, leftOfRound = _contexts.Count();

@@ -6,17 +6,18 @@
 
 namespace vantrel {
 
-/// The contexts that wait to be refreshed, each once.
+/// The contexts that need a refresh. Each context is in the queue at most once.
 class RefreshableContextQueue : public Object {
 public:
-    /// One that waits already moves to the end.
+    /// If the context is already in the queue, it moves to the end.
     void Enqueue(const Ref<RefreshableContext>& context) { _contexts.Enqueue(context); }
     void Dequeue(const Ref<RefreshableContext>& context) { _contexts.Remove(context); }
 
-    /// Refreshes all, and waits for the player's state if it must: a screen that opens is filled before it is seen.
+    /// Refreshes all contexts and waits for the player's state if another thread uses it. Call this when a screen
+    /// opens, so that the player never sees it empty.
     void Refresh() { Refresh(false, TimeSpan::MaxValue()); }
-    /// Goes on for about that long and leaves the rest for the next frame. False when another thread has the player's
-    /// state.
+    /// Refreshes contexts until the time limit and leaves the rest for the next frame. Returns false if another thread
+    /// uses the player's state.
     bool TryRefresh(TimeSpan timeLimit) { return Refresh(true, timeLimit); }
 
 private:

@@ -6,9 +6,9 @@ namespace vantrel {
 
 class RefreshableContext;
 
-/// Why a context must be refreshed.
+/// The reasons why a context needs a refresh.
 enum class RefreshableMask : uint32_t {
-    // Free for the reasons of a screen.
+    // Each context can use these values for its own events.
     EventA = 0x1,
     EventB = 0x2,
     EventC = 0x4,
@@ -39,7 +39,7 @@ public:
     void Enable(const EventNoExcept<Args...>& event) {
         _subscriber.Subscribe(event, [mark = GetMark()](const Args&...) { mark(); });
     }
-    /// Only where the event tells of `what`: a value, or a condition on the arguments.
+    /// Refreshes only if the event fits `what`. `what` is a value, or a function that checks the event's arguments.
     template <class... Args, class What>
     void Enable(const EventNoExcept<Args...>& event, What what) {
         _subscriber.Subscribe(event, [mark = GetMark(), what = std::move(what)](const Args&... args) {
@@ -57,7 +57,7 @@ public:
                                   if (IsMeant(what, args...)) mark();
                               });
     }
-    /// A global event: `Subscriber.Enable<GlobalEventLocaleChanged>("ProfileContext")`.
+    /// Subscribes to a global event: `Subscriber.Enable<GlobalEventLocaleChanged>("ProfileContext")`.
     template <class T>
     void Enable(const String& tag) {
         _subscriber.Subscribe<T>(tag, [mark = GetMark()](const T&) { mark(); });
@@ -69,12 +69,12 @@ public:
         });
     }
 
-    /// After each normalization of the player's state, for what changes with time.
+    /// Refreshes after each normalization of the player's state. Use it for data that changes with time.
     void EnableOnNormalized(const UserReadGuard& user);
     void DisableOnNormalized() noexcept;
-    /// Whenever a unit comes, leaves or changes its state.
+    /// Refreshes when a unit arrives, leaves or changes its state.
     void EnableForUnits(const UserReadGuard& user);
-    /// Whatever makes the player's troops stronger or faster, or has ended.
+    /// Refreshes when something changes the strength or speed of the player's troops.
     void EnableForPower(const UserReadGuard& user);
     void Unsubscribe() noexcept;
 

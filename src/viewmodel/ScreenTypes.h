@@ -4,10 +4,10 @@
 
 namespace vantrel {
 
-// Headers that name no value declare the enumeration instead of including this file, which grows with each screen:
-// `enum class FormType : int32_t;`.
+// This file changes with each new screen. Headers that use no value of an enumeration should only declare it: `enum
+// class FormType : int32_t;`.
 
-/// Every screen by the number that links, notifications and the server know it by.
+/// All screens. The numbers also appear in links, in notifications and on the server, so don't change them.
 VANTREL_ENUM(FormType, int32_t, None = 0, AllianceInfoForm = 1, AllianceDescriptionForm = 2,
              AllianceSettingsForm = 3, AllianceStatiscticsForm = 4, BuildingShopForm = 5, UnitShopForm = 6,
              UnitInfoForm = 7, BuildingInfoForm = 8, BankForm = 9, DailyQuestsForm = 10, RatingsForm = 11,
@@ -65,7 +65,7 @@ VANTREL_ENUM(FormType, int32_t, None = 0, AllianceInfoForm = 1, AllianceDescript
              MessageTournamentFinishForm = 1073, SendDrawsForm = 1074, WarGamesStatisticsForm = 1075,
              CvcTournamentForm = 1076)
 
-/// Every popup.
+/// All popups.
 VANTREL_ENUM(PopupType, int32_t, None = 0, AlertPopup = 1, ChooseLanguagePopup = 2, ContactsNotePopup = 3,
              ChatUserPopup = 4, LevelUpPopup = 5, ChangeRankPopup = 6, CapacityAlertPopup = 7,
              ConstructionAvailabilityPopup = 8, WizardPopup = 9, ErrorIntroPopup = 10, AllianceAchievementPopup = 11,

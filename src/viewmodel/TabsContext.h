@@ -4,29 +4,29 @@
 
 namespace vantrel {
 
-/// A tab, and what to do each time it becomes the active one.
+/// A tab and an action that runs each time the tab becomes active.
 struct TabItem {
     Ref<vantrel::Context> Context;
     Action<> OnEnabled;
 };
 
-/// The tabs of a screen, of which only the active one is enabled.
+/// The tabs of a screen. Only the active tab is enabled.
 ///
 ///     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Members, Requests}};
 class TabsContext : public SimpleContext {
     VANTREL_OBJECT(TabsContext)
-    /// No active tab.
+    /// means that no tab is active
     static constexpr int32_t Hide = -1;
 
     TabsContext() = default;
     explicit TabsContext(std::initializer_list<Ref<Context>> tabs) { InitWithTabs(tabs); }
     explicit TabsContext(List<TabItem> tabs) { InitWithTabs(std::move(tabs)); }
 
-    /// The active tab as the screen shows it; tapping another one sets it.
+    /// The active tab. Templates set it when the player taps a tab.
     IntProperty TabIndex{Hide};
-    /// After the player changed it.
+    /// Raised after the player has changed the tab.
     Notice<> OnTabIndexChangeByUser;
-    /// After every change.
+    /// Raised after every change of the tab.
     Notice<> OnTabIndexChange;
 
     void InitWithTabs(std::initializer_list<Ref<Context>> tabs);
@@ -34,9 +34,9 @@ class TabsContext : public SimpleContext {
     int32_t Index() const noexcept { return _active; }
     void SetTab(int32_t tabIndex);
     int32_t Count() const { return _tabs ? _tabs.Count() : 0; }
-    /// Throws outside of the tabs.
+    /// Throws if there is no such tab.
     const Ref<Context>& operator[](int32_t index) const;
-    /// -1 for one that is no tab.
+    /// Returns -1 if the context isn't one of the tabs.
     int32_t GetIndex(const Ref<Context>& tab) const;
     TabsContext& SetCallback(const Ref<Context>& tab, Action<> onEnabled);
 
@@ -52,7 +52,7 @@ private:
     int32_t _active = Hide;
 };
 
-/// Remembers the tab that the player left.
+/// Remembers the tab that was active before.
 class TabsContextExtended : public TabsContext {
     VANTREL_OBJECT(TabsContextExtended)
     using TabsContext::TabsContext;

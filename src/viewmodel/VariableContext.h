@@ -7,13 +7,13 @@ namespace vantrel {
 class ITypedContextData;
 class UserReadGuard;
 
-/// See `VariableContext`.
+/// The part of `VariableContext` that doesn't depend on the type of the context.
 class VariableContextBase : public Context {
     VANTREL_OBJECT(VariableContextBase)
     Notice<> OnChange;
 
     const Ref<Context>& BaseValue() const noexcept { return _value; }
-    /// Empties it without telling anybody.
+    /// Removes the context without calling bindings or subscribers.
     void Reset(bool disableContext);
 
     void AddCrossBinding(const Link<IBinding>& binding) { _crossBindings.Add(binding); }
@@ -32,8 +32,8 @@ private:
     CrossBindings _crossBindings;
 };
 
-/// A place for a context that may be replaced: `Child<VariableContext<GeneralContext>> Selected;`. Bindings lead
-/// through it as if the context stood there itself; what it holds is enabled with it.
+/// A place for a context that can be replaced: `Child<VariableContext<GeneralContext>> Selected;`. Paths of bindings
+/// lead through it as if it were the context. The context is enabled together with this place.
 template <class T>
 class VariableContext : public VariableContextBase {
 public:
@@ -46,7 +46,7 @@ public:
     void SetValue(const Ref<T>& value) { SetBaseValue(value); }
 };
 
-/// Holds a context of the kind that shows what it is given, made anew each time.
+/// A place that creates a new context for each record. The record decides the type of the context.
 class DynamicContextBase : public VariableContextBase {
 public:
     void SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value);

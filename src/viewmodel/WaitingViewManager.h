@@ -6,19 +6,19 @@
 
 namespace vantrel {
 
-/// Covers the screen while a player's action waits for the server or a screen waits for data.
+/// Covers the screen while the server handles an action of the player or while a screen loads data.
 class WaitingViewManager : public SimpleContext {
     VANTREL_OBJECT(WaitingViewManager)
     WaitingViewManager();
 
-    /// The cover is shown.
+    /// True while the screen is covered.
     BoolProperty Active;
 
-    /// For a screen that waits: `Blocked`, and `Unblocked` when it is done.
+    /// Screens call this with `Blocked` before they load data and with `Unblocked` afterwards.
     void SetWaitingView(UserEditState state);
-    /// Until the session has ended, whatever screens say.
+    /// Covers the screen until the session has ended. Calls of `SetWaitingView` then have no effect.
     void CoverToTheEnd();
-    /// Tapping something while an action is on its way: runs it as soon as that is through.
+    /// Runs the action. If the server is still handling another action of the player, the new action runs afterwards.
     void DoClickerAction(const Action<>& action);
     void Reset() noexcept;
 

@@ -67,7 +67,7 @@ T ResultByText(const Button<T> (&all)[N], const String& text) {
 
 List<DialogResult> DialogHelper::FetchButtons(DialogResult buttons) { return Among(Buttons, buttons); }
 List<ErrorDialogResult> DialogHelper::FetchButtons(ErrorDialogResult buttons) {
-    // Some builds have no support centre.
+    // Some builds have no support page.
     if (!SupportUtility::IsAvailable()) buttons = buttons & ~ErrorDialogResult::Support;
     return Among(ErrorButtons, buttons);
 }

@@ -6,21 +6,21 @@
 
 namespace vantrel {
 
-/// The buttons of message boxes and what stands on them.
+/// The buttons of message boxes and their texts.
 class DialogHelper {
 public:
-    // Of a set, one by one, from the lowest on.
+    // These functions split a combination of flags into single buttons.
     static List<DialogResult> FetchButtons(DialogResult buttons);
     static List<ErrorDialogResult> FetchButtons(ErrorDialogResult buttons);
     static List<String> FetchButtonsName(DialogResult buttons);
     static List<String> FetchButtonsName(ErrorDialogResult buttons);
-    // In the player's language; the result's own name when there is no text.
+    // Returns the text in the player's language. If there is none, returns the name of the enumeration value.
     static String FetchButtonTextByResult(DialogResult result);
     static String FetchButtonTextByResult(ErrorDialogResult result);
-    // `None` for a text that is on no button.
+    // Returns `None` if no button has this text.
     static DialogResult FetchDialogResultByButtonText(const String& text);
     static ErrorDialogResult FetchErrorDialogResultByButtonText(const String& text);
-    /// Whether such a button may press itself after a while.
+    /// Returns true if this button can be locked for some seconds.
     static bool HasTimer(ErrorDialogResult button) {
         return button == ErrorDialogResult::Retry || button == ErrorDialogResult::Relogin;
     }

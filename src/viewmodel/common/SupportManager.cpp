@@ -63,7 +63,7 @@ void SupportManager::TryShowReviewAlert() {
 void SupportManager::ShowLater() {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
-        // This object holds the timer, which therefore must not hold it.
+        // This object holds the timer, so the timer must not hold this object.
         [] {
             MainThread::Enqueue("SupportManager.ShowRateDialogAction",
                                 [] { AppViewModelOf<SupportManager>::Impl()->ShowRateDialog(); });
@@ -72,7 +72,7 @@ void SupportManager::ShowLater() {
 }
 
 void SupportManager::ShowRateDialog() {
-    if (!_timer) return;  // the scene has changed
+    if (!_timer) return;  // null if the scene has changed in the meantime
     if (IsAnythingOpen()) return ShowLater();
     std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();

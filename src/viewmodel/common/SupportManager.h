@@ -7,14 +7,15 @@ namespace vantrel {
 
 class ITimer;
 
-/// Asks the player now and then to rate the game: not again within three days, and never after he did or said no three
-/// times.
+/// Sometimes asks the player to rate the game. It waits three days between two questions. It stops after the player has
+/// rated the game or has declined three times.
 class SupportManager : public Object {
 public:
     static bool IsNeedToShowRateDialog();
-    /// In a few seconds, as soon as the player does nothing else, unless the scene changes before.
+    /// Asks in a few seconds. If a screen or popup is open then, tries again later. Doesn't ask if the scene changes
+    /// before that.
     void TryShowReviewAlert();
-    /// He closed the popup or declined.
+    /// Call this if the player closed the popup or declined.
     static void IncreaseNegativeResultsCounter();
     static void DoNotShowRateAlertAgain();
 

@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// An effect that covers the change from one view of the main scene to the other.
+/// An effect that hides the change between the base and the map.
 class ITransition : public Interface {
 public:
-    /// `callback`, which may be absent, makes the change; it is called once that can't be seen.
+    /// Starts the effect. Calls `callback` when the effect hides the scene. `callback` can be null.
     virtual void RunTransition(Action<> callback) = 0;
 };
 
@@ -18,7 +18,7 @@ public:
         if (!_modifiers.Contains(modifier)) _modifiers.Add(modifier);
     }
     void RemoveTransitionModifier(const Ref<ITransition>& modifier) { _modifiers.Remove(modifier); }
-    /// Makes a change with all effects; at once when there are none.
+    /// Runs all effects and calls `callback` once. Without effects, calls it immediately.
     void RunWithTransitionModifiers(const Action<>& callback);
 
 private:

@@ -4,16 +4,16 @@
 
 namespace vantrel {
 
-/// See `Collection`.
+/// The part of `Collection` that doesn't depend on the type of the contexts.
 class CollectionBase : public ContextListBase {
     VANTREL_OBJECT(CollectionBase)
     ReadonlyProperty<bool> HasItemsProperty;
     ReadonlyProperty<bool> HasSelectionProperty;
     ReadonlyProperty<bool> FirstItemSelectedProperty;
     ReadonlyProperty<bool> LastItemSelectedProperty;
-    /// -1 for none.
+    /// -1 if no item is selected.
     ReadonlyProperty<int32_t> SelectedIndexProperty;
-    /// For whoever shows the selected one elsewhere too, and sets it.
+    /// A place for the selected item if the screen also shows it outside the list. The screen must set it.
     Child<VariableContext<Context>> SelectedItem;
 
     int32_t SelectedIndex() const { return SelectedIndexProperty; }
@@ -28,7 +28,7 @@ private:
     void Derive();
 };
 
-/// A list that a screen also edits item by item, with a selected one.
+/// A list with a selected item. Screens can also add and remove single items.
 template <class TContext>
 class Collection : public CollectionBase {
 public:
@@ -36,7 +36,7 @@ public:
 
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
 
-    /// A context for each value, filled by its `Set`; those that are there are used again.
+    /// Creates one context for each value and calls its `Set`. Reuses the contexts that are already in the list.
     template <class Datas>
     void Set(const Datas& datas) {
         this->template Fill<TContext>(datas, false, [](TContext& item, const auto& data) { item.Set(data); });
@@ -46,10 +46,10 @@ public:
         this->template Fill<TContext>(datas, false, [&](TContext& item, const auto& data) { item.Set(user, data); });
     }
     void Add(const Ref<TContext>& item) { InsertItem(Count(), item); }
-    /// Behind the others when there is no such position.
+    /// Adds the item at the end if the position is invalid.
     void Insert(int32_t position, const Ref<TContext>& item) { InsertItem(position, item); }
     void Remove(int32_t position) { RemoveItem(position); }
-    /// By `before(a, b)` as `Compare` gives it.
+    /// Sorts the items. `comparison(a, b)` returns a negative number, 0 or a positive number, as `Compare` does.
     template <class Comparison>
     void Sort(const Comparison& comparison) {
         auto items = GetContexts().ToList();

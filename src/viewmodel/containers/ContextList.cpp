@@ -50,7 +50,8 @@ void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, c
     tell(Added, shown.Span().subspan(kept));
     tell(Updated, shown.Span().first(kept));
     tell(Removed, old.Span().subspan(kept));
-    // It may bring up a view of the list, which then shows all of it: what is told afterwards it would show twice.
+    // This must come last. It can create a view of the list, which then shows all items. If `Added` were raised
+    // afterwards, the view would show them twice.
     CountProperty.Set(_list.Count());
 }
 
@@ -72,7 +73,7 @@ void ContextListBase::GuardRow(const Action<>& fill) {
     try {
         fill();
     } catch (...) {
-        // The same row may fail with each refresh.
+        // The same row can fail at each refresh, so don't log the same error again.
         const auto error = ExceptionRef::Current();
         if (std::exchange(_failure, error->Message()) != _failure)
             Log.ErrorFormat(error, "A row was left out: {0}", _failure);
@@ -112,7 +113,7 @@ void ContextListBase::Filling::Place(Ref<Context> context, RowKey key) {
 }
 
 void ContextListBase::Filling::Finish() {
-    // Added rows stand behind those that there were, whose order stays.
+    // When rows are only added, the existing rows keep their order.
     const size_t kept = _before.empty() ? _list._rows.size() : 0;
     auto contexts = kept ? _list._list.ToList() : List<Ref<Context>>::New();
     for (size_t i = kept; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);

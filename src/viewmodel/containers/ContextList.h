@@ -10,21 +10,21 @@
 
 namespace vantrel {
 
-/// See `ContextList`.
+/// The part of `ContextList` that doesn't depend on the type of the contexts.
 class ContextListBase : public Implements<Context, IContextCollection> {
     VANTREL_OBJECT(ContextListBase)
     using Batch = const List<Ref<Context>>&;
 
     IntProperty CountProperty;
-    // Of each change first what stands at new places, then at those that were there, then what stood at places that
-    // have gone.
+    // Raised after each change, in this order. `Added`: the contexts at indices that are new. `Updated`: the contexts
+    // at indices that existed before. `Removed`: the contexts whose indices no longer exist.
     Notice<Batch> Added, Updated, Removed;
 
     int32_t Count() const override { return _list.Count(); }
     Ref<Context> Item(int32_t index) const override;
     Notice<>& OnItemsChanged() override { return _onItemsChanged; }
     Ref<VariableContextBase> GetItemPlaceholder(int32_t index) override;
-    /// As the screen shows them.
+    /// The contexts in the order in which the screen shows them.
     const List<Ref<Context>>& GetContexts() const noexcept { return _list; }
     void Clear() { Show({}, List<Ref<Context>>::New(), std::vector(_rows)); }
 
@@ -36,7 +36,7 @@ protected:
         RowKey Key;
     };
 
-    /// One filling of the list. Until it is finished the list stays as it was.
+    /// Collects the new rows of the list. The list changes only when `Finish` is called.
     class Filling {
     public:
         explicit Filling(ContextListBase& list, bool append = false);
@@ -44,25 +44,27 @@ protected:
         Filling(const Filling&) = delete;
         Filling& operator=(const Filling&) = delete;
 
-        /// False while another filling of the same list runs, which this one would disturb.
+        /// False if the list is already being filled. Then the caller must stop.
         explicit operator bool() const noexcept { return _runs; }
-        /// The context that showed this item before, or, for an item without a key, what stood at its place; else
-        /// nothing.
+        /// Returns the context that already shows the item with this key. For an item without a key, returns the
+        /// context at the same index. Returns null if there is none.
         Ref<Context> Take(const RowKey& key, const Func<bool(const Context&)>& fits);
         void Place(Ref<Context> context, RowKey key);
         void Finish();
 
     private:
-        /// Not taken yet and fitting.
+        /// Returns null if the context at this index is already taken or doesn't fit.
         Ref<Context> TakeAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits);
 
         ContextListBase& _list;
         const bool _runs;
         std::vector<Row> _rows, _before;
-        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _places;  // of those before, once they have moved
+        /// Indices of the old rows; filled only if rows have moved.
+        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _places;
     };
 
-    /// With a way of its own to fill a context, `update(item, data)`, and to make one. An item that fails is left out.
+    /// Fills the list. `make` creates a context and `update(item, data)` fills it. If this throws for an item, the item
+    /// is left out.
     template <class TItem, class Datas, class Update, class Make = Ref<TItem> (*)()>
     void Fill(const Datas& datas, bool append, Update update, Make make = &New<TItem>) {
         Filling filling(*this, append);
@@ -85,7 +87,7 @@ protected:
 
     void SetOrder(Comparison comparison) noexcept { _comparison = std::move(comparison); }
     void Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user);
-    /// These contexts themselves.
+    /// Puts these contexts into the list instead of creating new ones.
     void Replace(const List<Ref<Context>>& contexts);
     void GuardRow(const Action<>& fill);
 
@@ -97,23 +99,23 @@ private:
     void ShowPlaces();
 
     List<Ref<Context>> _list = List<Ref<Context>>::New();
-    std::vector<Row> _rows;  // the same in the order in which they were filled
+    std::vector<Row> _rows;  // the contexts in the order in which they were added, before sorting
     Dictionary<int32_t, Ref<VariableContextBase>> _placeholders;
     Notice<> _onItemsChanged;
     Comparison _comparison;
     bool _running = false;
-    String _failure;  // of the last row that was left out
+    String _failure;  // the error of the last row that was left out
 };
 
-/// The rows of a screen: one context for each item of a sequence, filled anew with every refresh. A context stays with
-/// its item, which it knows by its `Id`, or as the row's `static KeyOf(data)` tells; another item gets a new one. Items
-/// without either are known by their places.
+/// The rows of a screen. The list creates one context for each item and fills all contexts again at each refresh. An
+/// item keeps its context as long as it is in the list. Items are recognized by their `Id` or by `static KeyOf(data)`
+/// of the row. Items that have neither are recognized by their index.
 ///
 ///     Child<ContextList<QuestRowContext>> Rows;      // QuestRowContext has Set(const Ref<Quest>& quest)
 ///     Rows->Set(user.Quests().GetActive());
 ///
-/// With the player's state, `Rows->Set(user, quests)` calls `Set(user, quest)` of each. A null sequence empties the
-/// list. What is filled from within its own filling stays as it is.
+/// `Rows->Set(user, quests)` calls `Set(user, quest)` of each row instead. A null sequence empties the list. A call of
+/// `Set` while the list is being filled does nothing.
 template <class TContext>
 class ContextList : public ContextListBase {
 public:
@@ -131,7 +133,7 @@ public:
     void Set(const UserReadGuard& user, const Datas& datas) {
         Fill<TItem>(datas, false, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
-    /// Behind those that are there, which stay as they are.
+    /// Adds rows at the end. The existing rows don't change.
     template <class TItem = TContext, class Datas>
     void Add(const Datas& datas) {
         Fill<TItem>(datas, true, [](TItem& item, const auto& data) { item.Set(data); });
@@ -140,7 +142,8 @@ public:
     void Add(const UserReadGuard& user, const Datas& datas) {
         Fill<TItem>(datas, true, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
-    /// The order in which the screen shows them: `before(a, b)` as `Compare` gives it. Null: that of the sequence.
+    /// Sets the order in which the screen shows the rows. The function returns a negative number, 0 or a positive
+    /// number, as `Compare` does. With null, the rows have the order of the items.
     void SetComparer(Func<int32_t(const TContext&, const TContext&)> comparison) {
         if (!comparison) return ResetComparer();
         SetOrder([comparison = std::move(comparison)](const Ref<Context>& a, const Ref<Context>& b) {
@@ -150,7 +153,7 @@ public:
     void ResetComparer() noexcept { SetOrder(nullptr); }
 };
 
-/// Rows of many kinds: each record names the context that shows it, see `ITypedContextData`.
+/// A list with rows of different types. Each record decides which context shows it, see `ITypedContextData`.
 template <class TContext>
 class DynamicContextList : public ContextListBase {
 public:

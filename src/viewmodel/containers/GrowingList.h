@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Items of a context that a server sends page by page, as the player scrolls:
+/// A list that the server sends in pages while the player scrolls:
 ///
 ///     GrowingList<Ref<CitySearchItem>> _cities{IsLoading};
 ///
@@ -20,7 +20,7 @@ namespace vantrel {
 template <class T>
 class GrowingList {
 public:
-    /// `isLoading`, of the same context, is set while a page is on its way.
+    /// `isLoading` is true while a page is being loaded. It must belong to the context that contains this list.
     explicit GrowingList(BoolProperty& isLoading) : _isLoading(isLoading) {}
 
     const List<T>& Items() const noexcept { return _items; }
@@ -35,7 +35,7 @@ public:
     void Remove(Test isMeant) {
         _items = _items.Where([&](const T& item) { return !isMeant(item); });
     }
-    /// Begins anew. A page that is on its way was for the last choice, and is dropped.
+    /// Empties the list. If a page is being loaded, it will be ignored.
     void Clear() {
         ++_generation;
         _items = List<T>::New();
@@ -43,8 +43,9 @@ public:
         _isLoading.Set(false);
     }
 
-    /// Gets the next page, unless one is on its way or all are there. `take` adds what came, and tells whether there
-    /// may be more. After a failure the next call gets the same page.
+    /// Loads the next page. Does nothing if a page is already being loaded or if the list is complete. `take` adds the
+    /// items of the page and returns true if there may be more pages. If the command fails, the next call loads the
+    /// same page again.
     template <class Owner, class TCmd, class Take>
     void Load(Owner* owner, const Ref<TCmd>& cmd, Take take, Action<> whenOver = nullptr) {
         if (_isLoading || _isComplete) return;

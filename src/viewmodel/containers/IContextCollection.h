@@ -4,15 +4,15 @@
 
 namespace vantrel {
 
-/// Any list of contexts, as bindings see it.
+/// A list of contexts. Bindings use this interface.
 class IContextCollection : public Interface {
 public:
     virtual int32_t Count() const = 0;
-    /// Absent outside of the list.
+    /// Returns null if there is no such item.
     virtual Ref<Context> Item(int32_t index) const = 0;
-    /// After any change.
+    /// Raised after every change.
     virtual Notice<>& OnItemsChanged() = 0;
-    /// For paths that name an item by its place: always has what stands there at present.
+    /// Returns a place that always contains the item at this index. Paths such as "Rows[3]" lead through it.
     virtual Ref<VariableContextBase> GetItemPlaceholder(int32_t index) = 0;
 };
 

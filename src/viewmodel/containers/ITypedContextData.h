@@ -6,23 +6,24 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// A record that knows the kind of context that shows it, so that one list can hold many kinds. Its source file tells
-/// which, and needs no more than that context's header:
+/// A record that knows which type of context shows it. One list can therefore show different types of records. Name the
+/// context in the record's source file:
 ///
 ///     class GoldRewardData : public Implements<Object, ITypedContextData> { VANTREL_SHOWN ... };
 ///     VANTREL_SHOWN_BY(GoldRewardData, GoldRewardContext)
 ///
-/// The context has `void Set(const Ref<GoldRewardData>& data)`, or with `const UserReadGuard& user` in front, or both.
+/// The context needs `void Set(const Ref<GoldRewardData>& data)` or `void Set(const UserReadGuard& user, const
+/// Ref<GoldRewardData>& data)`, or both.
 class ITypedContextData : public Interface {
 public:
     virtual const TypeInfo& RelatedContextType() const = 0;
-    /// `user` is null when the screen is filled without the player's state.
+    /// `user` is null if the list is filled without the player's state.
     virtual void SetTo(Context& context, const UserReadGuard* user) = 0;
 
     Ref<Context> MakeContext(const UserReadGuard* user);
 };
 
-/// In the body of such a record.
+/// Put this into the body of the record's class.
 #define VANTREL_SHOWN                                             \
 public:                                                           \
     const ::vantrel::TypeInfo& RelatedContextType() const override; \

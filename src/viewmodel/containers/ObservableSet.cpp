@@ -17,10 +17,10 @@ List<Ref<Context>> ObservableSetBase::GetContexts() const {
 
 void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref<Context>()>& make,
                                   const Action<Context&, size_t>& set) {
-    auto left = _items;  // those that nobody has asked for yet
+    auto left = _items;  // the old contexts whose keys haven't appeared yet
     auto items = Dictionary<MapId, Ref<Context>>::New();
     auto added = List<Ref<Context>>::New(), removed = List<Ref<Context>>::New();
-    // One that fails is left out.
+    // If `set` throws, the item is left out.
     const auto fill = [&](const Ref<Context>& context, size_t i) {
         bool isFilled = false;
         Guarded(Log, "An item was left out", [&] {

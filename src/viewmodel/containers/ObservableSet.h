@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-/// See `ObservableSet`.
+/// The part of `ObservableSet` that doesn't depend on the type of the contexts.
 class ObservableSetBase : public Context {
     VANTREL_OBJECT(ObservableSetBase)
     using Batch = const List<Ref<Context>>&;
 
-    /// What has come, and what has gone.
+    /// Raised after a change with the added and the removed contexts.
     Notice<Batch, Batch> Changed;
 
     int32_t Count() const noexcept { return _items.Count(); }
@@ -19,8 +19,8 @@ class ObservableSetBase : public Context {
     void Clear() { Reconcile({}, nullptr, nullptr); }
 
 protected:
-    /// For each key in turn `set` fills the context that it gets, with the key's place. A key that comes twice counts
-    /// once.
+    /// Makes sure that there is one context for each key. Calls `set` for each context with the index of its key.
+    /// Ignores repeated keys.
     void Reconcile(const std::vector<MapId>& keys, const Func<Ref<Context>()>& make,
                    const Action<Context&, size_t>& set);
     void EnableChildren() override;
@@ -28,11 +28,11 @@ protected:
 
 private:
     Dictionary<MapId, Ref<Context>> _items = Dictionary<MapId, Ref<Context>>::New();
-    List<Ref<Context>> _cache = List<Ref<Context>>::New();  // disabled, to be used again
+    List<Ref<Context>> _cache = List<Ref<Context>>::New();  // disabled contexts that can be used again
 };
 
-/// A context for each of a crowd that comes and goes, known by its key. Those that stay keep theirs; what is new takes
-/// over the context of something that has gone, if there is one.
+/// Contexts for many things that appear and disappear, such as the objects on the map. Each thing has a key and keeps
+/// its context as long as it exists. New things reuse the contexts of things that have disappeared.
 ///
 ///     Child<ObservableSet<GlobalMapSectorContext, UserNote>> Sectors;    // has Set(const Ref<const UserNote>&)
 template <class TContext, class TValue>
@@ -49,7 +49,7 @@ public:
             static_cast<TContext&>(context).Set(values[static_cast<int32_t>(place)]);
         });
     }
-    /// Null when there is none.
+    /// Returns null if there is no such context.
     template <class Predicate>
     Ref<TContext> Find(const Predicate& isWanted) const {
         for (const auto& context : GetContexts())

@@ -8,13 +8,13 @@
 
 namespace vantrel {
 
-/// What tells an item of a list from the others, so that its row stays with it. Empty for one that is known by its
-/// place only.
+/// The key by which a list recognizes an item, so that the item keeps its row. Empty if the item has no key.
 class RowKey {
 public:
     RowKey() = default;
 
-    /// As `TRow::KeyOf(data)` says, or else the item's `Id`, or the item itself when it is one.
+    /// Returns `TRow::KeyOf(data)` if the row has this function. Otherwise returns the item's `Id`. Numbers and strings
+    /// are their own keys.
     template <class TRow, class Data>
     static RowKey Of(const Data& data) {
         if constexpr (requires { TRow::KeyOf(data); })

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// The event of a property or list: one word as long as nobody listens, on the main thread only. Handlers run at once,
-/// in the order they were added; what one throws reaches whoever caused the change.
+/// The event of a property or a list. It needs very little memory and works only on the main thread. Handlers run
+/// immediately, in the order in which they were added. If a handler throws, the caller of `Raise` gets the exception.
 template <class... Args>
 class Notice {
 public:

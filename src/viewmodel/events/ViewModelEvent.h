@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// What view-models tell one another, later in the same frame. Raises with equal arguments become one as long as they
-/// wait.
+/// An event between view-models. The handlers run later in the same frame. If the event is raised again with equal
+/// arguments before that, they still run only once.
 ///
 ///     const ViewModelEvent<int32_t> OnTabOpened{"MainScene.OnTabOpened"};
 template <class... Args>
@@ -24,7 +24,8 @@ public:
             tag + ".ViewModelEvent.DispatchAll");
     }
 
-    // Handlers run in three groups, one after the other.
+    // First all handlers added with `SubscribeBefore` run, then those added with `Subscribe`, then those added with
+    // `SubscribeAfter`.
     const ViewModelEvent& SubscribeBefore(Handler handler, String tag = nullptr) const {
         return Add(_before, handler, tag);
     }
@@ -53,10 +54,10 @@ private:
     EventNoExcept<const Void&, Args...> _root;
 };
 
-/// Delivers them once a frame, after the contexts were refreshed.
+/// Runs the handlers of these events once per frame, after the contexts were refreshed.
 class ViewModelEventQueue : public DistinctEventQueue<const Void&> {
 public:
-    /// Goes on for about that long and leaves the rest for the next frame. Always true.
+    /// Runs handlers until the time limit and leaves the rest for the next frame. Always returns true.
     bool Dispatch(TimeSpan timeLimit) override;
 };
 

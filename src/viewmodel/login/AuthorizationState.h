@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// `PopupType::AuthorizationPopup`
+/// The state of `PopupType::AuthorizationPopup`.
 class AuthorizationState : public Object {
 public:
-    /// Begins with the form for e-mail and password.
+    /// True if the popup starts with the form for e-mail address and password.
     bool OrvandiIdMode = false;
     String Email;
     String PasswordHash;

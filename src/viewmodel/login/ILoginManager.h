@@ -6,15 +6,15 @@ namespace vantrel {
 
 class LoginParams;
 
-/// Takes the player from the start of the program to the main scene, and there again after a restart.
+/// Logs the player in and opens the main scene, at the start of the program and after each restart.
 class ILoginManager : public Interface {
 public:
     virtual void StartLogin(const Ref<LoginParams>& params) = 0;
-    /// After the intro, with what it has loaded.
+    /// Continues the login after the intro. Uses the data that was loaded before the intro.
     virtual void ContinueLogin(const Ref<LoginParams>& params) = 0;
-    /// Ends what runs, at its next step, and begins anew at the loading scene.
+    /// Stops the current login after its current step and starts a new one in the loading scene.
     virtual void RequestRestart(const Ref<LoginParams>& params) = 0;
-    /// And doesn't wait for the player.
+    /// Returns false if the login waits for the player's answer.
     virtual bool IsRunning() const = 0;
 };
 

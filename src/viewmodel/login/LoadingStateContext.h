@@ -6,18 +6,18 @@
 
 namespace vantrel {
 
-/// The loading bar: what the login does at present, and how far the bar may run meanwhile.
+/// The loading bar. Shows the current stage of the login.
 class LoadingStateContext : public SimpleContext {
     VANTREL_OBJECT(LoadingStateContext)
     StringProperty ProgressStatus;
-    /// Where the bar stands at the beginning of this stage, from 0 to 1.
+    /// The position of the bar at the beginning of this stage, from 0 to 1.
     FloatProperty ProgressValue;
-    /// And where it gets to.
+    /// The position that the bar moves to, from 0 to 1.
     FloatProperty EndValue;
-    /// The client's version.
+    /// The version of the client.
     StringProperty ProgressText;
 
-    /// The client and the account, for the support.
+    /// Copies information about the client and the account, which the support team asks for.
     void OnCopyForSupport();
 
 protected:

@@ -45,7 +45,8 @@ LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
     _subscriber.Subscribe<GlobalEventNeedSupport>("Support", [this](const auto&) {
-        // It closes whatever the login waits for.
+        // Opening the support page closes all popups, also the one that the login waits for. So the login must end
+        // first.
         if (const auto waiting = std::exchange(_waiting, nullptr))
             OpenSupport(waiting);
         else
@@ -158,7 +159,7 @@ void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
 
 void LoginManager::OnBroken(const ExceptionRef& error) {
     const auto* ending = error.As<CreatedWithStacktraceException>();
-    if (ending && !ending->MustBeLogged) return;  // who ended it so goes on elsewhere
+    if (ending && !ending->MustBeLogged) return;  // The login was ended on purpose and continues somewhere else.
     ShowFailure(
         LoginException(New<FaultDto>(error), ErrorSource::SignIn), AllButtons,
         [this](const Callback&) { RequestRestart(_params); }, [](const ExceptionRef&) {});
@@ -184,7 +185,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
                                const Callback& done) {
     const auto& fault = *failure.Fault;
     const auto& errors = AppModel::Errors();
-    // A wrong password is asked for again, with the address that it belongs to.
+    // After a wrong password, the player is asked for it again. The form already contains the e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
     const auto logOut = isPasswordWrong && login->GlobalCredentials
@@ -195,11 +196,11 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.Tag = ErrorTag;
     event.FaultDto = failure.Fault;
     event.Message = errors.GetMessage(fault, failure.Source);
-    // Trying again takes another password, and nobody is logged in who could log out.
+    // "Retry" lets the player enter another password. "Log out" would make no sense, because nobody is logged in.
     event.Buttons = isPasswordWrong
                         ? ErrorDialogResult::Support | ErrorDialogResult::Retry
                         : errors.GetButtons(fault, failure.Source, false, offered | ErrorDialogResult::LogOut);
-    // Before anybody is logged in, that would only lead past the step that has failed.
+    // If "Log out" wasn't offered, nobody is logged in yet. It would skip the failed step, so replace it by "Retry".
     if (!HasFlag(offered, ErrorDialogResult::LogOut) && HasFlag(event.Buttons, ErrorDialogResult::LogOut))
         event.Buttons = (event.Buttons & ~ErrorDialogResult::LogOut) | ErrorDialogResult::Retry;
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
@@ -217,7 +218,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
 void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
                                    const Callback& done) {
     if (button == ErrorDialogResult::Retry) {
-        // The model may have come up in part.
+        // The model may have started partly.
         if (AppModel::IsActive()) AppModel::Stop();
         step(done);
     } else if (button == ErrorDialogResult::Support) {
@@ -238,7 +239,7 @@ void LoginManager::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
     if (!preferred || preferred == AppModel::Auth().GetCurrentClusterId()) return _flow->ChoosePreferredServer(done);
-    // Anybody can send such a link: the player says whether he goes there.
+    // Anybody can send such a link, so ask the player before switching to the other server.
     launch.ClearServerId();
     const auto state = New<ServerSelectionState>();
     state->View = ServerSelectionState::ViewState::ContinueFromDeeplink;
@@ -288,10 +289,11 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
         if (!error) {
-            if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);  // all are there
+            // All content has been loaded.
+            if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);
             return done(nullptr);
         }
-        // The list may name what is gone: the login begins anew with the present one.
+        // The manifest may name files that no longer exist. A new login loads the current manifest.
         const auto restart = [this, again](const Callback& end) {
             end(Interrupted(" (bundles)"));
             RequestRestart(again);

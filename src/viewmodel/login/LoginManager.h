@@ -14,8 +14,7 @@ class LoginException;
 class LoginFlow;
 enum class GlobalEventGameLoadingProgress : int32_t;
 
-/// Runs the steps of the login, each of which tells the player of its failures and may be tried again, and asks him
-/// where he has to choose.
+/// Runs the steps of the login. If a step fails, the player sees the error and can try again.
 class LoginManager : public Implements<Object, ILoginManager> {
 public:
     /// The tag of the error events that a failed login raises.
@@ -36,14 +35,14 @@ private:
 
     void ChooseAuthWay();
     void Ask(const String& email, bool byEmail);
-    /// The whole way, or what is left of it after the intro.
+    /// Runs all steps of the login. After the intro, runs only the steps that are still needed.
     void StartAuth(bool afterIntro);
     void ShowIntro();
     void Run(const List<Step>& steps, Action<> whenOk);
-    /// A step failed in a way that it can't try again: the player is told, and may begin anew.
+    /// Called if a step failed and can't be repeated. Shows the error and offers a new login.
     void OnBroken(const ExceptionRef& error);
 
-    /// A step that shows its failures, with these buttons beside those that the failure asks for.
+    /// Returns a step that shows its errors to the player. `offered` are the buttons that the message has in any case.
     Step Trying(Step step, ErrorDialogResult offered);
     Step Trying(FlowStep step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);
@@ -51,12 +50,12 @@ private:
                          const Callback& done);
     void OpenSupport(const Callback& done);
 
-    /// The game was opened with a link for another world: asks the player whether he wants to go there.
+    /// If the game was opened with a link to another server, asks the player whether to go there.
     void ChoosePreferredServer(const Callback& done);
     void GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done);
-    /// What fails is tried `again` with a new login.
+    /// If this fails, the player can start a new login with the parameters `again`.
     void LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done);
-    /// The others go on loading while the game is played.
+    /// Only waits for the content that the player needs at once. The rest is loaded while the player is playing.
     void LoadAllBundles(const Callback& done);
     void LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles, const Ref<LoginParams>& again,
                      const Callback& done);
@@ -65,11 +64,11 @@ private:
 
     Ref<LoginParams> _params;
     Ref<LoginFlow> _flow;
-    Ref<ComplexCmd> _cmd;  // what runs
-    /// Ends the step that only waits for the player's answer.
+    Ref<ComplexCmd> _cmd;  // the running login; null if there is none
+    /// Ends the step that waits for the player's answer. Null if no step is waiting.
     Callback _waiting;
     EventSubscriber _subscriber;
-    EventSubscriber _bundles;  // while they are loaded
+    EventSubscriber _bundles;  // only while content is being loaded
 };
 
 }

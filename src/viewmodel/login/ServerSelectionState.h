@@ -9,15 +9,15 @@ namespace vantrel {
 
 class GameCluster;
 
-/// Asks for one of the worlds.
+/// The state of the popup in which the player chooses a server.
 class ServerSelectionState : public Object {
 public:
     VANTREL_NESTED_ENUM(ViewState, int32_t, NewGame = 0, Countinue = 1, ContinueFromDeeplink = 2)
 
     ViewState View = ViewState::NewGame;
-    /// Decides what happens then: the popup doesn't close by itself.
+    /// Called when the player has chosen a server. It must close the popup.
     Action<const Ref<GameCluster>&> OnClusterSelect;
-    /// Absent: the ways into the game are shown again.
+    /// If null, the popup with the login methods opens again.
     Action<> OnCancel;
     std::optional<int32_t> PreferredServerId;
 };

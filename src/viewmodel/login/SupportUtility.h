@@ -2,14 +2,14 @@
 
 namespace vantrel {
 
-/// The maker's pages, in the device's browser.
+/// Opens web pages of the game's maker in the browser.
 class SupportUtility {
 public:
-    /// Otherwise there are no questions and answers.
+    /// Returns false if this build has no support pages.
     static bool IsAvailable();
     static void OpenSupport(bool closeForms);
     static void OpenKnowledgeBase();
-    /// In the player's language, if there is one: "terms-of-use".
+    /// Opens a page such as "terms-of-use". If it doesn't exist in the player's language, opens the English one.
     static void OpenLegalPage(const char* page);
 };
 

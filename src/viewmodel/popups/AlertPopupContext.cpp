@@ -23,7 +23,7 @@ void AlertPopupContext::Set() {
     show(FirstButtonText, 0, state.FirstButtonText);
     show(SecondButtonText, 1, state.SecondButtonText);
     show(ThirdButtonText, 2, nullptr);
-    // Whose only button leads elsewhere lets the player stay, too.
+    // If the only button leads to another place, add a button that just closes the message.
     if (state.IsCancellable && _buttons.Count() == 1 && !state.FirstButtonText.IsNull()) {
         _buttons.Add(DialogResult::None);
         SecondButtonText.SetLocalizedValue("global-app_close");

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A question with up to three buttons; one without a text isn't there.
+/// A question with up to three buttons. A button without text is hidden.
 template <class TState>
 class AlertBaseContext : public PopupContext<TState> {
 public:
@@ -18,7 +18,7 @@ public:
     StringProperty ThirdButtonText;
     IntProperty FirstButtonColor;
 
-    /// The player wants to get rid of it without a button.
+    /// Called when the player closes the popup without choosing a button.
     virtual void CancelAlert() = 0;
     void FirstButtonClickCallback() { OnButton(0); }
     void SecondButtonClickCallback() { OnButton(1); }
@@ -28,13 +28,13 @@ protected:
     virtual void OnButton(int32_t button) = 0;
 };
 
-/// The members that alerts have in common, for their type tables.
+/// The members that all alerts have. Put this into their type tables.
 #define VANTREL_ALERT_MEMBERS                                                                               \
     FIELD(IsCancellable), FIELD(Title), FIELD(Message), FIELD(AdditionalText), FIELD(FirstButtonText),       \
         FIELD(SecondButtonText), FIELD(ThirdButtonText), FIELD(FirstButtonColor), METHOD(CancelAlert),       \
         METHOD(FirstButtonClickCallback), METHOD(SecondButtonClickCallback), METHOD(ThirdButtonClickCallback)
 
-/// The game's own message box.
+/// The message box of the game.
 class AlertPopupContext : public AlertBaseContext<AlertPopupContextState> {
     VANTREL_OBJECT(AlertPopupContext)
     BoolProperty IsTextDirty;

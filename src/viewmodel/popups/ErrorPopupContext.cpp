@@ -67,7 +67,8 @@ void ErrorPopupContext::Set() {
     TextContentTypeId.Set(state.Caption == "" ? 0 : 1);
     auto buttons = List<ErrorPopupButtonContext::Params>::New();
     const auto results = DialogHelper::FetchButtons(state.Buttons);
-    const bool isOutdated = results.Contains(ErrorDialogResult::Download);  // nothing else helps then
+    // An outdated client can only be replaced, so no other button is recommended.
+    const bool isOutdated = results.Contains(ErrorDialogResult::Download);
     for (const auto result : results) {
         const bool isBest = isOutdated ? result == ErrorDialogResult::Download : buttons.Count() == 0;
         buttons.Add({isBest ? ButtonState::Recommended : ButtonState::Regular, result, state.TimeoutMs,

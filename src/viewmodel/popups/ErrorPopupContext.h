@@ -12,20 +12,21 @@ class FaultDto;
 class ErrorPopupContextState : public Object {
 public:
     String Message;
-    /// For the report to the support.
+    /// Details that the player can copy for the support team.
     String ErrorData;
     String Caption;
     ErrorDialogResult Buttons = ErrorDialogResult::Continue;
     Action<ErrorDialogResult> OnDialogResult;
     ErrorType ErrorMessageType = ErrorType::Logic;
-    /// How long the buttons that try again are locked.
+    /// How long "Retry" and "Log in again" are locked.
     int32_t TimeoutMs = 0;
     Ref<vantrel::FaultDto> FaultDto;
 };
 
 VANTREL_ENUM(ButtonState, int32_t, Regular = 0, Recommended = 1, Disabled = 2)
 
-/// A button of an error popup. One that tries again may be locked for a while and counts down.
+/// A button of an error popup. "Retry" and "Log in again" can be locked for some seconds. They then show the remaining
+/// time.
 class ErrorPopupButtonContext : public SimpleContext {
     VANTREL_OBJECT(ErrorPopupButtonContext)
     struct Params {
@@ -49,11 +50,11 @@ private:
     void Show();
 
     Params _params{};
-    int64_t _lockedUntil = 0;  // ticks of the device's clock
+    int64_t _lockedUntil = 0;  // in ticks of `System::Clock().Elapsed()`
     Ref<ITimer> _timer;
 };
 
-/// Tells the player of any failure and asks what to do.
+/// Shows an error and asks the player what to do.
 class ErrorPopupContext : public PopupContext<ErrorPopupContextState> {
     VANTREL_OBJECT(ErrorPopupContext)
     Child<ContextList<ErrorPopupButtonContext>> Buttons;
@@ -62,12 +63,13 @@ class ErrorPopupContext : public PopupContext<ErrorPopupContextState> {
     StringProperty CopyText;
     StringProperty Caption;
     IntProperty ErrorTypeId;
-    /// 0 without a caption.
+    /// 0 if the caption is empty, otherwise 1.
     IntProperty TextContentTypeId;
 
-    /// What the support asks for.
+    /// Copies the details for the support team.
     void OnCopy();
-    /// The player wants to get rid of it without a button: where he may go on, he does.
+    /// Called when the player closes the popup without choosing a button. Works only if there is a "Continue" or "OK"
+    /// button.
     void TryClose();
 
 protected:

@@ -13,7 +13,7 @@ VANTREL_TYPE(GlobalDataProtectionPopupContext, PopupContextBase,
 void GlobalDataProtectionPopupContext::OnOpenPrivacyPolicy() { SupportUtility::OpenLegalPage("terms-of-use"); }
 
 void GlobalDataProtectionPopupContext::OnAccept() {
-    // Stays open until the server knows, as nothing else leads on.
+    // The popup stays open until the server has stored the answer, because the player can't continue without it.
     Do(New<AcceptUserAgreementCmd>(CurrentState()->Agreements), [this] {
         const auto state = CurrentState();
         Close(true);

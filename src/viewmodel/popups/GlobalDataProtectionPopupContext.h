@@ -9,7 +9,7 @@ enum class UserAgreement : int32_t;
 
 class GlobalDataProtectionPopupState : public Object {
 public:
-    /// Of the command that was refused; it is tried again once the player has agreed.
+    /// Repeats the command that the server refused. Called after the player has accepted the terms.
     Action<ErrorDialogResult> Callback;
     List<UserAgreement> Agreements;
 };

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Shows a plain field as if it were a property, read anew each time; changes of it aren't told.
+/// Lets a binding read a plain field as if it were a property. It can't report changes of the field.
 class NotFoundProperty : public Object, public PropertyBase {
 public:
     NotFoundProperty(Ref<Object> node, const MemberInfo& field) noexcept : _node(std::move(node)), _field(field) {}

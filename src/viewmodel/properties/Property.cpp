@@ -33,9 +33,10 @@ bool StringProperty::SetImpl(String value, bool forceNotify) {
 
 bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
-    const auto text = key == "" ? key : Localized(key);  // where there is nothing to tell
+    const auto text = key == "" ? key : Localized(key);  // an empty key means an empty text
     const bool isChanged = Set(text);
-    if (Value() == text) _localizationKey = key;  // not while it is being changed
+    // False if `Set` was called by a handler of its own change and was ignored.
+    if (Value() == text) _localizationKey = key;
     return isChanged;
 }
 

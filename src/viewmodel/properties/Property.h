@@ -12,8 +12,7 @@
 
 namespace vantrel {
 
-/// A value that a screen shows: a member of its context, which bindings find by its name and which tells them of its
-/// changes.
+/// A value that a screen shows. It is a member of a context. Bindings find it by name and react to its changes.
 ///
 ///     class OfferContext : public SimpleContext {
 ///         VANTREL_OBJECT(OfferContext)
@@ -22,8 +21,9 @@ namespace vantrel {
 ///         Property<Ref<GoodsContext>> Selected;
 ///     };
 ///
-/// Setting what it holds already costs a comparison and tells nobody, so screens set everything on every refresh.
-/// It lives in its context: whoever calls handlers that may drop the context holds that. Main thread only.
+/// Setting an equal value is cheap and raises no event, so screens can set all their properties at each refresh.
+/// A property dies with its context. If a handler may release the context, hold the context while you set the property.
+/// Use this class only on the main thread.
 class PropertyBase {
 public:
     static const TypeInfo ThisType;
@@ -34,14 +34,14 @@ public:
 
     Notice<> OnChange;
 
-    /// The value for whoever doesn't know its type.
+    /// Use this if you don't know the type of the value.
     virtual Value GetRawValue() const = 0;
-    /// From whoever doesn't know its type; false when that can't be stored in it.
+    /// Use this if you don't know the type of the value. Returns false if the property can't store it.
     virtual bool SetRawValue(const Value& value) { return false; }
-    /// The declared type of the value, `ObjectType` for every object; null without a value.
+    /// The declared type of the value. It is `ObjectType` for all objects and null if the property has no value.
     virtual const TypeInfo* GetNestedType() const = 0;
     void AddCrossBinding(const Link<IBinding>& binding) { _crossBindings.Add(binding); }
-    /// Tells the listeners, but not those whose paths lead on from here.
+    /// Raises `OnChange`, but doesn't call the bindings whose paths lead through this property.
     void Notify() { OnChange.Raise(); }
     String ToString() const;
 
@@ -55,7 +55,7 @@ private:
 
 template <class T>
 inline constexpr const TypeInfo* NestedType = TypeOf<T>;
-// The class may be declared only.
+// `T` may be a class that is only declared here, so its type can't be used.
 template <class T>
 inline constexpr const TypeInfo* NestedType<Ref<T>> = &ObjectType;
 
@@ -82,9 +82,9 @@ public:
     explicit Property(T value) : _value(std::move(value)) {}
 
     const T& Value() const override { return _value; }
-    /// Whether that changed it. A handler of its own change can't set it again.
+    /// Returns true if the value has changed. If a handler of the change calls this again, nothing happens.
     bool Set(T value) { return SetImpl(std::move(value), false); }
-    /// Tells the listeners in any case.
+    /// Raises `OnChange` even if the value is equal.
     bool SetAndNotify(T value) { return SetImpl(std::move(value), true); }
     bool SetRawValue(const vantrel::Value& value) override {
         if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, String>)
@@ -122,7 +122,7 @@ using BoolProperty = Property<bool>;
 using IntProperty = Property<int32_t>;
 using LongProperty = Property<int64_t>;
 
-/// Numbers that are computed anew each time and differ by their last digits stay as they are.
+/// Ignores tiny changes, which only come from rounding.
 class FloatProperty : public Property<float> {
 public:
     using Property::Property;
@@ -147,12 +147,12 @@ public:
     bool Set(int32_t value);
     bool Set(int64_t value);
     bool Set(double value);
-    /// `SetFormat("{0} / {1}", has, needs)`.
+    /// Example: `SetFormat("{0} / {1}", has, needs)`.
     template <class... Args>
     bool SetFormat(const String& format, const Args&... args) {
         return Set(Format(format, args...));
     }
-    /// The text of a key; asked once for as long as the key stays the same.
+    /// Sets the text with this key. Looks the text up only if the key has changed.
     bool SetLocalizedValue(const String& key);
     template <class... Args>
         requires(sizeof...(Args) > 0)
@@ -167,7 +167,7 @@ private:
     String _localizationKey;
 };
 
-/// Has no value: whoever listens does something each time.
+/// An event without a value. Bindings to it do something each time it is set.
 class TriggerProperty : public PropertyBase {
 public:
     void Set() { OnValueChanged(); }
@@ -175,11 +175,11 @@ public:
     const TypeInfo* GetNestedType() const override { return nullptr; }
 };
 
-/// Remembers that it fired until somebody asks, who may come later than that.
+/// Remembers that it was set until somebody reads it.
 class SingleReadTriggerProperty : public PropertyBase {
 public:
     void Set();
-    /// True once after any number of firings.
+    /// Returns true if `Set` was called since the last call of this function.
     bool ReadTrigger() noexcept { return std::exchange(_fired, false); }
     Value GetRawValue() const override { return nullptr; }
     const TypeInfo* GetNestedType() const override { return nullptr; }
@@ -188,7 +188,7 @@ private:
     bool _fired = false;
 };
 
-/// Only its owner changes it, with `InternalSetValue`; bindings can't.
+/// Only the context that owns it can change it, with `InternalSetValue`. Bindings can't.
 template <class T>
 class ReadonlyProperty : public Property<T> {
 public:
@@ -198,11 +198,11 @@ protected:
     bool SetImpl(T, bool) override { return false; }
 };
 
-/// Shows a property of another context, which it holds, and can't change it.
+/// Shows the value of a property of another context. It can't change the value.
 template <class T>
 class WrapperProperty : public Property<T> {
 public:
-    /// `owner` is the context that has the property.
+    /// `owner` is the context that contains `inner`.
     WrapperProperty(Ref<Object> owner, ReadProperty<T>& inner) : _owner(std::move(owner)), _inner(inner) {
         _inner.OnChange.Subscribe(_relay);
     }

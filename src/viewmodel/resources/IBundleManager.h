@@ -8,23 +8,25 @@ class Culture;
 class ExceptionRef;
 enum class GlobalEventGameLoadingProgress : int32_t;
 
-/// The content that is downloaded, as the login drives it. Main thread only.
+/// Downloads the content of the game during the login. Use this class only on the main thread.
 class IBundleManager : public Interface {
 public:
-    /// Something that must be there before play has to come over the network.
+    /// Raised when content that is needed before the game starts must be downloaded.
     virtual const EventNoExcept<>& RequiredDownloadingStarted() const = 0;
-    /// All of it is there; or not, which the exception tells. Another `Load` tries again.
+    /// Raised when the required content has been loaded or when loading has failed. The exception is null after a
+    /// success. After a failure, call `Load` again.
     virtual const EventNoExcept<const ExceptionRef&>& RequiredLoaded() const = 0;
-    /// Of what is required, from 0 to 1.
+    /// The loaded part of the required content, from 0 to 1.
     virtual float Progress() const = 0;
 
-    /// Once the settings have the manifest.
+    /// Call this after the settings have received the manifest.
     virtual void Initialize() = 0;
-    /// Forgets everything, when the program ends.
+    /// Releases everything. Call this when the game restarts or the program ends.
     virtual void Uninitialize() = 0;
-    /// Until then nothing is loaded that differs by language.
+    /// Content that differs by language is loaded only after this call.
     virtual void SetLocale(const Culture& culture) = 0;
-    /// What must be there before play, and if asked for, then the rest. `stage` is raised whenever there is progress.
+    /// Loads the required content and, if `loadExtraBundles` is true, then the rest. Raises the global event `stage` at
+    /// each progress.
     virtual void Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) = 0;
 };
 

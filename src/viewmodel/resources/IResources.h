@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-/// Templates and assets that come with the program, wherever it keeps them. Main thread only.
+/// Loads templates and assets that come with the program. Use this class only on the main thread.
 class IResources : public Interface {
 public:
-    /// Calls back once there is something to load from.
+    /// Calls `onComplete` when resources can be loaded.
     virtual void Initialize(const Action<>& onComplete) = 0;
-    /// Absent when there is none of this kind.
+    /// Returns null if there is no such resource of this type.
     template <class T>
     Link<T> Load(const String& path) {
         return Load(path, *TypeOf<T>).template As<T>();
