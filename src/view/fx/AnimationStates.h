@@ -9,7 +9,7 @@ namespace vantrel {
 
 class AnimationHelper {
 public:
-    /// 0 when there is no such clip.
+    /// Returns 0 if there is no such clip.
     static float GetAnimationCliplength(const Animator& animator, const String& clipName);
     static bool HasClip(const Animator& animator, const String& clipName);
     static float GetAllAnimationslength(const Animator& animator);
@@ -17,14 +17,14 @@ public:
     static float GetNormalizedTime(Animator& animator) { return animator.CurrentState().NormalizedTime; }
 };
 
-/// Lets animators go on where they were after their node was switched off.
+/// Makes animators continue where they were before their node was deactivated.
 class AnimationPause : public Component {
     VANTREL_OBJECT(AnimationPause)
     List<Link<Animator>> Animators = List<Link<Animator>>::New();
 
     void Pause();
     void Play();
-    /// Before them.
+    /// This component must save the state before the animators are reset.
     int32_t HookOrder() const noexcept override { return -1; }
 
 protected:
@@ -38,7 +38,7 @@ private:
     std::vector<std::pair<Link<Animator>, AnimatorStateInfo>> _paused;
 };
 
-/// Shows a state of something that has numbered ones.
+/// Shows one of several numbered states.
 class IStateSetter : public Interface {
 public:
     virtual void SetState(int32_t state) = 0;
@@ -50,29 +50,30 @@ class StateKey : public Object {
     String Name;
 };
 
-/// By a state of its animators for each, or by a truth value of theirs.
+/// Shows a state by playing an animation or by setting a `bool` parameter of the animators.
 class AnimationStateSetter : public Implements<AnimationPause, IStateSetter> {
     VANTREL_OBJECT(AnimationStateSetter)
     List<Ref<StateKey>> AvailableStates;
     List<Ref<StateKey>> AvailableStateParams;
 
     void SetState(int32_t state) override;
-    /// The animators go over to it by themselves.
+    /// Sets only the parameters. The animators then change to the state on their own.
     void SetStateDeferred(int32_t state);
     void PlayState(const String& name);
 };
 
-/// Animations that can be switched off by their component.
+/// A component whose animations can be turned off.
 class IAnimatorControl : public Interface {
 public:
     virtual bool EnabledAnimationControl() const = 0;
     virtual void SetEnabledAnimationControl(bool enabled) = 0;
 };
 
-/// Switches a parameter of its node's animator on from time to time, for a while, and sets another to some number.
+/// From time to time sets a `bool` parameter of the node's animator to true for a while. Can also set another parameter
+/// to a random number.
 class AnimationTimer : public Implements<Component, IAnimatorControl> {
     VANTREL_OBJECT(AnimationTimer)
-    // Seconds.
+    // in seconds
     float MinRandomValue = 0;
     float MaxRandomValue = 0;
     float WaitTime = 1;
@@ -81,7 +82,7 @@ class AnimationTimer : public Implements<Component, IAnimatorControl> {
     int32_t MaxIntPropertyValue = 0;
     int32_t DefaultIntValue = 0;
 
-    /// Anew, with the default number first.
+    /// Starts again. The first number is `DefaultIntValue`.
     void PlayDefaultAnimation();
     bool EnabledAnimationControl() const override { return IsEnabled(); }
     void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
@@ -93,11 +94,11 @@ private:
     Routine Run(bool beginsWithDefault);
 };
 
-/// Plays one clip after another, at random, with pauses.
+/// Plays random clips with random pauses in between.
 class AnimationRandom : public Component {
     VANTREL_OBJECT(AnimationRandom)
     List<Link<AnimationClip>> Animations;
-    // Seconds.
+    // in seconds
     float MinRandomValue = 0;
     float MaxRandomValue = 0;
 
@@ -108,7 +109,8 @@ private:
     Routine Run();
 };
 
-/// Gives an animator numbers at random whenever it is enabled, and lets others follow its states.
+/// Sets random numbers in an animator each time the node becomes active. Can also start animations of other animators
+/// after certain states.
 class AnimationRandomController : public Component {
     VANTREL_OBJECT(AnimationRandomController)
     class PlayAnotherState : public Object {
@@ -121,8 +123,8 @@ class AnimationRandomController : public Component {
         VANTREL_OBJECT(RandomValue)
         String Name;
         int32_t MinValue = 0;
-        int32_t MaxValue = 0;  // not reached
-        /// How likely each number from 0 on is; then the lower bound doesn't count.
+        int32_t MaxValue = 0;  // the random number is always smaller
+        /// The probability of each number, beginning with 0. If this is set, `MinValue` is ignored.
         List<int32_t> RandomFactors;
     };
     Link<vantrel::Animator> Animator;
@@ -131,14 +133,14 @@ class AnimationRandomController : public Component {
     List<Ref<RandomValue>> RandomValues;
 
     void ApplyRandom();
-    /// A mark of its clips.
+    /// Called by events in the clips.
     void AnimationStateStarted(const String& stateName);
 
 protected:
     void WhenEnabled() override { ApplyRandom(); }
 };
 
-/// Begins somewhere within its state, once.
+/// Starts its state at a random position, but only the first time.
 class AnimationRandomStart : public StateBehaviour {
     VANTREL_OBJECT(AnimationRandomStart)
     void OnEnter(Animator& animator, const AnimatorStateInfo& state) override;
@@ -147,7 +149,7 @@ private:
     bool _statePlayed = false;
 };
 
-/// Tells of its state.
+/// Reports when its state begins and ends and each update of it.
 class AnimationStatesCallback : public StateBehaviour {
     VANTREL_OBJECT(AnimationStatesCallback)
     Notice<const AnimatorStateInfo&> Enter, Update, Exit;
@@ -157,7 +159,7 @@ class AnimationStatesCallback : public StateBehaviour {
     void OnExit(Animator&, const AnimatorStateInfo& state) override { Exit.Raise(state); }
 };
 
-/// Sets a number at random when its state begins.
+/// Sets a parameter to a random number when its state begins.
 class AnimatorRandomTransition : public StateBehaviour {
     VANTREL_OBJECT(AnimatorRandomTransition)
     String ParameterName;
@@ -166,7 +168,7 @@ class AnimatorRandomTransition : public StateBehaviour {
     void OnEnter(Animator& animator, const AnimatorStateInfo& state) override;
 };
 
-/// Switches nodes when its animator enters or leaves certain states.
+/// Activates or deactivates nodes when the animator enters or leaves certain states.
 class OnStateChangeActivator : public Component {
     VANTREL_OBJECT(OnStateChangeActivator)
     class Setting : public Object {
@@ -188,7 +190,7 @@ private:
     void OnChange(const String& state, bool isExit);
 };
 
-/// Shows nodes and enables components as long as a mark is the last one.
+/// Activates nodes and enables components while the last animation event is `ActiveString`.
 class EnableByEvent : public Component {
     VANTREL_OBJECT(EnableByEvent)
     String ActiveString;
@@ -198,7 +200,7 @@ class EnableByEvent : public Component {
     void UnitEvent(const String& stateName);
 };
 
-/// Plays an animation state when its node is tapped, and tells when it is over.
+/// Plays an animation when the node is tapped. Raises an event when the animation has finished.
 class UUIPlayAnimationOnClick : public Implements<Component, ITakesPointerClick> {
     VANTREL_OBJECT(UUIPlayAnimationOnClick)
     Link<Animator> TargetAnimator;
@@ -214,15 +216,16 @@ private:
     void OnExit(const AnimatorStateInfo& state);
 };
 
-/// Lets the end of a progress be an animation: the bar is full when that begins.
+/// Plays an animation at the end of a progress. The progress bar is full when the animation starts.
 class ProgressAnimatorModifierStateMachine : public Component {
     VANTREL_OBJECT(ProgressAnimatorModifierStateMachine)
-    /// The nearest below if absent.
+    /// If null, it is the nearest animator below.
     Link<vantrel::Animator> Animator;
     String FinishAnimName;
     bool StopAnimationAfterPlay = true;
 
-    /// How fast the bar grows, or nothing while the animation plays. Seconds and a part from 0 to 1.
+    /// Returns by how much the bar grows per second. The length of the bar is 1. Returns null while the final animation
+    /// is playing.
     std::optional<float> SpeedOf(float leftTime, float value);
     void OnFinish() { PlayEnd(0); }
 

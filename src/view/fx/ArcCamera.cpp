@@ -65,7 +65,7 @@ void ArcDragCamera::WhenCreated() {
 void ArcDragCamera::Place() {
     const auto across = ArcHorizontalMover->Point({Size.z / 2, Size.x / 2});
     const auto upright = ArcVerticalMover->Point({Size.z / 2, Size.y / 2});
-    // The arc that moves it more tells how far away it is.
+    // The arc that has moved the camera further decides the distance.
     const float now = Node()->Transform()->LocalPosition().x;
     const float away = std::abs(across.y - now) > std::abs(upright.y - now) ? across.y : upright.y;
     Node()->Transform()->SetLocalPosition(Center + Vector3{away, upright.x, across.x});

@@ -7,28 +7,30 @@
 
 namespace vantrel {
 
-/// Half an ellipse that something moves on. Near its ends it springs back.
+/// Moves something along half an ellipse. Near the ends it springs back.
 class ArcMover : public Object {
     VANTREL_OBJECT(ArcMover)
     float SpringStrength = 10;
-    /// How much of its speed it loses in a second.
+    /// The part of the speed that is lost per second.
     float MomentumFade = 0.95f;
-    /// Radians, as all angles of it.
+    /// All angles of this class are in radians, except `RotateAngle`.
     float StartAngle = 1.5707964f;
-    /// What is cut off at the two ends together.
+    /// The part of the arc that can't be used, at both ends together.
     float CutPart = 0.25f;
-    /// What springs back, of the rest.
+    /// The part of the remaining arc that springs back, at both ends together.
     float SpringPart = 0.25f;
-    /// By how many degrees a camera is tilted at the ends.
+    /// How far the camera tilts at the ends, in degrees.
     float RotateAngle = 5;
 
     void Start() noexcept;
     void Move(float offset, float size) noexcept;
     void GlideAndSpring(float seconds, float size) noexcept;
     void Stop() noexcept { _momentum = 0; }
-    /// Along the arc's opening, and how far out.
+    /// Returns the current position. x is the distance from the middle of the ellipse, y is the position between its
+    /// two ends.
     Vector2 Point(Vector2 half) const noexcept;
-    /// From -1 to 1 within such a part of the way at its ends, otherwise 0.
+    /// Returns how far the position is inside the outer `part` of the arc, from -1 at one end to 1 at the other.
+    /// Returns 0 in the middle.
     float EndPart(float part) const noexcept;
 
 private:
@@ -39,18 +41,18 @@ private:
     std::optional<float> _springTarget;
 };
 
-/// Looks at something from around it, on one arc across and one up and down; x leads away from it. Drags of its node
-/// move it.
+/// A camera that moves around an object on two arcs, a horizontal one and a vertical one. x points away from the
+/// object. The player moves the camera by dragging.
 class ArcDragCamera : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesDrag> {
     VANTREL_OBJECT(ArcDragCamera)
-    /// What it turns to at the ends of the arcs, if it isn't tilted there.
+    /// At the ends of the arcs, the camera turns towards this, unless it tilts there.
     Link<Transform> LookTarget;
     Vector3 Size, Center;
-    /// Pixels of a drag for a unit.
+    /// The number of dragged pixels per unit of movement.
     float DragDivideCoff = 100;
     bool UseSmoothLookAt = true;
     float Smooth = 1.5f;
-    // The parts of the arcs, at their ends, where it does so.
+    // In these outer parts of the arcs, the camera turns towards `LookTarget` or tilts.
     float LookAtPart = 0.25f;
     float RotatePart = 0.25f;
     Ref<ArcMover> ArcHorizontalMover = New<ArcMover>();
@@ -71,11 +73,11 @@ private:
     void Place();
     void Look(float seconds);
 
-    Vector3 _angles;  // as it was made
+    Vector3 _angles;  // the angles that the camera had at the beginning
     bool _isPressed = false;
 };
 
-/// Passes the drags of its node on to a camera elsewhere.
+/// Passes drags of its node to a camera on another node.
 class AcrCameraDragSender : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesDrag> {
     VANTREL_OBJECT(AcrCameraDragSender)
     Link<vantrel::ArcDragCamera> ArcDragCamera;

@@ -13,13 +13,13 @@ namespace vantrel {
 
 class UUICameraClient;
 
-/// Tells those who follow a camera how far it zooms and how it is turned.
+/// Reports the zoom and the rotation of a camera to other components.
 class UniversalCameraProvider : public Component {
     VANTREL_OBJECT(UniversalCameraProvider)
 public:
     Link<UniversalCamera3D> UniversalCamera;
 
-    /// It is told at once.
+    /// Also reports the current values to the new client.
     void AddClient(const Link<UUICameraClient>& client);
     void HandleCameraChanges();
 
@@ -32,13 +32,13 @@ private:
     const Action<> _onChange{this, &UniversalCameraProvider::HandleCameraChanges};
 };
 
-/// That of the sector, and that of the map.
+/// The cameras of the base and of the map.
 class UUIGlobalCameraProvider {
 public:
     static Link<UniversalCameraProvider> SectorCameraProvider, MapCameraProvider;
 };
 
-/// Base of what follows one of the two cameras.
+/// The base class of components that react to the camera of the base or of the map.
 class UUICameraClient : public Component {
     VANTREL_OBJECT(UUICameraClient)
 public:
@@ -52,7 +52,7 @@ protected:
     void WhenStarted() override;
 };
 
-/// Always faces the camera, or follows some of its turns.
+/// Turns its node in the same way as the camera. Can be limited to some axes.
 class CameraFollower : public UUICameraClient {
     VANTREL_OBJECT(CameraFollower)
 public:
@@ -62,7 +62,8 @@ public:
     void HandleCameraChanges(Quaternion rotation) override;
 };
 
-/// Stands at `MaxPosition` when the camera is nearest, and at its own place when it is farthest.
+/// Moves its node with the zoom. At the nearest zoom it is at `MaxPosition`, at the farthest zoom at its original
+/// position.
 class UUIZoomMover : public UUICameraClient {
     VANTREL_OBJECT(UUIZoomMover)
 public:
@@ -75,7 +76,8 @@ private:
     Vector3 _initialPos;
 };
 
-/// The same for its scale.
+/// Scales its node with the zoom. At the nearest zoom it has the scale `MaxScale`, at the farthest zoom its original
+/// scale.
 class UUIZoomScaler : public UUICameraClient {
     VANTREL_OBJECT(UUIZoomScaler)
 public:
@@ -88,12 +90,12 @@ private:
     Vector3 _initialScale;
 };
 
-/// Puts a camera back to where it was at first, whenever a screen opens or closes.
+/// Moves a camera to its original position when the screen `FormType` opens or closes.
 class CameraResetListener : public Component {
     VANTREL_OBJECT(CameraResetListener)
 public:
     vantrel::FormType FormType = vantrel::FormType::None;
-    /// Absent for that of its node.
+    /// If null, it is the camera of its own node.
     Link<UniversalCamera3D> Target;
     bool UpdateOnEnable = false;
 
@@ -108,7 +110,7 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// The same whenever one of the properties changes.
+/// Moves a camera to its original position when one of the properties changes.
 class UUICameraResetListenerBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUICameraResetListenerBinding)
 protected:

@@ -95,7 +95,7 @@ void CameraRotator::EachFrame() {
     const auto now = Node()->Transform()->Rotation();
     const auto turn = [this](float from, float to, float limit) {
         to = std::clamp(to, -limit / 90, limit / 90);
-        // The last bit is done at once.
+        // the last small step is done at once
         return std::abs(to - from) * Speed < 0.0005f ? to : Lerp(from, to, Speed);
     };
     Node()->Transform()->SetRotation(Quaternion{turn(now.x, Z * Mul.x, Limit.x), turn(now.y, -X * Mul.y, Limit.y),

@@ -6,10 +6,10 @@
 
 namespace vantrel {
 
-/// Draws the camera of its node right over or under a layer of the interface.
+/// Makes a camera draw directly before or after a layer of the user interface.
 class CameraDepthSetter : public Component {
     VANTREL_OBJECT(CameraDepthSetter)
-    /// That of its own node if absent.
+    /// If null, it is the camera of its own node.
     Link<vantrel::Camera> Camera;
     LayerId BasicLayer = LayerId::Ground;
     float DepthOffset = 0;
@@ -18,7 +18,8 @@ protected:
     void WhenEnabled() override;
 };
 
-/// Lets the camera of its node see only while another node is active, or only while it isn't.
+/// Enables the camera of its node only while another node is active. With `Invert`, only while the other node is
+/// inactive.
 class CameraActivityController : public Component {
     VANTREL_OBJECT(CameraActivityController)
     Link<SceneNode> ActivityDonor;
@@ -28,14 +29,14 @@ protected:
     void EachFrame() override;
 };
 
-/// Fits a camera into the part of the screen that nothing covers.
+/// Fits a camera into the area of the screen that isn't covered, for example by a notch.
 class CameraViewportModifier : public Component {
     VANTREL_OBJECT(CameraViewportModifier)
     VANTREL_NESTED_ENUM(ExecutionType, int32_t, AtAwake = 0, AtStart = 1, AtEnable = 2)
     VANTREL_NESTED_ENUM(OrthographicModification, int32_t, None = 0, Horizontal = 1, Vertical = 2)
     Link<vantrel::Camera> Camera;
     ExecutionType ExecuteOn = ExecutionType::AtAwake;
-    /// Along which side the picture keeps its scale.
+    /// The direction in which the picture keeps its size.
     OrthographicModification OrthographicSizeModification = OrthographicModification::None;
 
     void Execute();
@@ -50,12 +51,13 @@ private:
         if (moment == ExecuteOn) Execute();
     }
 
-    // As the template has them.
+    // The original values of the camera.
     std::optional<Rect> _viewport;
     float _size = 0;
 };
 
-/// Shares the screen between two cameras: only the first at 1, only the second at -1.
+/// Shares the screen between two cameras. With `Balance` 1, only the first one is visible. With -1, only the second one
+/// is visible.
 class ViewportBalancer : public Component {
     VANTREL_OBJECT(ViewportBalancer)
     Link<Camera> Camera1;
@@ -66,7 +68,7 @@ protected:
     void EachFrame() override;
 };
 
-/// Lets what is behind a layer of the interface be its background: the image of its node shows it, live.
+/// Shows everything behind the layer as the background of an image. The picture is updated all the time.
 class BackgroundScreenShot : public Component {
     VANTREL_OBJECT(BackgroundScreenShot)
 protected:
@@ -75,14 +77,14 @@ protected:
 
 private:
     Ref<Texture> _picture;
-    std::vector<std::pair<Link<Camera>, Link<Texture>>> _cameras;  // with their own targets
+    std::vector<std::pair<Link<Camera>, Link<Texture>>> _cameras;  // the cameras and their original targets
 };
 
-/// Follows the zoom of the nearest universal camera above or on its node.
+/// Reacts to the zoom of the nearest `UniversalCamera3D` on its node or above.
 class ZoomListener : public Component {
     VANTREL_OBJECT(ZoomListener)
 protected:
-    /// 0 when it is nearest, 1 when farthest.
+    /// `zoom` is 0 at the nearest position and 1 at the farthest.
     virtual void WhenZoomed(float zoom) = 0;
     void WhenEnabled() override;
     void WhenDisabled() override;
@@ -93,7 +95,7 @@ private:
     const Action<> _onZoom{this, &ZoomListener::OnZoom};
 };
 
-/// Plays the sound of its node to it.
+/// Plays the sound of its node when the zoom changes.
 class ZoomSound : public ZoomListener {
     VANTREL_OBJECT(ZoomSound)
 protected:
@@ -103,7 +105,7 @@ private:
     float _lastZoom = 0;
 };
 
-/// Lets the sound of its node be the quieter the farther the camera is.
+/// Makes the sound of its node quieter when the camera is far away.
 class ZoomVolumeChanger : public ZoomListener {
     VANTREL_OBJECT(ZoomVolumeChanger)
     float MinVolume = 0.2f;
@@ -112,11 +114,11 @@ protected:
     void WhenZoomed(float zoom) override;
 };
 
-/// Turns its node towards what three values tell, as those of a device that is tilted.
+/// Turns its node depending on three values, for example those of a tilted device.
 class CameraRotator : public Component {
     VANTREL_OBJECT(CameraRotator)
     Vector3 Mul{1, 1, 1};
-    /// Degrees.
+    /// in degrees
     Vector3 Limit{45, 45, 45};
     float Speed = 0.1f;
     float X = 0, Y = 0, Z = 0;

@@ -35,7 +35,7 @@ Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     const Color color = from;
     const auto [low, high] = std::minmax({color.r, color.g, color.b});
     const float width = high - low;
-    float hue = 0;  // in sixths of the circle
+    float hue = 0;  // 0 to 6 for the whole colour circle
     if (width > 0)
         hue = high == color.r   ? (color.g - color.b) / width
               : high == color.g ? (color.b - color.r) / width + 2
@@ -44,7 +44,7 @@ Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     float saturation = width > 0 ? width / (1 - std::abs(2 * lightness - 1)) : 0;
     const auto shift = [](float part, float by) { return by < 0 ? part * (1 + by) : part + (1 - part) * by; };
     hue += hsl.x / 60;
-    // Grey has no hue that more saturation could bring out.
+    // Grey stays grey, because it has no hue.
     saturation = hsl.y < 0 || saturation > 0 ? std::clamp(shift(saturation, hsl.y / 100), 0.0f, 1.0f) : 0;
     lightness = std::clamp(shift(lightness, hsl.z / 100), 0.0f, 1.0f);
     const auto part = [&](float offset) {

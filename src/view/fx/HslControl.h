@@ -10,7 +10,7 @@ class Material;
 class Renderer;
 class Texture;
 
-/// Something whose colours can be turned and shifted.
+/// Something whose hue, saturation and lightness can be changed.
 class IHsvChangeable : public Interface {
 public:
     virtual Vector3 CurrentHsv() const = 0;
@@ -20,15 +20,17 @@ public:
 
 class HslHelper {
 public:
-    // Between parts from 0 to 1 and what people read: degrees from -180 to 180, and -100 to 100.
+    // These functions convert between values from 0 to 1 and the usual units: -180 to 180 degrees for the hue, -100 to
+    // 100 for the others.
     static float HueTo360(float part);
     static float HueFrom360(float degrees);
     static float SaturationOrLightnessTo100(float part);
     static float SaturationOrLightnessFrom100(float value);
 
-    /// A colour turned by degrees, and more or less saturated and light by -100 to 100.
+    /// Changes a colour. The first value is the change of the hue in degrees. The others change saturation and
+    /// lightness by -100 to 100.
     static Color32 Shift(Color32 color, Vector3 hsl);
-    /// A whole picture. Those who ask for the same share it.
+    /// Changes all colours of a texture. Equal calls return the same texture.
     static Link<Texture> Shift(const Link<Texture>& texture, Vector3 hsl);
 };
 
@@ -36,7 +38,7 @@ class TweenHsv : public Tweener {
     VANTREL_OBJECT(TweenHsv)
 public:
     using Tweener::Play;
-    /// From how it is now.
+    /// Starts from the current colours.
     void Play(float duration, Vector3 to) override;
     void TweenValue(float progress) override;
 
@@ -48,10 +50,10 @@ private:
     Link<IHsvChangeable> _target;
 };
 
-/// Shows the states of something by shifting the colours of its node.
+/// Shows states, such as "active" or "disabled", by changing the colours of its node.
 class HslController : public StateController {
     VANTREL_OBJECT(HslController)
-    /// What a state does to the basic look.
+    /// How a state changes the basic look.
     class HsvState : public Object {
         VANTREL_OBJECT(HsvState)
         VANTREL_NESTED_ENUM(HsvAddMode, int32_t, Absolute = 0, Relative = 1, Multiply = 2)
@@ -64,7 +66,7 @@ class HslController : public StateController {
         HsvState(Vector3 hsv, HsvAddMode h, HsvAddMode s, HsvAddMode v) : Hsv(hsv), HMode(h), SMode(s), VMode(v) {}
         Vector3 Apply(Vector3 to) const;
     };
-    /// Basic looks; as its target looks at first if there is none.
+    /// The basic looks. If empty, the original look of the node is used.
     List<Vector3> Presets;
     Ref<HsvState> Active = New<HsvState>(Vector3{0, 0, 10}, HsvState::HsvAddMode::Relative,
                                          HsvState::HsvAddMode::Absolute, HsvState::HsvAddMode::Absolute);
@@ -77,7 +79,7 @@ class HslController : public StateController {
     void SetState(ChangableState state) override;
     void SetPresetAndForceTweenState(int32_t index, bool tween) override;
     void SetStateAndForceTweenState(ChangableState state, bool tween) override;
-    /// Shows what has changed now; otherwise that is done before the next drawing.
+    /// Shows all changes immediately. Otherwise they are shown before the next frame is drawn.
     void Execute();
 
 protected:
@@ -95,7 +97,7 @@ private:
     bool _isTween = false;
 };
 
-/// Shifts the colours of renderers. Each gets a material of its own while it isn't as usual.
+/// Changes the colours of renderers. Each renderer has its own material as long as its colours are changed.
 class RendererHsvControl : public Implements<Component, IHsvChangeable> {
     VANTREL_OBJECT(RendererHsvControl)
     Link<Material> MaterialSource;
@@ -103,7 +105,7 @@ class RendererHsvControl : public Implements<Component, IHsvChangeable> {
     List<Link<Renderer>> Targets;
     String CustomHsvParamName = "_HSV";
 
-    /// Degrees, and by what saturation and value are multiplied.
+    /// Hue in degrees, and factors for saturation and value.
     static constexpr Vector3 Default{0, 1, 1};
     Vector3 CurrentHsv() const override { return _hsv; }
     void SetHsv(Vector3 value) override;
@@ -120,7 +122,7 @@ private:
     std::vector<Replaced> _replaced;
 };
 
-/// Tells which renderers show its node.
+/// Returns the renderers that show its node.
 class IRenderersHolder : public Interface {
 public:
     virtual List<Link<Renderer>> GetRenders() const = 0;

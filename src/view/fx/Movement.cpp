@@ -43,7 +43,7 @@ void AppearEffect::WhenDisabled() { Show(1); }
 
 Routine AppearEffect::Run() {
     Movement::Note();
-    if (Step > 0) co_yield nullptr;  // until it has its place among the others
+    if (Step > 0) co_yield nullptr;  // wait until the layout has placed the node
     const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
     for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::Note();
@@ -100,11 +100,11 @@ namespace {
 
 struct Counted {
     std::string_view before, after;
-    std::string_view group;  // between three digits each
+    std::string_view group;  // the separator between groups of three digits
     int64_t number = 0;
 };
 
-/// One without a point.
+/// Finds a whole number in a text.
 std::optional<Counted> FindNumber(std::string_view text) {
     static constexpr std::string_view Digits = "0123456789";
     Counted found;

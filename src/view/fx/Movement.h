@@ -11,24 +11,24 @@ namespace vantrel {
 
 class Text;
 
-/// Movement that only pleases. There is none of it while the player has switched animations off.
-/// Buttons give way by themselves.
+/// Decides whether decorative animations are shown. The player can turn them off in the settings.
 class Movement {
 public:
     static bool IsOn();
-    /// Whether something has just moved that will soon have come to its place.
+    /// Returns true if an animation was running in this frame or the last one.
     static bool IsUnderWay();
-    /// Whatever moves tells it in each frame.
+    /// Animations must call this in each frame.
     static void Note();
 };
 
-/// Grows to its size each time it is shown, or comes to its place: AppearEffect: {Scale: 0.9}, {Offset: [0, -200]}.
+/// Makes its node grow or move to its final position each time it is shown, for example with `AppearEffect: {Scale:
+/// 0.9}` or `{Offset: [0, -200]}`.
 class AppearEffect : public Component {
     VANTREL_OBJECT(AppearEffect)
     float Scale = 1;
     Vector2 Offset;
     float Duration = 0.12f;
-    /// How much later than the one before it: children of a list come one after the other.
+    /// The delay between neighbouring items of a list, in seconds.
     float Step = 0;
 
 private:
@@ -40,10 +40,10 @@ private:
     Vector2 _place;
 };
 
-/// Darkens what is in the world, with all below, while it is pressed.
+/// Darkens an object of the base or the map and everything below it while it is pressed.
 class PressShade : public Implements<Component, ITakesPointerDown, ITakesPointerUp> {
     VANTREL_OBJECT(PressShade)
-    /// What is left of the light.
+    /// the remaining brightness
     float Part = 0.75f;
 
     void OnPointerDown(PointerEvent&) override;
@@ -53,15 +53,15 @@ private:
     void WhenDisabled() override { Restore(); }
     void Restore();
 
-    std::vector<std::pair<Link<SpriteRenderer>, Color>> _colors;  // as they were
+    std::vector<std::pair<Link<SpriteRenderer>, Color>> _colors;  // the original colours
 };
 
-/// Leads a number that a component shows to where it belongs, without a jump.
+/// Changes a shown number smoothly to a new value.
 class Glide {
 public:
-    /// `show` is called until it is there, at least once.
+    /// Calls `show` at least once, the last time with `to`.
     void GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show);
-    /// Its owner calls it when he is hidden: his routines end then, wherever they are.
+    /// The owner must call this when it is deactivated, because its routines stop then.
     void Finish();
 
 private:
@@ -69,11 +69,12 @@ private:
     std::function<void()> _finish;
 };
 
-/// Lets the number in a text run to the next one, as that of the player's gold. `UUITextBinding` asks for it.
+/// Lets a number in a text count up or down to its new value, for example the player's gold. `UUITextBinding` uses this
+/// component if its node has one.
 class CountEffect : public Component {
     VANTREL_OBJECT(CountEffect)
     float Duration = 0.3f;
-    /// What comes in by itself, second by second, is less.
+    /// Smaller changes are shown at once, for example the resources that arrive every second.
     int32_t LeastChange = 20;
 
     void Show(const Link<Text>& text, const String& value);

@@ -8,7 +8,7 @@ namespace vantrel {
 
 VANTREL_FLAGS(PositionMode, int32_t, None = 0, X = 1, Y = 2, Z = 4, XY = 3, XZ = 5, YZ = 6, All = 7)
 
-/// Lets others move, turn and grow along with a node, on some axes, from where they are.
+/// Moves, turns and scales other nodes together with `Master`. Each can be limited to some axes.
 class NodeLinker : public Component {
     VANTREL_OBJECT(NodeLinker)
     Link<Transform> Master;
@@ -27,7 +27,7 @@ private:
     Vector3 _place, _angles, _scale;
 };
 
-/// By their places in the world.
+/// Uses world positions instead of local ones.
 class NodeWorldLinker : public NodeLinker {
     VANTREL_OBJECT(NodeWorldLinker)
 protected:
@@ -35,7 +35,7 @@ protected:
     void SetPlace(Transform& node, Vector3 place) const override { node.SetPosition(place); }
 };
 
-/// Shows a mesh between two others with as many corners.
+/// Shows a mesh between two others. Both must have the same number of vertices.
 class MeshMorpher : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(MeshMorpher)
     Link<Mesh> MeshFrom;
@@ -53,7 +53,7 @@ private:
     Link<Mesh> _current;
 };
 
-/// A bar that goes from the shape of one sprite to that of another.
+/// A progress bar that changes from the shape of one sprite to that of another.
 class SpriteProgressBar : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(SpriteProgressBar)
     Link<Sprite> SpriteFrom;
@@ -71,14 +71,14 @@ private:
     Link<MeshMorpher> _morpher;
 };
 
-/// Leans as the device is held.
+/// Tilts its node when the player tilts the device.
 class ParalaxRotation : public Component {
     VANTREL_OBJECT(ParalaxRotation)
-    /// The larger, the slower it follows.
+    /// A larger value makes the movement slower.
     float Smooth = 5;
-    /// In hundredths of gravity: there it leans most.
+    /// The tilt at which the node reaches `MostAngle`. 100 is the full force of gravity.
     float MostTilt = 45;
-    /// Degrees.
+    /// in degrees
     float MostAngle = 10;
 
 protected:

@@ -21,7 +21,7 @@ void PreviewRotationController::OnDrag(PointerEvent& event) {
     if (RotationTarget) {
         auto angles = RotationTarget->LocalAngles();
         const float angle = std::fmod(angles.y + event.delta.x * RotationRate + 360, 360.0f);
-        // Beyond its range it stays at the nearer end.
+        // Outside the allowed range, use the nearer end.
         const auto distance = [=](float end) { return std::abs(std::remainder(angle - end, 360.0f)); };
         const bool isWithin = angle >= MinAngle && angle <= MaxAngle;
         angles.y = isWithin ? angle : distance(MinAngle) <= distance(MaxAngle) ? MinAngle : MaxAngle;

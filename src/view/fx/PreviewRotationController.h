@@ -6,15 +6,15 @@
 
 namespace vantrel {
 
-/// Lets the player turn something by dragging over its node, and moves a strip below along.
+/// Lets the player turn an object by dragging. A strip below the object moves along.
 class PreviewRotationController : public Implements<Component, ITakesDrag> {
     VANTREL_OBJECT(PreviewRotationController)
-    /// The strip is seen in this part only. It repeats after each width of that.
+    /// The visible part of the strip. The strip repeats after each width of this area.
     Link<RectTransform> ScrollArea;
     Link<RectTransform> Mask;
-    /// What is turned; if absent, what a `ComponentHolder` above tells by the tag "PreviewCameraHolder".
+    /// The object to turn. If null, it comes from a `ComponentHolder` above with the tag "PreviewCameraHolder".
     Link<Transform> RotationTarget;
-    /// Degrees for a unit of the drag.
+    /// in degrees per pixel
     float RotationRate = 0.5f;
     float MinAngle = 0;
     float MaxAngle = 360;

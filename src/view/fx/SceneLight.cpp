@@ -28,7 +28,7 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
         vertex.color.a = static_cast<uint8_t>(255 * light * light * (3 - 2 * light));
         return vertex;
     };
-    // From the dark at `from` to the light, and on to where it ends.
+    // Draws several strips from `from` to `end`. They become brighter along the way.
     const auto shine = [&](float from, float end, auto add) {
         constexpr int32_t Steps = 4;
         const float way = end < from ? -Dawn : Dawn;

@@ -5,13 +5,13 @@
 
 namespace vantrel {
 
-/// Lets the scene behind a screen come into the light below the end of the page, where nothing has to be read. The
-/// upper half of its texture shows it so.
+/// Brightens the scene behind a screen where the screen shows no text, that is, below and beside the page. The bright
+/// picture is the upper half of the texture.
 class SceneLight : public Implements<Component, IMeshModifier> {
     VANTREL_OBJECT(SceneLight)
-    /// How far it is from the dark to the light.
+    /// The length of the transition from dark to bright.
     float Dawn = 320;
-    /// Of the pages.
+    /// The width of the pages.
     float PageWidth = 1100;
 
     void ModifyMesh(UiMesh& mesh) override;
@@ -19,11 +19,11 @@ class SceneLight : public Implements<Component, IMeshModifier> {
 private:
     void WhenEnabled() override { _height = 0; }
     void EachFrameLate() override;
-    /// How much is free at the lower edge, at most all.
+    /// Returns the height of the free area below the page.
     float FreeHeight() const;
 
-    float _height = 0;  // that is lit
-    float _width = 0;   // that can be seen
+    float _height = 0;  // of the bright area
+    float _width = 0;   // the visible width
 };
 
 }

@@ -56,7 +56,7 @@ Link<AudioSource> SoundAsset::Player() {
     const auto controller = SoundMixerController::Instance();
     if (!_player) {
         _player = Source ? Source : Node()->Get<AudioSource>();
-        // A template can't sound itself.
+        // A template can't play sounds, so play them on a copy.
         if (Node()->IsTemplate() && _player)
             _player = Node()->Clone(controller ? controller->Node() : nullptr)->Get<AudioSource>();
     }

@@ -11,20 +11,21 @@
 
 namespace vantrel {
 
-/// The mixer through which all sounds go.
+/// The mixer for all sounds.
 class SoundMixerController : public SingletonBehavior<SoundMixerController> {
     VANTREL_OBJECT(SoundMixerController)
-    /// Silence.
+    /// The volume at which nothing can be heard, in decibels.
     static constexpr float MinVolume = -80;
     Link<AudioMixer> SoundMixer;
 
-    /// Fades a value of the mixer, from where it is. Without a curve by that of its last fade.
+    /// Changes a parameter of the mixer smoothly, starting from its current value. Without a curve, uses the curve of
+    /// the last change.
     void TweenParam(const String& parameter, float value, float seconds, const Ref<AnimationCurve>& curve = nullptr);
-    /// Fades of its value go as this one is set up.
+    /// Makes later changes of the tween's parameter use this tween.
     void AddTweener(const Link<TweenMixer>& tween);
 
 private:
-    std::map<String, Link<TweenMixer>> _tweens;  // by value
+    std::map<String, Link<TweenMixer>> _tweens;  // by parameter name
 };
 
 class TweenMixerPreset : public Component {
@@ -35,31 +36,31 @@ protected:
     void WhenStarted() override;
 };
 
-/// A sound, and what plays it: of a group of the mixer. One in a template can be played too.
+/// A sound and its settings. Sounds in templates can be played too.
 class SoundAsset : public Component {
     VANTREL_OBJECT(SoundAsset)
     Link<AudioClip> Clip;
-    /// That of its own node if absent.
+    /// If null, it is the source of its own node.
     Link<AudioSource> Source;
     String AudioGroupName;
 
     void Play();
-    /// Over whatever it plays.
+    /// Plays the sound in addition to those that are already playing.
     void PlayOneShot();
     void Stop();
-    /// The source that really plays. Absent when there is none.
+    /// Returns the source that plays the sound. Returns null if there is none.
     Link<AudioSource> Player();
 
 private:
     Link<AudioSource> _player;
 };
 
-/// When a sound is played by itself: never, once it is there, whenever it is enabled, or at its start.
+/// When a sound starts automatically: never, when it is created, each time it is enabled or at the start of its node.
 VANTREL_ENUM(SoundMoment, int32_t, ByDemand = 0, AtAwake = 1, AtEnable = 2, AtStart = 4)
-/// What the player does for it.
+/// The player's action that starts a sound.
 VANTREL_ENUM(SoundTrigger, int32_t, Click = 0, Nothing = 1, Press = 3, Release = 4)
 
-/// Plays one of its sounds when its node is touched, or at some moment.
+/// Plays one of several sounds when its node is touched or at a certain moment.
 ///
 ///     UUIPlaySound: {SoundAssets: [!template Sounds/Click:SoundAsset]}
 class UUIPlayRandomSound : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerClick> {
@@ -67,7 +68,7 @@ class UUIPlayRandomSound : public Implements<Component, ITakesPointerDown, ITake
     List<Link<SoundAsset>> SoundAssets;
     SoundTrigger Trigger = SoundTrigger::Click;
     SoundMoment PlayOn = SoundMoment::ByDemand;
-    /// Stops the last one first.
+    /// If true, stops the previous sound first.
     bool DisableOverlay = false;
 
     void Play();
@@ -95,7 +96,7 @@ private:
     Link<SoundAsset> _current;
 };
 
-/// The same with one sound.
+/// Plays one sound when its node is touched or at a certain moment.
 class PlaySound : public UUIPlayRandomSound {
     VANTREL_OBJECT(PlaySound)
     Link<SoundAsset> Asset() const { return SoundAssets && SoundAssets.Count() > 0 ? SoundAssets[0] : nullptr; }
@@ -104,7 +105,7 @@ class UUIPlaySound : public PlaySound {
     VANTREL_OBJECT(UUIPlaySound)
 };
 
-/// The sound of all buttons that have none of their own.
+/// Plays a sound for all buttons that have no sound of their own.
 class ButtonSound : public SingletonBehavior<ButtonSound> {
     VANTREL_OBJECT(ButtonSound)
     Link<SoundAsset> Sound;
@@ -120,11 +121,11 @@ private:
     const Action<const Button&> _onClicked{this, &ButtonSound::OnClicked};
 };
 
-/// Plays a sound from time to time.
+/// Plays a sound after random pauses.
 class AudioPlayRandomiser : public Component {
     VANTREL_OBJECT(AudioPlayRandomiser)
     Link<SoundAsset> Asset;
-    // Seconds.
+    // in seconds
     int32_t PlayDelayMin = 0;
     int32_t PlayDelayMax = 0;
     bool Loop = false;
@@ -136,22 +137,23 @@ private:
     Routine PlayLater();
 };
 
-/// Plays one track after another.
+/// Plays several tracks one after another.
 class MusicPlayer : public Component {
     VANTREL_OBJECT(MusicPlayer)
     List<Link<SoundAsset>> Playlist;
     SoundMoment PlayOn = SoundMoment::AtEnable;
-    /// The first track begins somewhere: at one of these seconds, if there are any.
+    /// If true, the first track starts at a random position. If `RandomStartPoints` isn't empty, it is one of these
+    /// seconds.
     bool RandomFirstStartTime = false;
     List<int32_t> RandomStartPoints;
-    /// Goes on where it was stopped.
+    /// If true, the music continues where it was stopped.
     bool RememberMuteTime = false;
 
     int32_t Track() const noexcept { return _track; }
     void Play() { TryPlayTrack(_track); }
     void PlayNext() { TryPlayTrack(_track + 1); }
     void PlayPrev() { TryPlayTrack(_track - 1); }
-    /// -1 is the last one, and the first follows it.
+    /// -1 is the last track. After the last track, the first one follows.
     void TryPlayTrack(int32_t track);
     void Stop();
 
@@ -174,7 +176,7 @@ private:
     Routine _playing;
 };
 
-/// Turns a group down the more of its sounds play.
+/// Makes a group of sounds quieter when many of them play at the same time.
 class SoundGroupController : public Component {
     VANTREL_OBJECT(SoundGroupController)
     String GroupName;
@@ -199,7 +201,7 @@ protected:
     void WhenDisabled() override { SoundGroupController::Count(GroupName, -1); }
 };
 
-/// Fades from the sounds of fair weather to those of rain, and back.
+/// Fades between the sounds of good weather and rain.
 class RainSoundController : public SingletonBehavior<RainSoundController> {
     VANTREL_OBJECT(RainSoundController)
     String RainVolumeParam = "RainEnvVolume";
@@ -217,7 +219,7 @@ private:
     float _ambientVolume = 0;
 };
 
-/// An engine that is louder and higher the faster its node moves.
+/// Makes the sound of an engine louder and higher when its node moves faster.
 class VehicleSoundControl : public Component {
     VANTREL_OBJECT(VehicleSoundControl)
     Link<AudioSource> AudioSrc;
@@ -225,7 +227,7 @@ class VehicleSoundControl : public Component {
     float MaxVolume = 1, MinVolume = 0, IncreaseVolumeSpeed = 0.05f, DecreaseVolumeSpeed = 0.01f;
     bool AdjustPitch = true;
     float MaxPitch = 2, MinPitch = -1, IncreasePitchSpeed = 0.05f, DecreasePitchSpeed = 0.01f;
-    /// In a physics step: at this speed it is at its height.
+    /// The speed at which volume and pitch are highest, in units per physics step.
     float MaxDistance = 1;
 
 protected:

@@ -4,13 +4,13 @@
 
 namespace vantrel {
 
-/// Does something at the marks of an animation: clips call `DoAction` with the mark's text.
+/// Does something at certain points of an animation. The clips call `DoAction` with the text of the event.
 class TimelineAction : public Component {
     VANTREL_OBJECT(TimelineAction)
     virtual void DoAction(const String& mark) = 0;
 };
 
-/// Something that one mark switches on and another off.
+/// Something that one event turns on and another event turns off.
 template <class T>
 class MarkedItem : public Object {
 public:
@@ -44,7 +44,7 @@ class AnimationNodesController : public TimelineAction {
     void DoAction(const String& mark) override;
 };
 
-/// Plays the sound that belongs to a mark.
+/// Plays a sound for each event.
 class PlaySoundTimelineAction : public TimelineAction {
     VANTREL_OBJECT(PlaySoundTimelineAction)
     class AnimationSoundListItem : public Object {
@@ -53,7 +53,7 @@ class PlaySoundTimelineAction : public TimelineAction {
         String ActivateString;
     };
     List<Ref<AnimationSoundListItem>> Sounds = List<Ref<AnimationSoundListItem>>::New();
-    /// A mark stops the sounds of the others.
+    /// If true, each event stops the sounds of the other events.
     bool SingleSoundPerMoment = false;
     bool StopOnDisable = false;
 
@@ -63,7 +63,7 @@ protected:
     void WhenDisabled() override;
 };
 
-/// The same with one player for all: each mark has a clip for it.
+/// Plays a clip for each event. All clips use the same player.
 class AnimationSoundsController : public TimelineAction {
     VANTREL_OBJECT(AnimationSoundsController)
     class AudioClipListItem : public Object {
@@ -72,13 +72,13 @@ class AnimationSoundsController : public TimelineAction {
         String ActivateString;
     };
     List<Ref<AudioClipListItem>> AudioClips = List<Ref<AudioClipListItem>>::New();
-    /// That of its own node if absent.
+    /// If null, it is the player of its own node.
     Link<vantrel::PlaySound> PlaySound;
 
     void DoAction(const String& mark) override;
 };
 
-/// Sets a number of an animator.
+/// Sets a parameter of an animator.
 class AnimatorPropertySetter : public Component {
     VANTREL_OBJECT(AnimatorPropertySetter)
     String ParameterName = "State";

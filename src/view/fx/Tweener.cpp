@@ -20,7 +20,7 @@ VANTREL_TYPE(Tweener, Component, "Assets.Mobile.View.Common.Tweener",
     FIELD(StartDelay),
     FIELD(IgnoreTimeScale),
     FIELD(IsTelling),
-    // Those without arguments.
+    // There are several functions with these names. Templates can call those without parameters.
     registration::Callable<static_cast<void (Self::*)()>(&Self::Play), Self>("Play"),
     registration::Callable<static_cast<void (Self::*)()>(&Self::PlayReverse), Self>("PlayReverse"),
     METHOD(Stop),
@@ -78,7 +78,7 @@ float Tweener::GetEvaluatedValue(float progress) const {
 }
 
 void Tweener::Tell(std::vector<Subscriber>& subscribers) {
-    // Each may add others, or forget all.
+    // Subscribers may add or remove subscribers while they are called.
     for (size_t i = 0; i < subscribers.size();) {
         const auto subscriber = subscribers[i];
         if (subscriber.oneShot)
@@ -92,7 +92,7 @@ void Tweener::Tell(std::vector<Subscriber>& subscribers) {
 void Tweener::Start(bool forward) {
     Stop();
     _forward = forward;
-    if (!Node()->IsActive()) {  // nobody sees the way
+    if (!Node()->IsActive()) {  // the animation wouldn't be visible
         TweenValue(forward ? 1 : 0);
         return;
     }
@@ -112,7 +112,7 @@ Routine Tweener::Run() {
         const float progress = elapsed < Duration && (Movement::IsOn() || stays) ? elapsed / Duration : 1;
         const bool isLast = progress >= 1 && (TweenStyle == TweenStyle::Once || !Movement::IsOn());
         if (TweenStyle == TweenStyle::Once) Movement::Note();
-        // The last step may hide the node, which forgets those who wait for it.
+        // The last step may deactivate the node. This clears the list of subscribers, so copy it.
         if (isLast) finished = _onFinished;
         const float shown = stays && !isLast ? 0 : progress;
         TweenValue(_forward ? shown : 1 - shown);

@@ -9,11 +9,11 @@
 
 namespace vantrel {
 
-/// When it starts by itself: never, each time it is enabled, or once, after its start delay.
+/// When the animation starts automatically: never, each time the component is enabled, or once after `StartDelay`.
 VANTREL_ENUM(TweenRunType, int32_t, ByDemand = 0, WhenEnabled = 1, OnStart = 2)
 VANTREL_ENUM(TweenStyle, int32_t, Once = 0, PingPong = 1, Loop = 2)
 
-/// Leads a value of its node from a start to an end, along a curve.
+/// Changes a value of its node smoothly from `From` to `To`.
 ///
 ///     const auto tween = panel->Get<UUITweenPosition>();
 ///     tween->AddOnFinished({this, &Panel::OnArrived}, true);
@@ -22,7 +22,7 @@ class Tweener : public Component {
     VANTREL_OBJECT(Tweener)
 public:
     TweenRunType RunType = TweenRunType::ByDemand;
-    /// Stops and forgets its subscribers when it is switched off. The value stays where it is.
+    /// If true, deactivating the node stops the animation and removes all subscribers. The value doesn't change.
     bool ResetOnDisable = true;
     vantrel::TweenStyle TweenStyle = vantrel::TweenStyle::Once;
     Ref<AnimationCurve> Curve = AnimationCurve::Linear();
@@ -30,39 +30,40 @@ public:
     float Duration = 0.1f;
     float StartDelay = 0.5f;
     bool IgnoreTimeScale = true;
-    /// It leads away what tells something: where nothing moves, that stays for its time and then goes.
+    /// Set this if the animation hides a message. If the player has turned animations off, the message then stays
+    /// visible for `Duration` before it disappears.
     bool IsTelling = false;
 
-    // From the start to the end. What is given stays for later runs.
+    // These functions play the animation forwards. The parameters also apply to later calls.
     virtual void Play() { Start(true); }
     void Play(Vector3 to);
     void Play(Vector3 from, Vector3 to);
     virtual void Play(float duration, Vector3 to);
     void Play(float duration, Vector3 from, Vector3 to);
-    // From the end to the start.
+    // These functions play the animation backwards.
     void PlayReverse() { Start(false); }
     void PlayReverse(float duration, Vector3 to);
     void PlayReverse(float duration, Vector3 from, Vector3 to);
 
-    /// Here and now, whether it runs or not.
+    /// Shows the value at this progress immediately.
     void TweenImmediately(float percent) { TweenValue(percent); }
     void Stop();
-    /// Back to the start value.
+    /// Stops the animation and shows the start value.
     void Reset();
     bool Running() const noexcept { return _running; }
 
-    // In the order they were added.
+    // Subscribers are called in the order in which they were added.
     void AddOnStart(Action<> callback, bool oneShot) { _onStart.push_back({std::move(callback), oneShot}); }
     void AddOnFinished(Action<> callback, bool oneShot) { _onFinished.push_back({std::move(callback), oneShot}); }
     void ClearSubscribers();
 
-    /// Shows the value at this part of the way. For whoever starts it.
+    /// Shows the value at this progress, from 0 to 1.
     virtual void TweenValue(float progress) {}
 
 protected:
-    /// Whether there is something to change.
+    /// Returns true if there is something to animate.
     virtual bool ValidTarget() const { return false; }
-    /// The part of the way between the values at this progress.
+    /// Applies `Curve` to the progress.
     float GetEvaluatedValue(float progress) const;
 
     void WhenEnabled() override;

@@ -29,7 +29,7 @@ protected:
     bool ValidTarget() const override { return true; }
 };
 
-/// Moves a rectangle, by default relative to its anchors.
+/// Moves a rectangle. By default, positions are relative to its anchors.
 class UUITweenPosition : public TweenPosition {
     VANTREL_OBJECT(UUITweenPosition)
 public:
@@ -37,7 +37,7 @@ public:
     void TweenValue(float progress) override;
 };
 
-/// Turns its node; angles in degrees.
+/// Rotates its node. The angles are in degrees.
 class TweenRotation : public Tweener {
     VANTREL_OBJECT(TweenRotation)
 public:
@@ -47,7 +47,7 @@ protected:
     bool ValidTarget() const override { return true; }
 };
 
-/// Base of those that change a rectangle's size to the first two of `To`.
+/// The base class of tweens that change the size of a rectangle. They use x and y of `To`.
 class SizeTweener : public Tweener {
     VANTREL_OBJECT(SizeTweener)
 public:
@@ -61,7 +61,7 @@ protected:
     bool ValidTarget() const override;
 };
 
-/// Its width and height, wherever its anchors are.
+/// Changes width and height. The anchors don't matter.
 class UUITweenSize : public SizeTweener {
     VANTREL_OBJECT(UUITweenSize)
 public:
@@ -74,7 +74,7 @@ public:
     void TweenValue(float progress) override;
 };
 
-/// Base of those that change how opaque something is.
+/// The base class of tweens that change the opacity.
 class AlfaTweener : public Tweener {
     VANTREL_OBJECT(AlfaTweener)
 public:
@@ -90,11 +90,11 @@ protected:
     virtual void SetAlfa(float alfa) {}
 };
 
-/// Of a graphic, or of a renderer for itself alone.
+/// Changes the opacity of a graphic or a renderer. The renderer gets its own material.
 class UUITweenAlfa : public AlfaTweener {
     VANTREL_OBJECT(UUITweenAlfa)
 public:
-    /// Switches the node off while nothing can be seen of it.
+    /// If true, the node is deactivated while it is completely transparent.
     bool DisableOnInvisible = false;
 
 protected:
@@ -118,7 +118,7 @@ private:
     Link<CanvasGroup> _group;
 };
 
-/// Base of those that change a colour.
+/// The base class of tweens that change a colour.
 class ColorTweener : public Tweener {
     VANTREL_OBJECT(ColorTweener)
 public:
@@ -167,7 +167,7 @@ private:
     Link<SpriteRenderer> _renderer;
 };
 
-/// Fades a value of a mixer, also beyond its ends where the curve goes there.
+/// Changes a parameter of a mixer. The curve can lead beyond the start and end values.
 class TweenMixer : public Tweener {
     VANTREL_OBJECT(TweenMixer)
 public:
@@ -176,11 +176,11 @@ public:
     String ExposedParameter;
     float VolumeFrom = 0;
     float VolumeTo = -80;
-    /// Begins where the mixer's value is.
+    /// If true, starts from the current value of the mixer.
     bool FromCurrent = false;
 
     void Play() override;
-    /// From the present value.
+    /// Starts from the current value.
     void Run(const String& parameter, const Link<AudioMixer>& mixer, float to, float transitionTime);
     void TweenValue(float progress) override;
 

@@ -29,14 +29,14 @@ VANTREL_TYPE(UniversalCamera3D, Component, "Assets.Mobile.View.Common.UniversalC
 VANTREL_TYPE(UniversalCamera2D, UniversalCamera3D, "Assets.Mobile.View.Common.UniversalCamera2D")
 VANTREL_TYPE(UUITweenCameraZoom, Tweener, "Assets.Mobile.View.Common.UUITweenCameraZoom")
 
-/// The shortest move to a target, in seconds.
+/// in seconds
 static constexpr float MinMovingTime = 0.1f;
-/// Of one step, in degrees.
+/// per frame, in degrees
 static constexpr float FastestTurn = 10;
 
 static float ClampAngle(float angle, Vector2 limits) {
     if (angle > 180) angle -= 360;
-    // A limit of 0 is none.
+    // 0 means no limit.
     if (angle < limits.x) return limits.x == 0 ? angle : limits.x;
     if (angle > limits.y) return limits.y == 0 ? angle : limits.y;
     return angle;
@@ -91,7 +91,7 @@ UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
     const auto lower = [](const RectOffset& at) { return Vector2{float(at.Top), float(at.Left)}; };
     const auto upper = [](const RectOffset& at) { return Vector2{float(at.Bottom), float(at.Right)}; };
     const float zoom = ZoomValue01();
-    Vector2 seen;  // half of it
+    Vector2 seen;  // half of the visible area
     if (TwoDimensional) {
         const float size = GetCamera()->OrthographicSize;
         seen = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
@@ -285,7 +285,7 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     const float distance = (to - from).Length();
     const float width = static_cast<float>(std::max(Screen::Width(), 2));
     const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
-    // Who waits for a move that this one takes over waits for both.
+    // If a movement is interrupted by a new one, its callback is called after the new one.
     auto arrived = _move ? std::move(_move->callback) : Action<>();
     arrived += callback;
     _move = {to, tweenZoom ? std::optional(targetZoom) : std::nullopt, std::move(arrived)};
@@ -300,7 +300,8 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
 void UniversalCamera3D::WhenDisabled() {
     _isPressed = false;
     if (!_move) return;
-    // Hidden on its way, as by a screen that opens: it is there when it is seen again, and who waits for it goes on.
+    // The camera was hidden while it was moving, for example by a screen. Finish the movement immediately, so that
+    // callers don't wait forever.
     ArriveAtOnce();
 }
 
@@ -351,7 +352,7 @@ void UniversalCamera3D::OnPointerDown(PointerEvent&) {
     OnCameraPressed.Raise();
 }
 
-/// Besides the one that is lifted; several may be in the same frame.
+/// Returns true if another finger still touches the screen. Several fingers may be lifted in one frame.
 static bool HasOtherFinger(const PointerEvent& lifted) {
     return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
         return touch.id != lifted.id && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
@@ -366,7 +367,7 @@ void UniversalCamera3D::OnBeginDrag(PointerEvent&) {
     CountFingers();
 }
 
-/// A twist begins when the second one comes.
+/// Twisting starts when the second finger touches the screen.
 void UniversalCamera3D::CountFingers() {
     const int32_t fingers = Input::TouchCount();
     if (std::exchange(_fingers, fingers) == fingers || fingers != 2) return;

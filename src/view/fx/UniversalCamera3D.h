@@ -15,7 +15,7 @@ class Canvas;
 class TweenPosition;
 class TweenRotation;
 
-/// A value when the camera is nearest, and when it is farthest; between these it changes evenly.
+/// Two values, one for the nearest and one for the farthest zoom. Values in between are interpolated.
 struct InOut {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -23,18 +23,18 @@ struct InOut {
     float In = 0, Out = 0;
 };
 
-/// What goes on for a moment after the fingers have left.
+/// The movement that continues for a moment after the player has lifted the finger.
 struct Momentum {
     Vector3 Speed;
     float Strength = 0;
 
     void Start(Vector3 speed) noexcept { *this = {speed, 1}; }
     void Stop() noexcept { Strength = 0; }
-    /// How far it goes now; nowhere once it has faded.
+    /// Returns the movement for this frame. Returns zero after the movement has faded.
     Vector3 Step(float seconds, float fading) noexcept;
 };
 
-/// What views need to know of a camera that the player drags.
+/// The functions of a draggable camera that other views need.
 class IDraggableCamera : public Interface {
 public:
     Notice<> OnCameraDrag;
@@ -45,14 +45,15 @@ public:
 
     virtual const Link<vantrel::Camera>& GetCamera() = 0;
     virtual void Drag(Vector2 delta) = 0;
-    /// To a place in the world; then, if wanted, to another zoom. `callback` when it is there.
+    /// Moves the camera to a position in the world and then, if `tweenZoom` is true, changes the zoom. Calls `callback`
+    /// at the end.
     virtual void MoveCameraWithTweener(Vector3 position, Action<> callback, bool tweenZoom, float targetZoom) = 0;
     virtual void StopMoveCamera() = 0;
 };
 
-/// Through which the player sees his sector and the map. One finger drags it, two zoom and turn it, and so do
-/// wheel and second button of the mouse; it glides on for a
-/// moment, and springs back when it was pulled too far. It stands on the camera's node and moves a pivot above that.
+/// The camera of the base and of the map. The player moves it with one finger and zooms and turns it with two fingers.
+/// The mouse wheel and the second mouse button work too. The camera glides on for a moment and springs back at the
+/// edge. It moves a pivot, which is a node above the camera.
 class UniversalCamera3D : public Implements<Component, IDraggableCamera, ITakesPointerDown, ITakesPointerUp,
                                             ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll> {
     VANTREL_OBJECT(UniversalCamera3D)
@@ -60,24 +61,24 @@ public:
     VANTREL_NESTED_ENUM(Mode, int32_t, Draggable = 0, UnDraggable = 1)
 
     Mode CameraMode = Mode::Draggable;
-    /// Whose pixels the fingers move on.
+    /// Converts the pixels of the screen to those of the user interface.
     Link<vantrel::Canvas> Canvas;
-    /// The pivot.
+    /// the pivot
     Link<Transform> RotationPoint;
-    /// Moves in x and y, with an orthographic camera whose size is the zoom. Otherwise it moves over the ground, and
-    /// the zoom is the camera's z below the pivot.
+    /// If true, the camera moves in x and y and must be orthographic. Its size is then the zoom. Otherwise it moves
+    /// over the ground and the zoom is its z position below the pivot.
     bool TwoDimensional = false;
-    /// Keeps the size to the pixels of the screen.
+    /// If true, the size of the view depends on the height of the screen in pixels.
     bool RecalculateSize = false;
     bool DisableZoom = false;
     bool InverseZoom = false;
-    float SpringAmount = 30;  // units in a second
+    float SpringAmount = 30;  // in units per second
     bool UseZoomDragCoef = true;
-    // Where the pivot may be when it is nearest and farthest: x from `Top` to `Bottom`, y or z from `Left` to `Right`.
-    // In two dimensions all that is seen stays within.
+    // The area in which the pivot can move at the nearest and the farthest zoom. x goes from `Top` to `Bottom`, y or z
+    // from `Left` to `Right`. In two dimensions, this limits the whole visible area.
     Ref<RectOffset> ZoomInConstain = New<RectOffset>();
     Ref<RectOffset> ZoomOutConstain = New<RectOffset>();
-    // So far from these limits it springs back.
+    // Within this distance of the limits, the camera springs back.
     Vector2 SpringZoomIn{2, 2};
     Vector2 SpringZoomOut{5, 5};
     bool EnableConstarain = true;
@@ -88,13 +89,13 @@ public:
     float MaxZoom = 150;
     float TouchZoomSens = 50;
     bool ZoomRotation = false;
-    Vector2 ZoomAngle{45, 70};  // when farthest, when nearest
+    Vector2 ZoomAngle{45, 70};  // at the farthest and at the nearest zoom
     bool ZoomPositions = false;
     Vector3 MinZoomPos, MaxZoomPos;
     InOut RotationSpeedTouch{10, 50};
     float TurnFadeCoef = 0.5f;
     float TurnMomentum = 1;
-    // Which of the angles can be changed: X is the one about the upright axis, Y the pitch.
+    // These fields say which angles the player can change. X is the rotation around the vertical axis, Y is the tilt.
     bool RotationX = false;
     bool RotationY = false;
     bool ClampX = true;
@@ -105,9 +106,9 @@ public:
     Notice<> OrthographicSizeChanged;
     Notice<> OnCameraZoom;
 
-    /// Looks for its parts. Once; by itself when it is created.
+    /// Finds the components that the camera needs. Called automatically when the camera is created.
     void Init();
-    /// 0 when it is nearest, 1 when farthest.
+    /// Returns 0 at the nearest and 1 at the farthest zoom.
     float ZoomValue01() const noexcept;
     float ScaleRelativeToMinZoom() const noexcept;
     float Zoom() const noexcept { return _zoom; }
@@ -117,7 +118,7 @@ public:
     void SetTurnOffset(Vector3 angles);
     bool IsDrag() const noexcept { return _isDrag; }
 
-    // At once, without gliding on.
+    // These functions change the camera immediately, without an animation.
     void SetPosition(Vector3 offset);
     void SetRotation(Vector3 angles);
     void SetZoom(float zoom);
@@ -125,7 +126,7 @@ public:
     void ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut);
     void RotateCameraWithTweener(Vector3 rotation, Action<> callback);
     void StopMomentum() noexcept { _drag.Stop(); }
-    /// As if it had been dragged.
+    /// Tells subscribers that the camera has moved.
     void Refresh() { OnCameraDrag.Raise(); }
 
     const Link<vantrel::Camera>& GetCamera() override;
@@ -138,25 +139,25 @@ public:
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
-    /// A wheel turned forward brings things nearer.
+    /// Turning the wheel forwards zooms in.
     void OnScroll(PointerEvent& event) override;
 
 protected:
-    /// After each change of the zoom.
+    /// Called after each change of the zoom.
     virtual void UpdatePositionByZoom(float zoom) {}
     void WhenCreated() override { Init(); }
     void WhenDisabled() override;
     void EachFrame() override;
 
 private:
-    /// Of x, and of y or z.
+    /// x is the limit for x. y is the limit for y or z.
     struct Limits {
         Vector2 lower, upper;
     };
-    /// By the tweener.
+    /// A movement of the tweener.
     struct Move {
         Vector3 target;
-        std::optional<float> zoom;  // there
+        std::optional<float> zoom;  // the zoom at the end; null if it doesn't change
         Action<> callback;
     };
 
@@ -179,7 +180,7 @@ private:
     void Update();
     void RecalculateCameraSize();
     void Arrive();
-    /// Nobody sees it move.
+    /// Finishes the movement at once.
     void ArriveAtOnce();
 
     Link<vantrel::Camera> _camera;
@@ -188,8 +189,8 @@ private:
     Link<class UUITweenCameraZoom> _zoomTweener;
     Vector3 _dragOffset, _turnOffset;
     Momentum _drag, _turn;
-    Vector2 _touchOne, _touchTwo;  // when the twist was last reckoned
-    int32_t _fingers = 0;          // of the drag, then
+    Vector2 _touchOne, _touchTwo;  // the last positions of the two fingers
+    int32_t _fingers = 0;          // the number of fingers at the last check
     float _zoom = 0;
     float _zoomCoef = 1;
     float _seenSize = 0, _seenAspect = 0;
@@ -202,7 +203,7 @@ class UniversalCamera2D : public UniversalCamera3D {
     VANTREL_OBJECT(UniversalCamera2D)
 };
 
-/// Zooms the universal camera of its node.
+/// Changes the zoom of the camera on its node.
 class UUITweenCameraZoom : public Tweener {
     VANTREL_OBJECT(UUITweenCameraZoom)
 public:

@@ -101,7 +101,8 @@ Ref<Context> BaseBinding::GetContext(const BindingPath& path) {
     return data ? data->Context() : nullptr;
 }
 
-/// What isn't there yet is no mistake: the binding is told when it comes.
+/// Calls `find`. Returns an empty result if an object on the path is null at the moment. This isn't an error, because
+/// the binding is called when the object is set.
 template <class Find>
 static auto Try(const Ref<Context>& context, const Find& find) -> decltype(find(*context)) {
     if (!context) return {};

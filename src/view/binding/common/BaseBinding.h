@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// Shows something of a context on its node, or brings what happens to the node back to the context. Base of all
-/// bindings: they tell their paths, take what they need in `Bind`, and apply it in `OnChange`:
+/// The base class of all bindings. A binding connects its node to members of a context. Some show a property on the
+/// node, others call a method of the context after a tap. A binding registers its paths, looks for the members in
+/// `Bind` and shows their values in `OnChange`:
 ///
 ///     class LevelBinding : public Binding {
 ///         VANTREL_OBJECT(LevelBinding)
@@ -17,26 +18,27 @@ namespace vantrel {
 ///         FoundProperty _level;
 ///     };
 ///
-/// It binds when its node is active, and anew whenever something on the way to its property is replaced. What fails in
-/// it is logged and disturbs nobody else.
+/// `Bind` is called when the node becomes active and each time an object on the path was replaced. Exceptions are
+/// logged and don't affect other bindings.
 class BaseBinding : public Implements<Component, IBinding> {
     VANTREL_OBJECT(BaseBinding)
-    /// After it has applied a value.
+    /// Raised after the binding has shown a value.
     Notice<> OnBindingValueProcessed;
 
     void ResetContext() override;
     void UpdateContext() override;
-    /// Also forgets the data contexts above it: the node goes elsewhere.
+    /// Releases the members and also forgets the data contexts above the node. Call this before the node gets another
+    /// parent.
     void ClearBinding();
 
 protected:
-    /// Calls `RegisterPath` for each of its paths. Once.
+    /// Called once. Must call `RegisterPath` for each path of the binding.
     virtual void RegisterPaths() = 0;
     virtual void Bind() {}
     virtual void Unbind() {}
-    /// A followed property has another value, or all was found anew.
+    /// Called when a followed property has changed and after each `Bind`.
     virtual void OnChange() { OnBindingValueProcessed.Raise(); }
-    /// Whether it applies the values it finds; false for those that react to changes only.
+    /// If this returns false, `OnChange` isn't called after `Bind`, only after changes.
     virtual bool CallOnChangeOnUpdateContext() const { return true; }
     virtual bool CanUpdateContext() const { return IsStarted() && IsActive(); }
 
@@ -45,18 +47,19 @@ protected:
         if (!path.Empty()) RegisterPath(path);
     }
 
-    // What a path leads to at present; absent when there is nothing. Never throws.
+    // These functions return the member at the end of a path. The result is empty if there is none at the moment. They
+    // never throw.
     FoundProperty FindProperty(const BindingPath& path);
     Command FindCommand(const BindingPath& path);
     Ref<IContextCollection> FindCollection(const BindingPath& path);
     Ref<Context> GetContext(const BindingPath& path);
-    /// The property, of which changes are told by `OnChange` until the binding lets go.
+    /// Finds a property and calls `OnChange` at each of its changes until the binding releases it.
     FoundProperty Follow(const BindingPath& path);
     void Subscribe(const FoundProperty& property);
-    /// The same for a list.
+    /// Finds a list and calls `OnChange` at each of its changes.
     Ref<IContextCollection> FollowList(const BindingPath& path);
 
-    /// True when it has to wait for its node; it then updates by itself.
+    /// If the node isn't active, remembers that the binding must update later and returns true.
     bool TryPostponeContextUpdate();
     bool IsStarted() const noexcept { return _isStarted; }
     bool ContextUpdating() const noexcept { return _contextUpdating; }
@@ -72,7 +75,7 @@ private:
     void WhenChanged();
 
     std::vector<BindingPath*> _paths;
-    List<Link<DataContext>> _dataContexts;  // the nearest first
+    List<Link<DataContext>> _dataContexts;  // the nearest one comes first
     std::vector<FoundProperty> _followed;
     std::vector<Ref<IContextCollection>> _followedLists;
     bool _pathsRegistered = false;
@@ -81,7 +84,7 @@ private:
     bool _contextUpdating = false;
 };
 
-/// One with a single path.
+/// A binding with one path.
 class Binding : public BaseBinding {
     VANTREL_OBJECT(Binding)
     BindingPath Path;
@@ -101,13 +104,13 @@ protected:
     }
 };
 
-/// Calls a method of the context.
+/// A binding that calls a method of the context.
 class CommandBinding : public Binding {
     VANTREL_OBJECT(CommandBinding)
     bool Binded() const noexcept { return static_cast<bool>(_command); }
 
 protected:
-    // Nothing happens as long as it isn't found.
+    // These functions do nothing if the method wasn't found.
     void InvokeCommand() { InvokeCommandWithArgs({}); }
     void InvokeCommandWithArgs(std::initializer_list<Value> args);
     void Bind() override { _command = FindCommand(Path); }

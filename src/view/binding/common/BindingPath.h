@@ -6,9 +6,9 @@
 
 namespace vantrel {
 
-/// How a binding names what it shows: members of contexts, joined by full stops. "[3]" is an item of a list. A mark in
-/// front tells where to start: "#0" or nothing at the nearest data context above the binding, "#1" at the next one up,
-/// "##" at the outermost.
+/// The path from a data context to the member that a binding uses. It consists of member names separated by dots. "[3]"
+/// is an item of a list. By default, the path starts at the nearest data context above the binding. With "#1" in front
+/// it starts at the next one above that, and with "##" at the outermost one.
 ///
 ///     Text: {Path: "Selected.Rewards.[0].Count"}
 ///     Title: {Path: "#1.TitleText"}
@@ -21,17 +21,17 @@ public:
     BindingPath(String text) : Text(std::move(text)) {}
     BindingPath(const char* text) : Text(text) {}
 
-    /// As the template has it.
+    /// the path as written in the template
     String Text;
 
-    /// -1 without a mark.
+    /// The number after "#". -1 if the path doesn't start with "#".
     int32_t Depth() const { return Parsed().depth; }
-    /// It names nothing, not even a data context.
+    /// Returns true if the path contains neither names nor a "#".
     bool Empty() const { return Parsed().depth < 0 && Parsed().names.empty(); }
-    /// Its names with all that stands in front of them.
+    /// The steps of the path, including those added with `AddMasterPath`.
     PathSteps Steps() const;
 
-    /// Puts names in front, the innermost first.
+    /// Adds steps at the beginning of the path.
     void AddMasterPath(const String& path);
     void ClearMasterPaths();
     String ToString() const;
@@ -48,7 +48,7 @@ private:
 
     mutable Parts _parts;
     std::vector<PathStep> _masters;
-    mutable std::vector<PathStep> _steps;  // both, once there are masters
+    mutable std::vector<PathStep> _steps;  // `_masters` and `_parts.names` together; empty if there are no `_masters`
 };
 
 }

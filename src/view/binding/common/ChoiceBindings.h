@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Follows one property, of whatever kind.
+/// A binding that uses one property of any type.
 class PropertyBinding : public Binding {
     VANTREL_OBJECT(PropertyBinding)
 protected:
@@ -19,18 +19,18 @@ private:
     FoundProperty _property;
 };
 
-/// Shows one of several values, chosen by a number, or by a flag as 0 and 1. Its type table names `Values` and
-/// `OutOfRangeCaseIndex`.
+/// Shows one of several values. The property is the index of the value. A `bool` counts as 0 or 1. Subclasses must list
+/// `Values` and `OutOfRangeCaseIndex` in their type tables.
 template <class T>
 class MultiValueBinding : public PropertyBinding {
 public:
     List<T> Values;
-    /// In place of a number that has no value.
+    /// This index is used if the property's value isn't a valid index.
     int32_t OutOfRangeCaseIndex = 0;
 
 protected:
     virtual void SetNewValue(const T& value) = 0;
-    /// Whether such a number chooses nothing instead: 0, black, absent.
+    /// If this returns true, an invalid index shows `T()`, for example 0 or null.
     virtual bool IgnoreOutOfRange() const { return false; }
 
     void OnChange() override {
@@ -53,13 +53,14 @@ private:
     }
 };
 
-/// Shows the value that stands for a key. Its type table names `Keys`, `Values` and `OutOfRangeCaseIndex`.
+/// Shows the value that belongs to a key. The property is the key. Subclasses must list `Keys`, `Values` and
+/// `OutOfRangeCaseIndex` in their type tables.
 template <class K, class T>
 class DictionaryBinding : public PropertyBinding {
 public:
     List<K> Keys;
     List<T> Values;
-    /// The value of unknown keys; below zero for none.
+    /// The index of the value for unknown keys. If it is -1, unknown keys are an error.
     int32_t OutOfRangeCaseIndex = -1;
 
 protected:
@@ -77,7 +78,7 @@ protected:
     }
 };
 
-/// Puts several properties together. Those that aren't there are left out.
+/// A binding that uses several properties. It ignores properties that don't exist.
 class MultiPropertiesBinding : public MultiBinding {
     VANTREL_OBJECT(MultiPropertiesBinding)
 protected:
@@ -89,7 +90,7 @@ private:
     std::vector<FoundProperty> _properties;
 };
 
-/// Tells when two numbers begin or cease to compare in a certain way.
+/// Compares two numbers. Calls `OnCompareResultChange` when the result changes.
 class NumericPropertyCompareBaseBinding : public BaseBinding {
     VANTREL_OBJECT(NumericPropertyCompareBaseBinding)
     VANTREL_NESTED_ENUM(CompereId, int32_t, Less = -1, Equal = 0, Greater = 1)

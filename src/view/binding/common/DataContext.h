@@ -8,7 +8,7 @@ namespace vantrel {
 
 class BaseBinding;
 
-/// Holds the context for the bindings of its node and those below. The view of each screen is one.
+/// Holds the context for the bindings of its node and of all nodes below it. The view of each screen has one.
 class DataContext : public Component {
     VANTREL_OBJECT(DataContext)
     const Ref<vantrel::Context>& Context() const noexcept { return _context; }
@@ -17,24 +17,25 @@ class DataContext : public Component {
     void DisableContext();
 
 protected:
-    /// Whether it enables its context, or somebody else does.
+    /// If this returns false, somebody else enables and disables the context.
     virtual bool HoldsContext() const { return true; }
-    /// Tells nobody.
+    /// Replaces the context without updating the bindings.
     void StoreContext(Ref<vantrel::Context> context) noexcept { _context = std::move(context); }
 
 private:
     Ref<vantrel::Context> _context;
 };
 
-/// One whose context may be replaced: its bindings follow.
+/// A data context whose context can be replaced. The bindings then update.
 class VariableDataContext : public DataContext {
     VANTREL_OBJECT(VariableDataContext)
     virtual void SetContext(const Ref<vantrel::Context>& context);
-    /// Lets all bindings below find their way anew, or let go when there is no context.
+    /// Makes all bindings below look for their members again. If there is no context, they release their members.
     virtual void UpdateContext();
 
 protected:
-    /// Whether bindings come and go below it, so that it must look for them each time.
+    /// If this returns true, bindings can be added or removed below this node. They are then searched again at each
+    /// update.
     virtual bool UpdateBindingsOnContextUpdate() const { return false; }
 
 private:
@@ -47,16 +48,17 @@ protected:
     bool UpdateBindingsOnContextUpdate() const override { return true; }
 };
 
-/// Shows one tab of the tabs that a path leads to.
+/// A data context for one tab. The path leads to a `TabsContext`.
 class TabDataContext : public VariableDataContext {
     VANTREL_OBJECT(TabDataContext)
-    /// Where the path starts; absent for the nearest one above, if that is asked for.
+    /// The path starts here. If it is null and `FindDataContextInParent` is true, the path starts at the nearest data
+    /// context above.
     Link<vantrel::DataContext> DataContext;
     bool FindDataContextInParent = false;
     BindingPath Path;
     int32_t TabIndex = 0;
 
-    /// The tab that the path leads to by now.
+    /// Follows the path again and shows the tab that it finds.
     void FindTab();
 
 protected:
@@ -64,13 +66,13 @@ protected:
     void WhenStarted() override { FindTab(); }
 };
 
-/// Puts names in front of the paths of all bindings below its node.
+/// Adds names at the beginning of the paths of all bindings on its node and below.
 class BindingMasterPath : public Component {
     VANTREL_OBJECT(BindingMasterPath)
     String MasterPath;
 };
 
-/// Lets the binding of its node pass by that many of them.
+/// Makes the bindings of its node ignore the nearest `BindingMasterPath` components.
 class IgnoreMasterPath : public Component {
     VANTREL_OBJECT(IgnoreMasterPath)
     int32_t IgnoreCount = 1;

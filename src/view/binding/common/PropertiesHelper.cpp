@@ -22,7 +22,7 @@ Kind KindOf(const FoundProperty& property) {
                : Kind::None;
 }
 
-/// The whole part, or the nearest value that the type can hold.
+/// Cuts off the fraction. If the type can't hold the value, returns the nearest one that it can hold.
 int64_t ToNearest(double value, const TypeInfo& type) {
     const bool isSmall = type.kind == TypeKind::Int32 || type.kind == TypeKind::Enum;
     const double limit = isSmall ? 2147483647.0 : 9.2e18;

@@ -8,35 +8,35 @@
 
 namespace vantrel {
 
-/// Reads and writes a property as the kind that a view needs, whatever its own is. What doesn't fit reads as 0, or
-/// absent, and isn't written.
+/// Reads and writes properties of any type and converts the values. If a value can't be converted, reading returns 0 or
+/// null and writing does nothing.
 class PropertiesHelper {
 public:
-    /// A number, an enumeration or a flag.
+    /// Returns true for numbers, enumerations and `bool`.
     static bool IsNumeric(const FoundProperty& property);
     static bool IsWhole(const FoundProperty& property);
     static double GetNumber(const FoundProperty& property);
     static int32_t GetInt(const FoundProperty& property) { return ToInt32(GetNumber(property)); }
-    /// Into whole numbers without its fraction.
+    /// If the property is a whole number, the fraction is cut off.
     static void SetNumber(const FoundProperty& property, double value);
-    /// Of any property.
+    /// Works for all types.
     static String GetText(const FoundProperty& property);
     static bool IsText(const FoundProperty& property);
-    /// Points of two coordinates lie at 0 in the third; a node or component is where it stands.
+    /// Reads 2D and 3D points. For a node or a component, returns its position.
     static Vector3 GetVector(const FoundProperty& property);
     static void SetVector(const FoundProperty& property, const Vector3& value);
 
-    /// The value if it is declared as exactly this.
+    /// Returns the value only if the property has exactly the type `T`.
     template <class T>
     static std::optional<T> TryGet(const FoundProperty& property) {
         if (!property || property->GetNestedType() != TypeOf<T>) return {};
         return property->GetRawValue().template To<T>();
     }
-    /// A whole number, or a flag as 0 and 1: what chooses one of several values.
+    /// Returns the value of an `int32_t` property. For a `bool`, returns 0 or 1.
     static std::optional<int32_t> TryGetIndex(const FoundProperty& property);
 
-    /// Below, at or above zero, as the first is less than, equal to or greater than the second. Whole numbers are
-    /// compared exactly.
+    /// Returns -1, 0 or 1 if the first number is less than, equal to or greater than the second. Compares whole numbers
+    /// exactly.
     static int32_t Compare(const FoundProperty& first, const FoundProperty& second);
 };
 

@@ -4,16 +4,16 @@
 
 namespace vantrel {
 
-/// Switches its own node on and off.
+/// Activates and deactivates its own node.
 class ActivityBinding : public BooleanBinding {
     VANTREL_OBJECT(ActivityBinding)
 protected:
     void ApplyNewValue(bool newValue) override;
-    // Also while its node is off, even from the beginning.
+    // This binding must also update while its node is inactive. Otherwise it could never activate the node.
     bool CanUpdateContext() const override { return IsEnabled(); }
 };
 
-/// Another one.
+/// Activates and deactivates another node.
 class ActivityExternalBinding : public BooleanBinding {
     VANTREL_OBJECT(ActivityExternalBinding)
     Link<SceneNode> Target;
@@ -22,7 +22,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Several, some of them the other way round: those with a true in `States`.
+/// Activates and deactivates several nodes. Nodes with a true in `States` do the opposite.
 class ActivityExternalMultiBinding : public BooleanBinding {
     VANTREL_OBJECT(ActivityExternalMultiBinding)
     List<Link<SceneNode>> Targets;
@@ -32,7 +32,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// The same by several questions.
+/// Activates and deactivates several nodes depending on several conditions.
 class ActivityTreeBooleanBinding : public TreeBooleanBaseBinding {
     VANTREL_OBJECT(ActivityTreeBooleanBinding)
     List<Link<SceneNode>> Targets;
@@ -42,7 +42,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Enables a component, or the collider of its own node.
+/// Enables and disables a component. By default, it is the collider of the node.
 class ComponentActivityBinding : public BooleanBinding {
     VANTREL_OBJECT(ComponentActivityBinding)
     Link<Component> Target;
@@ -52,7 +52,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Switches one of several nodes on and the others off. A node that stands there twice is on for both.
+/// Activates one of several nodes and deactivates the others. The property is the index of the active node.
 class ActivityManagerBinding : public PropertyBinding {
     VANTREL_OBJECT(ActivityManagerBinding)
     List<Link<SceneNode>> Targets;
@@ -68,7 +68,7 @@ protected:
     void SetNewValue(const Link<SceneNode>& node) override;
 };
 
-/// Brings one of several nodes to the front place below its parent.
+/// Makes one of several nodes the first child of its parent. The property is the index of the node.
 class FirstSiblingBinding : public PropertyBinding {
     VANTREL_OBJECT(FirstSiblingBinding)
     List<Link<SceneNode>> Targets;
@@ -77,7 +77,7 @@ protected:
     void OnChange() override;
 };
 
-/// On while all of its numbers are equal.
+/// Activates the node if all numbers are equal.
 class ActivityExternalEqualBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(ActivityExternalEqualBinding)
     Link<SceneNode> Target;
@@ -95,7 +95,8 @@ protected:
     void OnCompareResultChange(bool result) override;
 };
 
-/// Disables a context while its view is off, and enables it again with the view, unless the signal changed meanwhile.
+/// Disables a context while the binding's node is inactive. Enables it again with the node, unless the property at
+/// `SignalPath` has changed in the meantime.
 class ContextActivityBinding : public Binding {
     VANTREL_OBJECT(ContextActivityBinding)
     BindingPath SignalPath;

@@ -99,7 +99,7 @@ void LoadingProgressAnimatorBinding::OnChange() {
 void LoadingProgressAnimatorBinding::EachFrame() {
     const double left = PropertiesHelper::GetNumber(_end) - _shown;
     if (left <= 0) return;
-    // So in each frame of thirty in a second a fifteenth of the way.
+    // At 30 frames per second, the bar moves one fifteenth of the remaining way in each frame.
     _shown = std::min(_shown + left * std::min(TimeCore::UnscaledDeltaTime() * 2.0, 1.0), 1.0);
     const auto bar = SliderReceiver ? SliderReceiver.As<IProgressBar>() : Node()->Get<IProgressBar>();
     if (bar) bar->SetValue(static_cast<float>(_shown));
@@ -177,7 +177,7 @@ void BuildAnimatorBinding::OnChange() {
     const int32_t levelBefore = std::exchange(_level, level);
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
-    if (!IsActive()) return;  // it is shown as it is when it is seen again
+    if (!IsActive()) return;  // `WhenEnabled` will show the current state.
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? Begin() : Finish(true);
@@ -188,7 +188,7 @@ void BuildAnimatorBinding::OnChange() {
     }
     if (_isBuilding && !wasBuilding) return Begin();
     if (!_isBuilding && wasBuilding) return Finish(false);
-    // Finished as soon as it was begun.
+    // The construction was completed at once, so play the whole animation.
     if (!_isBuilding && level != levelBefore && !_finishing) Finish(true);
 }
 
@@ -280,7 +280,7 @@ void AnnexBuildAnimatorBinding::OnChange() {
     const int32_t progress = PropertiesHelper::GetInt(_progress);
     Animator->Node()->SetActive(isBuilding || (isOwn && progress > 0));
     if (isBuilding)
-        // Seen again some time after it was begun, it has no beginning.
+        // If the construction started some time ago, skip the beginning of the animation.
         Animator->Play(ContextUpdating() || progress > 5 ? "Building" : "Start");
     else if (isOwn && progress > 0)
         StartRoutine(Finish());

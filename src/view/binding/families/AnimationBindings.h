@@ -8,10 +8,11 @@
 
 namespace vantrel {
 
-/// Sets a number of an animator, also anew when that has forgotten it with its node.
+/// Sets a number of an animator. `AnimatorPropertyWithOnEnableSetBinding` also sets it each time the node becomes
+/// active.
 class AnimatorPropertyBinding : public NumericBinding {
     VANTREL_OBJECT(AnimatorPropertyBinding)
-    /// That of its own node if absent.
+    /// If null, the binding uses the animator of its own node.
     Link<vantrel::Animator> Animator;
     String PropertyName = "State";
 
@@ -42,7 +43,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// One of several animators gets one number, the others another.
+/// Sets a number of several animators. The chosen animator gets another value than the others.
 class UUIAnimatorParameterBinding : public MultiValueBinding<Link<Animator>> {
     VANTREL_OBJECT(UUIAnimatorParameterBinding)
     String AnimationParameterName;
@@ -53,7 +54,7 @@ protected:
     void SetNewValue(const Link<Animator>& chosen) override;
 };
 
-/// Replays the default animation of a timer with each change.
+/// Plays the default animation of a timer again after each change.
 class AnimationTimerPropertyBinding : public PropertyBinding {
     VANTREL_OBJECT(AnimationTimerPropertyBinding)
     Link<AnimationTimer> AnimatorTimer;
@@ -68,11 +69,11 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Lets a bar run after a value, the slower the nearer it is.
+/// Moves a progress bar slowly towards a value. The bar gets slower near the end.
 class LoadingProgressAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(LoadingProgressAnimatorBinding)
     BindingPath EndValue;
-    /// A component that is an `IProgressBar`.
+    /// a component that implements `IProgressBar`
     Link<Component> SliderReceiver;
 
 protected:
@@ -87,7 +88,7 @@ private:
     double _shown = 0;
 };
 
-/// Lets the bar of its node grow evenly, so that it is full when the time is over.
+/// Moves the progress bar of its node at constant speed, so that it is full when the remaining time is over.
 class ProgressAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(ProgressAnimatorBinding)
     BindingPath LeftTimePath;
@@ -106,25 +107,26 @@ private:
     float _speed = 0;
 };
 
-/// Shows how a building is made: its animator begins with "Start", goes on with "Building" and finishes with "End".
+/// Shows the construction of a building. The animator plays "Start", then "Building" and at the end "End".
 class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl> {
     VANTREL_OBJECT(BuildAnimatorBinding)
-    /// For a range of levels.
+    /// The animator and the effects for a range of levels.
     class AnimationLevel : public Object {
         VANTREL_OBJECT(AnimationLevel)
         Link<vantrel::Animator> Animator;
         int32_t MinLevel = 0;
-        int32_t MaxLevel = 0;  // 0 for any
+        int32_t MaxLevel = 0;  // 0 if there is no upper limit
 
-        // The effect when the player has seen that it is finished.
+        // These fields describe the effect that is played when `FinishEffect` becomes true.
 
-        /// Plays "End" meanwhile.
+        /// plays "End" during the effect
         Link<vantrel::Animator> FinishVFXAnimator;
-        /// These renderers are drawn with this material, one value of which goes from the first number to the second.
+        /// During the effect, these renderers use this material. One value of the material changes from
+        /// `FinishVFXMinRange` to `FinishVFXMaxRange`.
         Link<Material> MaterialToChange;
         List<Link<Renderer>> MaterialChangingRenderers = List<Link<Renderer>>::New();
         float FinishVFXMinRange = 0, FinishVFXMaxRange = 0;
-        float FinishVFXDelay = 0, FinishVFXPlayTime = 0;  // seconds
+        float FinishVFXDelay = 0, FinishVFXPlayTime = 0;  // in seconds
     };
     BindingPath InProgress;
     BindingPath JustBuilt;
@@ -145,7 +147,7 @@ protected:
 
 private:
     Ref<AnimationLevel> Look() const;
-    /// As it is at present, without what led to it.
+    /// Shows the current state without playing the beginning or the end.
     void Show();
     void Begin();
     void Finish(bool fromStart);
@@ -159,15 +161,16 @@ private:
     bool _hasEffect = false;
     Routine _finishing, _effectRun;
     Link<Animator> _effect;
-    std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // as they were before the effect
+    std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // the materials before the effect
 };
 
-/// The same for a building outside of the sector, shown to its owner. Each change of the property begins it anew.
+/// Shows the construction of a building outside the base to its owner. Each change of the property starts the animation
+/// again.
 class AnnexBuildAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(AnnexBuildAnimatorBinding)
     BindingPath InProgress;
     BindingPath IsCurrentUser;
-    /// How far it is; 0 again once that has been shown.
+    /// The progress of the construction. The binding sets it to 0 when it has shown the end.
     BindingPath ProgressValue;
     Link<vantrel::Animator> Animator;
 

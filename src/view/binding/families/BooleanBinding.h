@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// A question to a property or list, answered by yes or no.
+/// A condition that checks a property or a list.
 class BooleanQuestion {
 public:
     VANTREL_NESTED_ENUM(CheckTypes, int32_t, Boolean = 0, EqualToReference = 1, GreaterThanReference = 2,
@@ -12,9 +12,9 @@ public:
                         FlagsContainsReferencePartly = 7)
 
     CheckTypes CheckType = CheckTypes::Boolean;
-    /// What numbers are compared with. All whole numbers but the long ones are compared with its whole part.
+    /// Numbers are compared with this value. For whole numbers except `int64_t`, its fraction is ignored.
     double Reference = 0;
-    /// The answer when there is nothing to ask.
+    /// The result if the property or the list doesn't exist or has the wrong type.
     bool DefaultValue = false;
 
     bool Ask(const FoundProperty& property, const Ref<IContextCollection>& list) const;
@@ -23,12 +23,12 @@ private:
     bool AskNumber(const FoundProperty& property) const;
 };
 
-/// Does one thing or the other: base of all that show, hide, enable or choose by a condition.
+/// The base class of bindings that depend on a condition, for example to show or hide something.
 class BooleanBinding : public Binding, public BooleanQuestion {
     VANTREL_OBJECT(BooleanBinding)
     bool Invert = false;
 
-    /// What the player switched in the view, for a flag of the context.
+    /// Call this when the player has switched something in the view. Sets the property if it is a `bool`.
     void ApplyInputValue(bool inputValue);
 
 protected:
@@ -45,7 +45,7 @@ private:
     bool _ignoreValueChange = false;
 };
 
-/// For components that ask for the answer themselves.
+/// Stores the result of the condition. Other components read it.
 class BooleanValueProviderBinding : public BooleanBinding {
     VANTREL_OBJECT(BooleanValueProviderBinding)
     bool Value() const noexcept { return _value; }
@@ -57,12 +57,13 @@ private:
     bool _value = false;
 };
 
-/// Combines several questions. The first node is the root.
+/// Combines several conditions with "and" or "or". The first item of `Nodes` is the root.
 class TreeBooleanBaseBinding : public BaseBinding {
     VANTREL_OBJECT(TreeBooleanBaseBinding)
     class Question : public Object, public BooleanQuestion {
         VANTREL_OBJECT(Question)
-        /// It combines others, by their places in the list; otherwise it asks itself.
+        /// If true, this item combines the items in `ChildNodes`, which are indices. Otherwise it checks the property
+        /// at `Path`.
         bool IsComplexNode = true;
         bool OrOperation = false;
         List<int32_t> ChildNodes;

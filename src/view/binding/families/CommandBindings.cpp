@@ -38,7 +38,7 @@ VANTREL_TYPE(ObjectsEmitterTriggerBinding, TriggerBinding, "Assets.Core.Views.Bi
 void OnClickBinding::RegisterPaths() {
     CommandBinding::RegisterPaths();
     if (Path.Empty()) return;
-    // Beside the method.
+    // `IsBusy` is a member of the context that contains the method.
     const int32_t end = Path.Text.LastIndexOf(".") + 1;
     _busyPath.Text = Path.Text.Substring(0, end) + "IsBusy";
     RegisterPath(_busyPath);

@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// The player's finger on a node, as far as bindings react to it.
+/// The pointer events that a binding can react to.
 VANTREL_ENUM(PointerAction, int32_t, Enter = 0, Exit = 1, Down = 2, Up = 3, Click = 4)
 
-/// Calls a method of the context when the node is clicked, or touched in another way. The button that was clicked is
-/// grey as long as what it asked for is on its way.
+/// Calls a method of the context when the node is tapped or after another pointer event. While the context is busy with
+/// the command, the tapped button is disabled.
 class OnClickBinding : public Implements<CommandBinding, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
                                          ITakesPointerUp, ITakesPointerClick> {
     VANTREL_OBJECT(OnClickBinding)
@@ -22,7 +22,7 @@ class OnClickBinding : public Implements<CommandBinding, ITakesPointerEnter, ITa
     void OnPointerDown(PointerEvent&) override { On(PointerAction::Down); }
     void OnPointerUp(PointerEvent&) override { On(PointerAction::Up); }
     void OnPointerClick(PointerEvent& event) override {
-        if (!event.dragging) On(PointerAction::Click);  // who scrolls a list means none of its rows
+        if (!event.dragging) On(PointerAction::Click);  // a player who scrolls a list doesn't want to tap a row
     }
 
 protected:
@@ -51,7 +51,7 @@ class IntArgOnClickBinding : public OnClickBinding {
     void OnClick() override { InvokeCommandWithArgs({Value::Of(Argument)}); }
 };
 
-/// Passes what another property holds at that moment.
+/// Passes the current value of another property to the method.
 class PropertyArgOnClickBinding : public OnClickBinding {
     VANTREL_OBJECT(PropertyArgOnClickBinding)
     BindingPath ArgPath;
@@ -66,10 +66,10 @@ private:
     FoundProperty _property;
 };
 
-/// Two clicks, one soon after the other.
+/// Reacts to two taps in quick succession.
 class OnDoubleClickBinding : public OnClickBinding {
     VANTREL_OBJECT(OnDoubleClickBinding)
-    /// Milliseconds between them, at most.
+    /// The longest time between the two taps, in milliseconds.
     float Duration = 400;
     void OnClick() override;
 
@@ -77,23 +77,23 @@ private:
     std::optional<double> _tappedAt;
 };
 
-/// Calls a method of the context when something is dragged here and let go.
+/// Calls a method of the context when something is dragged and dropped here.
 class OnDropBinding : public Implements<CommandBinding, ITakesDrop> {
     VANTREL_OBJECT(OnDropBinding)
     void OnDrop() { InvokeCommand(); }
     void OnDropped(PointerEvent&) override { OnDrop(); }
 };
 
-/// Tells a click, a press, a long press and a drag apart, each with its own method.
+/// Calls different methods for a tap, a press, a long press and a drag.
 class OnLongPressBinding : public Implements<BaseBinding, ITakesPointerDown, ITakesPointerUp, ITakesPointerClick,
                                              ITakesBeginDrag> {
     VANTREL_OBJECT(OnLongPressBinding)
     BindingPath PressedPass;
     BindingPath ClickPass;
     BindingPath LongPressPath;
-    /// At the beginning of a drag, and when the finger leaves.
+    /// Called when a drag begins and when the finger is lifted.
     BindingPath DragPath;
-    /// Seconds.
+    /// in seconds
     float LongPressThreshold = 0;
 
     void OnPointerDown(PointerEvent& event) override;
@@ -117,7 +117,7 @@ private:
     bool _toldPressed = false;
 };
 
-/// Does something each time a property fires or a list changes, but not when it is found.
+/// Does something each time a property or a list changes. Does nothing right after `Bind`.
 class TriggerBinding : public Binding {
     VANTREL_OBJECT(TriggerBinding)
     bool OnCollectionChange = false;
@@ -130,7 +130,8 @@ protected:
     void OnChange() override;
 };
 
-/// A button that does something else whenever the property changes: who has just tapped it doesn't mean that.
+/// Use this for a button whose action depends on a property. After a change, taps are ignored for a moment if the
+/// player has just tapped the button, because they may still mean the old action.
 class TapMeaningBinding : public TriggerBinding {
     VANTREL_OBJECT(TapMeaningBinding)
 protected:
@@ -146,7 +147,7 @@ protected:
     void DoAction() override;
 };
 
-/// A hint that comes back after a while, and that long after its screen opened.
+/// Hides a hint and shows it again after some seconds. Does this when the node becomes active and at each change.
 class DragonBattleHintBinding : public TriggerBinding {
     VANTREL_OBJECT(DragonBattleHintBinding)
     int32_t FirstRunDelay = 5;
@@ -160,7 +161,7 @@ private:
     Routine ShowLater();
 };
 
-/// Makes a copy of a template each time, as an effect.
+/// Creates a copy of a template at each change, for example as an effect.
 class ObjectsEmitterTriggerBinding : public TriggerBinding {
     VANTREL_OBJECT(ObjectsEmitterTriggerBinding)
     VANTREL_NESTED_ENUM(InstantiationType, int32_t, AsChild = 0, NearSelf = 1)

@@ -38,7 +38,7 @@ void ItemDataContext::SetContext(const Ref<vantrel::Context>& context, bool forc
 }
 
 void ItemDataContext::SetUsed(bool used) {
-    if (!used) SetContext(nullptr);  // or its old item could bring it back
+    if (!used) SetContext(nullptr);  // otherwise the old item could activate the node again
     Node()->SetActive(used);
     if (const auto activity = used ? Node()->Get<ActivityBinding>() : nullptr) activity->UpdateContext();
 }

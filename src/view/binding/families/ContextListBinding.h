@@ -5,52 +5,52 @@
 
 namespace vantrel {
 
-/// The context of one item's view.
+/// Holds the context of one item in a list.
 class ItemDataContext : public VariableDataContext {
     VANTREL_OBJECT(ItemDataContext)
-    /// Its bindings come and go, or must look again even at the same context.
+    /// True if bindings are added or removed below this node, or if they must update even if the context is the same.
     bool ForceBindingsUpdate = false;
-    /// A place for whoever arranges the views.
+    /// Layouts can store the index of the item here.
     int32_t Index = 0;
 
     void SetContext(const Ref<vantrel::Context>& context, bool force);
     using VariableDataContext::SetContext;
-    /// Shows it with the context that it has by now, or keeps it for another one.
+    /// With true, shows the view. With false, hides it until another item needs a view.
     void SetUsed(bool used);
 
 protected:
     bool UpdateBindingsOnContextUpdate() const override { return ForceBindingsUpdate; }
 };
 
-/// Tells of the views that a list makes, for components that prepare each of them.
+/// Reports each view that a list creates. Other components use this to prepare the views.
 class IItemPostInitProvider : public Interface {
 public:
     virtual List<Link<SceneNode>> GetExistingObjects() const = 0;
     virtual Notice<const Link<SceneNode>&>& ItemPostInit() = 0;
 };
 
-/// Keeps one view for each item of a list, below a node. Views that are no longer needed wait to be used again.
+/// Creates a view for each item of a list as a child of a node. Reuses views that are no longer needed.
 class ContextListBindingObject : public Implements<Object, IItemPostInitProvider> {
 public:
     struct Settings {
         Link<SceneNode> Container;
         Link<SceneNode> Template;
-        /// Each view is named after its place.
+        /// Use the index of each view as its name.
         bool SetItemsNames = true;
-        /// And stands at that place below the container; only together with the names.
+        /// Sort the children by index. Works only with `SetItemsNames`.
         bool SetOrderByNames = true;
-        /// Or else new ones come first.
+        /// Put each new view before the others. Ignored if `SetOrderByNames` is true.
         bool InvertOrderByNames = false;
     };
     Notice<> Updated;
 
-    /// Shows this list from now on; absent for none.
+    /// Shows the items of this list. With null, shows nothing.
     void SetContextList(const Ref<ContextListBase>& list, const Settings& settings);
-    /// Views that are kept for further items.
+    /// Destroys the hidden views that were kept for further items.
     void DestroySpare();
     const Ref<ContextListBase>& List() const noexcept { return _list; }
     int32_t Count() const { return _views.Count(); }
-    /// Absent for a place without a view.
+    /// Returns null if there is no such view.
     Link<SceneNode> GetItemByIndex(int32_t index) const;
     vantrel::List<Link<SceneNode>> GetExistingObjects() const override;
     Notice<const Link<SceneNode>&>& ItemPostInit() override { return _itemPostInit; }
@@ -70,13 +70,13 @@ private:
     Notice<const Link<SceneNode>&> _itemPostInit;
 };
 
-/// Shows a list: a copy of the template for each item, whose bindings start at that item.
+/// Shows a list. Creates a copy of the template for each item. Inside the copy, paths start at the item.
 ///
 ///     ContextListBinding: {Path: Rows, Template: !template Hospital/Row}
 class ContextListBinding : public Implements<Binding, IItemPostInitProvider> {
     VANTREL_OBJECT(ContextListBinding)
     Link<SceneNode> Template;
-    /// Its own node when absent.
+    /// The parent of the copies. If null, it is the binding's own node.
     Link<SceneNode> Container;
     bool SetItemsNames = true;
     bool SetOrderByNames = true;
@@ -94,7 +94,7 @@ private:
     const Ref<ContextListBindingObject> _views = New<ContextListBindingObject>();
 };
 
-/// Shows several lists one after the other below its node.
+/// Shows several lists one after another as children of its node.
 class MultiContextListBinding : public Implements<BaseBinding, IItemPostInitProvider> {
     VANTREL_OBJECT(MultiContextListBinding)
     vantrel::List<BindingPath> PathsList;
@@ -102,7 +102,7 @@ class MultiContextListBinding : public Implements<BaseBinding, IItemPostInitProv
     bool SetItemsNames = true;
     bool SetOrderByNames = true;
 
-    /// Counted through all lists.
+    /// The index counts the items of all lists together.
     Link<SceneNode> GetItemByIndex(int32_t index) const;
     vantrel::List<Link<SceneNode>> GetExistingObjects() const override;
     Notice<const Link<SceneNode>&>& ItemPostInit() override { return _itemPostInit; }
@@ -117,7 +117,7 @@ private:
     Notice<const Link<SceneNode>&> _itemPostInit;
 };
 
-/// Gives a list to other components.
+/// Makes a list available to other components.
 class ContextListProviderBinding : public Binding {
     VANTREL_OBJECT(ContextListProviderBinding)
     Ref<ContextListBase> List;
@@ -126,7 +126,7 @@ protected:
     void Bind() override;
 };
 
-/// The list at a path; absent when there is none. Throws when it is a collection of another kind.
+/// Converts a collection to a list. Returns null for null. Throws if the collection has another type.
 Ref<ContextListBase> ToContextList(const Ref<IContextCollection>& collection);
 
 }

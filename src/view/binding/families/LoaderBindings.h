@@ -10,13 +10,13 @@ namespace vantrel {
 
 class ButtonPressHsv;
 
-/// Lets a loader show what a property names: of a bundle, or of what comes with the program.
+/// Loads and shows a template. The property is its name. The template can be in a bundle or can come with the program.
 ///
 ///     ModuleLoader: {LoadType: OnDemand}
 ///     ModuleLoaderBinding: {Path: Skin, AllowLoadLocalResources: true, ResourcesPath: Sector/Buildings/}
 class ModuleLoaderBinding : public TextBinding {
     VANTREL_OBJECT(ModuleLoaderBinding)
-    /// That of its own node if absent.
+    /// If null, the binding uses the loader of its own node.
     Link<vantrel::ModuleLoader> ModuleLoader;
     bool AllowLoadLocalResources = false;
     bool AllowLoadObject = true;
@@ -30,7 +30,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// The same for loaders of any kind, which know themselves where to look.
+/// Passes the name to a loader of any type.
 class LoaderBinding : public TextBinding {
     VANTREL_OBJECT(LoaderBinding)
     Link<BaseLoader> Loader;
@@ -53,7 +53,7 @@ protected:
     void SetNewValue(const String& name) override;
     bool IgnoreOutOfRange() const override { return true; }
 };
-/// Only tells the loader what it will load, unless `LoadOnChange`.
+/// Passes the name to a loader, but loads only if `LoadOnChange` is true.
 class ModuleLoaderMultiBinding : public LoaderMultiBinding {
     VANTREL_OBJECT(ModuleLoaderMultiBinding)
     bool DestroyOldInstance = false;
@@ -63,7 +63,7 @@ protected:
     void SetNewValue(const String& name) override;
 };
 
-/// Loads anew each time.
+/// Loads again each time the property is triggered.
 class ModuleLoaderTriggerBinding : public TriggerBinding {
     VANTREL_OBJECT(ModuleLoaderTriggerBinding)
     Link<ModuleLoader> Loader;
@@ -73,21 +73,21 @@ protected:
     void DoAction() override;
 };
 
-/// Shows one of several templates. Each is made once, and hidden while another one is shown.
+/// Shows one of several templates. Creates each copy only once and hides it while another one is shown.
 class MultiLoaderBinding : public MultiValueBinding<Link<SceneNode>> {
     VANTREL_OBJECT(MultiLoaderBinding)
 protected:
     void SetNewValue(const Link<SceneNode>& chosen) override;
 
 private:
-    std::vector<std::pair<Link<SceneNode>, Link<SceneNode>>> _instances;  // by template
+    std::vector<std::pair<Link<SceneNode>, Link<SceneNode>>> _instances;  // pairs of a template and its copy
 };
-/// The same with a loader, which makes it anew each time.
+/// Shows one of several templates with a loader. The loader creates a new copy each time.
 class UUIMultiTemplateLoaderBinding : public PropertyBinding {
     VANTREL_OBJECT(UUIMultiTemplateLoaderBinding)
     List<Link<SceneNode>> Targets;
     Link<UUIModuleLoader> Loader;
-    /// Puts it here instead of where its template has it.
+    /// If true, the copy is moved to `Position`.
     bool ResetPosition = false;
     Vector3 Position;
 
@@ -95,11 +95,12 @@ protected:
     void OnChange() override;
 };
 
-/// Shows the object of a bundle in a container. A name may stand in a text: "#name#" or "...$...$name$...".
+/// Shows an object from a bundle inside `Container`. The object's name can be part of a longer text, such as "#name#"
+/// or "...$...$name$...".
 class BundleLoaderBinding : public TextBinding {
     VANTREL_OBJECT(BundleLoaderBinding)
     Link<SceneNode> Container;
-    /// Shown until it is there.
+    /// shown until the object is loaded
     Link<SceneNode> Loader;
     bool DisableObjectLoading = false;
 
@@ -113,14 +114,15 @@ private:
     AwaitedContent<SceneNode> _awaited;
 };
 
-/// Shows the look of something on the map. Looks that are no longer needed go to the pool above.
+/// Shows an object on the map. The property is the name of its template. Objects that are no longer needed go to the
+/// `InstantiatedTemplatesPool` above.
 class UUIMapSkinLoadingBinding : public TextBinding {
     VANTREL_OBJECT(UUIMapSkinLoadingBinding)
-    /// Shown until the look is there.
+    /// shown until the object is loaded
     Link<SceneNode> Stub;
-    /// In front of the names of looks that come with the program.
+    /// The folder of the templates that come with the program.
     String ResourcesPath;
-    /// Shows on it that it is pressed.
+    /// Changes the colours of the object while it is pressed.
     Link<ButtonPressHsv> PressHsv;
 
 protected:
@@ -138,7 +140,7 @@ private:
     Link<SceneNode> _shown;
 };
 
-/// Gives what it shows another material, with its own picture.
+/// Shows an object on the map with another material. The textures stay the same.
 class UUIMapTransferLoadingBinding : public UUIMapSkinLoadingBinding {
     VANTREL_OBJECT(UUIMapTransferLoadingBinding)
     Link<Material> ReplacedMaterial;
@@ -148,7 +150,8 @@ protected:
     void SetCurrentSkin(const Link<SceneNode>& skin) override;
 };
 
-/// Gives a context to the scene that a loader brings in: its first node has a variable data context.
+/// Passes a context to the scene that a loader loads. The first root node of the scene must have a
+/// `VariableDataContext`.
 class SceneContextBinding : public Binding {
     VANTREL_OBJECT(SceneContextBinding)
     Link<SceneLoader> Loader;

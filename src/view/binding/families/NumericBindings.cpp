@@ -82,7 +82,7 @@ void CustomBoundsNumericBinding::ApplyNewValue(double value) {
 }
 
 void CustomBoundsNumericBinding::SetCustomBoundsNumericValue(double part) {
-    // A part of a whole number comes back a hair beside it, and would lose one with its fraction.
+    // Computing with fractions can turn 3 into 2.9999999. Round here, because a whole number would then lose 1.
     const double value = SliderToData(part), whole = std::round(value);
     const double chosen = std::abs(value - whole) < 1e-6 ? whole : value;
     SetNumericValue(Min <= Max ? std::clamp(chosen, Min, Max) : chosen);
@@ -93,7 +93,8 @@ bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { retur
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     if (!Takes()) return;
     SetValue(part);
-    // What the view made of it is no choice of the player, unless it stopped elsewhere.
+    // The view may have changed the value, for example to its own steps. The player hasn't chosen that, so remember
+    // `part` unless the difference is too large.
     const double shown = GetValue();
     _shown = IsSamePart(shown, part) ? shown : part;
 }

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Shows a number of any kind, and may bring one back.
+/// Shows a number of any type. It can also write the number back to the context.
 class NumericBinding : public PropertyBinding {
     VANTREL_OBJECT(NumericBinding)
     double GetNumericValue() const { return PropertiesHelper::GetNumber(Found()); }
@@ -19,7 +19,7 @@ private:
     bool _ignoreChanges = false;
 };
 
-/// What the view and the context have in common, and which of them leads. The view is looked at in every frame.
+/// Settings for bindings that keep a value of the view and a property equal. They check the view's value in each frame.
 class ViewTracking {
 public:
     BindingDirection Direction = BindingDirection::TwoWay;
@@ -31,14 +31,14 @@ protected:
         _inited = true;
         return NeedsViewUpdate(Direction);
     }
-    /// Before the first binding: the view's value counts, if that is asked for.
+    /// Returns true if the first value must come from the view.
     bool StartsWithView() noexcept { return _inited = InitialValue == BindingInitialValue::TakeFromView; }
 
 private:
     bool _inited = false;
 };
 
-/// Keeps a number of the view and one of the context the same.
+/// Keeps a number of the view and a property equal.
 class PollingNumericBinding : public NumericBinding, public ViewTracking {
     VANTREL_OBJECT(PollingNumericBinding)
 protected:
@@ -53,13 +53,13 @@ private:
     double _shown = 0;
 };
 
-/// A number between bounds, which may come from the context too; the view has it as a part from 0 to 1.
+/// Shows a number between two bounds. In the view, it is a value from 0 to 1. The bounds can come from the context.
 class CustomBoundsNumericBinding : public NumericBinding {
     VANTREL_OBJECT(CustomBoundsNumericBinding)
     double Min = 0;
     double Max = 1;
     int32_t Steps = 1;
-    double StopValue = 0;  // the choice ends there; 0 for nowhere
+    double StopValue = 0;  // the largest value that the player can choose; 0 if there is no such limit
     BindingPath MinPath;
     BindingPath StopPath;
     BindingPath MaxPath;
@@ -71,7 +71,7 @@ class CustomBoundsNumericBinding : public NumericBinding {
 protected:
     virtual void ApplyNewCustomBoundsValue(double part) = 0;
     void SetCustomBoundsNumericValue(double part);
-    /// Whether two parts are the same but for the rounding of the view, which has less digits.
+    /// Returns true if two values are equal except for rounding. The view stores fewer digits.
     static bool IsSamePart(double a, double b) noexcept;
 
     void RegisterPaths() override;
@@ -97,7 +97,7 @@ private:
     double _shown = 0;
 };
 
-/// For components that listen to a number without a path of their own.
+/// Stores a number and reports its changes to other components.
 class NumericValueProviderBinding : public NumericBinding {
     VANTREL_OBJECT(NumericValueProviderBinding)
     Notice<double> OnDoubleValueChanged;
@@ -112,7 +112,7 @@ private:
     double _value = 0;
 };
 
-/// One coordinate of a node's placement: position, angle or scale.
+/// One coordinate of the position, the rotation or the scale of a node.
 VANTREL_ENUM(PlacementTarget, int32_t, Px = 0, Py = 1, Pz = 2, Rx = 3, Ry = 4, Rz = 5, Sx = 6, Sy = 7, Sz = 8)
 
 class PlacementValueBinding : public NumericBinding {
@@ -133,7 +133,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Keeps a point of the view and one of the context the same.
+/// Keeps a 3D point of the view and a property equal.
 class PollingVector3Binding : public PropertyBinding, public ViewTracking {
     VANTREL_OBJECT(PollingVector3Binding)
 protected:
@@ -176,7 +176,7 @@ protected:
     void SetValue(const Vector3& value) override;
 };
 
-/// Moves its node to one of several places.
+/// Moves its node to one of several positions.
 class MultiPositionBinding : public MultiValueBinding<Vector2> {
     VANTREL_OBJECT(MultiPositionBinding)
 protected:

@@ -13,7 +13,7 @@ class Renderer;
 class Sprite;
 class SpriteRenderer;
 
-// What a renderer shows: the one that is told, or that of its own node.
+// These bindings change what a renderer shows. If no renderer is set, they use the one of their own node.
 class MeshFilterDictionaryBinding : public DictionaryBinding<String, Link<Mesh>> {
     VANTREL_OBJECT(MeshFilterDictionaryBinding)
     Link<vantrel::MeshFilter> MeshFilter;
@@ -57,7 +57,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Gives a music player another first track.
+/// Sets the first track of a music player.
 class MusicPlayerTrackBinding : public DictionaryBinding<int32_t, Link<SoundAsset>> {
     VANTREL_OBJECT(MusicPlayerTrackBinding)
     Link<vantrel::MusicPlayer> MusicPlayer;
@@ -67,7 +67,7 @@ protected:
     void SetNewValue(const Link<SoundAsset>& track) override;
 };
 
-/// Chooses what a sound will be when it is played.
+/// Chooses the clip that a sound script will play.
 class MultiSoundClipBinding : public PropertyBinding {
     VANTREL_OBJECT(MultiSoundClipBinding)
     Link<PlaySound> SoundScript;

@@ -29,7 +29,7 @@ void UUICameraOnSightBinding::RegisterPaths() {
 void UUICameraOnSightBinding::Bind() {
     CommandBinding::Bind();
     if (!ResetPath.Empty()) Follow(ResetPath);
-    Reset();  // a row may show something else now
+    Reset();  // a row may now show another item
 }
 void UUICameraOnSightBinding::Reset() {
     _isTold = _isQuiet = false;
@@ -92,7 +92,7 @@ void LazyContextListBinding::WhenStarted() {
 void LazyContextListBinding::Bind() { _list = FollowList(Path); }
 void LazyContextListBinding::Unbind() { _list = nullptr; }
 
-/// Views that are there follow the list at once.
+/// Updates the existing views. New ones are created later.
 void LazyContextListBinding::OnChange() {
     const int32_t count = _list ? _list->Count() : 0;
     for (int32_t i = 0; i < static_cast<int32_t>(_views.size()); ++i) {
@@ -134,7 +134,7 @@ void LazyLoader::WhenStarted() {
 }
 bool LazyLoader::IsWanted(const LazyLoadItem& item) {
     if (!item.CheckByBinding) return true;
-    // Here that asks for a list that has something.
+    // Here `EmptyList` means that the list must have items.
     if (item.CheckType == BooleanQuestion::CheckTypes::EmptyList) {
         const auto list = FindCollection(item.Path);
         return (list && list->Count() > 0) != item.Invert;

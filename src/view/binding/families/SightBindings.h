@@ -8,14 +8,14 @@ namespace vantrel {
 
 class Graphic;
 
-/// Calls a method of the context once its node was wholly on the screen for so long. It does so again only after the
-/// node was shown anew, and has left the screen since the last time.
+/// Calls a method of the context after the whole node was visible for some time. Calls it again only after the node has
+/// left the screen and was deactivated and activated.
 class UUICameraOnSightBinding : public CommandBinding {
     VANTREL_OBJECT(UUICameraOnSightBinding)
     float InViewTimeOut = 1;
-    /// After it was seen and has left, so long before it counts again.
+    /// After the node has left the screen, it is ignored for this time, in seconds.
     float ResetSelfSeenTimeOut = 2;
-    /// A number that begins all this anew, as that of a tab.
+    /// When this property changes, the binding starts from the beginning. It can be the index of a tab.
     BindingPath ResetPath;
 
 protected:
@@ -32,29 +32,29 @@ private:
 
     float _seenSince = -1;
     float _notBefore = 0;
-    bool _isTold = false;  // since it last came on the screen
+    bool _isTold = false;  // true if the method was called since the node became visible
     bool _isQuiet = false;
 };
 
-/// Where a list grows to.
+/// The direction in which a list grows.
 VANTREL_ENUM(Direction, int32_t, FromTopToBottom = 0, FromBottomToTop = 1, FromLeftToRight = 2, FromRightToLeft = 3)
 
 class LazyLoadHelper {
 public:
-    /// Whether so little is left between what is seen and the end of something.
+    /// Returns true if the end of `last` is at most `minDistance` away from the visible area.
     static bool IsCloseToEdge(const ScrollView& view, const SceneNode& last, Direction direction, float minDistance);
 };
 
-/// A list whose views are made one after another, shortly before they come into sight.
+/// Shows a list. Creates the views one by one, shortly before the player can see them.
 class LazyContextListBinding : public Binding {
     VANTREL_OBJECT(LazyContextListBinding)
     vantrel::Direction Direction = vantrel::Direction::FromTopToBottom;
     Link<SceneNode> Template;
-    /// Its own node if absent.
+    /// The parent of the views. If null, it is the binding's own node.
     Link<SceneNode> ContainerTarget;
-    /// The nearest above if absent.
+    /// If null, it is the nearest scroll view above.
     Link<ScrollView> TargetCamera;
-    /// Frames after each view.
+    /// The number of frames to wait after each view.
     int32_t MinFramesDelta = 1;
     float MinDistance = 0;
     int32_t PreDelayFrames = 0;
@@ -74,10 +74,10 @@ private:
     int32_t _wait = 0;
 };
 
-/// Makes the sections of a long screen one after another, shortly before they come into sight.
+/// Creates the sections of a long screen one by one, shortly before the player can see them.
 class LazyLoader : public BaseBinding {
     VANTREL_OBJECT(LazyLoader)
-    /// Left out if its question is answered by no when its turn comes.
+    /// A section. It is left out if its condition is false when its turn comes.
     class LazyLoadItem : public Object, public BooleanQuestion {
         VANTREL_OBJECT(LazyLoadItem)
         Link<SceneNode> ObjectToLoad;

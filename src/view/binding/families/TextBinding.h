@@ -4,33 +4,35 @@
 
 namespace vantrel {
 
-/// Makes a text of a property: its value put into a format, in which keys between dollar signs stand for texts in the
-/// player's language: "$forms-mine-level$: {0}". Two dollar signs are one.
+/// Shows a property as text. The format can contain keys of translated texts between dollar signs, such as
+/// "$forms-mine-level$: {0}". For a dollar sign, write two.
 class TextBinding : public PropertyBinding {
     VANTREL_OBJECT(TextBinding)
     String Format = "{0}";
-    /// The value may have square brackets that are no markup.
+    /// If true, square brackets in the value aren't read as markup.
     bool Escape = false;
 
-    /// The format with its keys replaced. What follows an unclosed dollar sign is dropped.
+    /// Replaces the keys in the format by texts in the player's language. Drops everything after a single dollar sign
+    /// that isn't closed.
     static String LocalizeFormat(const String& format);
     static String EscapeString(const String& text);
-    /// A format with as many values as there are.
+    /// Puts the values into the format.
     static String Fill(const String& format, const List<String>& values);
 
-    /// What the player typed. A property that isn't a text stays as it is, and only the view shows it.
+    /// Call this when the player has entered a text. Sets the property if it is a text. Otherwise only the view
+    /// changes.
     void SetValue(const String& newValue);
 
 protected:
     virtual void ApplyNewValue(const String& newValue) = 0;
     virtual String LocalizedFormat() const { return LocalizeFormat(Format); }
-    /// Whether an empty value is put into the format as well.
+    /// If this returns false, an empty value is shown without the format.
     virtual bool ApplyFormatForEmptyStrings() const { return true; }
-    /// The property's own text, before the format.
+    /// The value of the property without the format.
     virtual String ReadText() const;
     String GetValue() const;
 
-    /// Set while the property takes what the view shows already.
+    /// True while the binding writes the view's text to the property.
     bool IgnoreChanges = false;
 
     void OnChange() override;

@@ -56,7 +56,9 @@ void VirtualLayoutOnCameraBinding::ScrollToIndex() {
 
 void VirtualLayoutOnCameraBinding::WhenLastReached(int32_t index) {
     if (!_collection || _collection->Count() != index + 1) return;
-    PropertiesHelper::SetNumber(_last, 0);  // the player comes here again: the next page may have failed
+    // Set 0 first, so that the property changes even if the player was here before. Loading the next page may have
+    // failed.
+    PropertiesHelper::SetNumber(_last, 0);
     PropertiesHelper::SetNumber(_last, index + 1);
 }
 

@@ -5,13 +5,13 @@
 
 namespace vantrel {
 
-/// Shows a list with the virtual layout of its node.
+/// Shows a list with the virtual layout of its node. Such a layout creates views only for visible items.
 class VirtualLayoutOnCameraBinding : public Binding {
     VANTREL_OBJECT(VirtualLayoutOnCameraBinding)
-    /// The item to scroll to, whenever that changes.
+    /// The property with the index of the item to scroll to.
     BindingPath ScrollPositionIndexPath;
     int32_t ScrollIndexOffset = 0;
-    /// Gets the number of items when the last of them is seen, so that the context loads more.
+    /// When the player sees the last item, this property is set to the number of items. The context can then load more.
     BindingPath LastIndex;
 
     void SelectedIndex(int32_t index) { _layout->SetItemIndexSelected(index); }
@@ -35,7 +35,7 @@ private:
     FoundProperty _index, _last;
 };
 
-/// Brings the list of its node back to the beginning when one of its properties changes.
+/// Scrolls the list of its node to the beginning when one of the properties changes.
 class UUIResetVirtualLayoutListener : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUIResetVirtualLayoutListener)
 protected:

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Keeps the chosen tab of its node's manager and a number the same: mostly the `TabIndex` of a `TabsContext`.
+/// Keeps the selected tab and a property equal. It is usually the `TabIndex` of a `TabsContext`.
 class TabManagerBinding : public NumericBinding {
     VANTREL_OBJECT(TabManagerBinding)
 protected:
@@ -19,7 +19,7 @@ private:
     Link<BaseTabManager> _tabs;
 };
 
-/// Tells which kind of discount belongs to the chosen tab; -1 for none.
+/// Sets the property to the type of discount that belongs to the selected tab. -1 means no discount.
 class DiscountBinding : public PropertyBinding {
     VANTREL_OBJECT(DiscountBinding)
     List<int32_t> DiscountType;
@@ -34,12 +34,12 @@ private:
     void Tell();
 };
 
-/// Several progress bars, each ahead of the value or behind it.
+/// Shows a value in several progress bars. Each bar can add an offset.
 class ProgressBinding : public NumericBinding {
     VANTREL_OBJECT(ProgressBinding)
     class ProgressHolder : public Object {
         VANTREL_OBJECT(ProgressHolder)
-        /// A component that is an `IProgressBar`.
+        /// a component that implements `IProgressBar`
         Link<Component> ProgressBar;
         float ProgressBarOffset = 0;
     };
@@ -49,30 +49,31 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// How far the progress bar is at a number of invited friends.
+/// The position of the progress bar for a number of invited friends.
 class ViralityProgressItem : public Object {
     VANTREL_OBJECT(ViralityProgressItem)
     int32_t Quantity = 0;
     float ProgressValue = 0;
 };
 
-/// A bar that lies between its milestones.
+/// Shows a value in a progress bar that has milestones. Between two milestones the position is interpolated.
 class ViralityProgressBinding : public NumericBinding {
     VANTREL_OBJECT(ViralityProgressBinding)
     Link<SceneNode> Slider;
-    /// By quantity, from the least. Beyond the last one the bar stays as it is.
+    /// The milestones, sorted by `Quantity`. If the value is greater than the last one, the bar doesn't change.
     List<Ref<ViralityProgressItem>> Values;
 
 protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Plays the video that a property names when its button calls `OnClick`. Until it has begun its loaders are shown.
+/// Plays a video when the template's button calls `OnClick`. The property is the address of the video. The loaders are
+/// shown until the video starts.
 class YoutubeVideoBinding : public PropertyBinding {
     VANTREL_OBJECT(YoutubeVideoBinding)
     class Loader : public Object {
         VANTREL_OBJECT(Loader)
-        /// It is hidden instead.
+        /// if true, the node is hidden while the others are shown
         bool IsInverted = false;
         Link<SceneNode> Target;
     };
@@ -87,7 +88,7 @@ private:
     bool _isLookedFor = false;
 };
 
-/// Copies a number into a field of another component, by its name.
+/// Copies a number to a field of another component. The field is found by its name.
 class IntFieldBinding : public NumericBinding {
     VANTREL_OBJECT(IntFieldBinding)
     String FieldName;

@@ -9,11 +9,11 @@ class UUIOnClickBinding : public OnClickBinding {
     VANTREL_OBJECT(UUIOnClickBinding)
 };
 
-/// Also does what the template wires to it, before or after.
+/// Calls a method of the context and raises `Callback`, to which templates can connect further actions.
 class UUIOnClickEventBinding : public UUIOnClickBinding {
     VANTREL_OBJECT(UUIOnClickEventBinding)
     bool BindingFirst = false;
-    /// Both only once the frame is drawn.
+    /// If true, both happen only at the end of the frame.
     bool WaitEndOfFrame = false;
     NodeEvent<> Callback{"UUIOnClickEventBinding.Callback"};
 

@@ -47,7 +47,7 @@ void UUIContentIconBinding::SetContentSprite(const Link<Sprite>& sprite) {
     if (_renderer) _renderer->Sprite = sprite;
     if (!_image) return;
     _image->SetSprite(sprite);
-    _image->SetEnabled(static_cast<bool>(sprite));  // rather nothing than a white field
+    _image->SetEnabled(static_cast<bool>(sprite));  // an image without a sprite would be a white rectangle
     if (KeepOriginalSize && sprite) _image->Rectangle().SetSizeDelta(sprite->Size());
 }
 

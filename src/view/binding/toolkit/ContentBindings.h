@@ -10,15 +10,16 @@ namespace vantrel {
 class Image;
 class SpriteRenderer;
 
-/// Shows the icon of what a number or name stands for: a type of building, troops, a skill.
+/// Shows the icon of a building type, a troop type, a skill or another type. The property is the number or the name of
+/// the type.
 ///
 ///     UUIContentIconBinding: {Path: TypeId, ContentType: Buildings}
 class UUIContentIconBinding : public PropertyBinding {
     VANTREL_OBJECT(UUIContentIconBinding)
     vantrel::ContentType ContentType = vantrel::ContentType::Troops;
-    /// The icon's name: "{0}" is the number. It may have keys as the format of a `TextBinding`.
+    /// The name of the icon. "{0}" is replaced by the type. It can contain keys like the format of a `TextBinding`.
     String Template = "{0}";
-    /// The property holds the type itself, which also tells whether it is a building, a technology or troops.
+    /// Use this if the property is a `SceneObjectType`. `ContentType` is then chosen automatically.
     bool ContentTypeBySceneObject = false;
     bool KeepOriginalSize = false;
 

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Other names for some of those that its node loads.
+/// Replaces some names by others before its node loads them.
 class BindingTextValueReplacer : public Component {
     VANTREL_OBJECT(BindingTextValueReplacer)
     class AlternativeValuePair : public Object {
@@ -17,7 +17,7 @@ class BindingTextValueReplacer : public Component {
     };
     List<Ref<AlternativeValuePair>> AlternativeValuePairs;
 
-    /// By what the replacer of a node tells, if it has one.
+    /// Returns the replacement. Returns `value` if the node has no replacer or if there is no replacement.
     static String Replace(const SceneNode& node, const String& value);
 };
 
@@ -29,7 +29,7 @@ protected:
 
 VANTREL_ENUM(TroopsIconStyle, int32_t, Normal = 0, MiniSize = 1, Reward = 2)
 
-/// The portrait of a type of troops. All forms of a type share it.
+/// Shows the portrait of a troop type. All variants of a type have one portrait.
 class VantrelTroopsIconBinding : public SpriteLoaderBinding {
     VANTREL_OBJECT(VantrelTroopsIconBinding)
     TroopsIconStyle IconStyle = TroopsIconStyle::Normal;
@@ -38,13 +38,13 @@ protected:
     void ApplyNewValue(const String& typeId) override;
 };
 
-/// From which level on an alliance's achievement has the next picture.
+/// The levels at which the picture of an alliance's achievement changes.
 class VantrelAllianceAchievementIconNameHelper : public ContentRecord<VantrelAllianceAchievementIconNameHelper> {
     VANTREL_OBJECT(VantrelAllianceAchievementIconNameHelper)
-    /// By type; those that aren't listed have none.
+    /// Levels by achievement type. Types that aren't listed have no picture.
     Dictionary<int32_t, List<int32_t>> Levels;
 
-    /// Empty when there is no picture.
+    /// Returns an empty string if there is no picture.
     String GetSpriteName(int32_t typeId, int32_t level) const;
 };
 class VantrelAllianceAchievementSpriteLoader : public SpriteLoaderBinding {
@@ -61,11 +61,11 @@ private:
     FoundProperty _level;
 };
 
-/// The looks of towers, by the number of their skin.
+/// The templates of towers. The index is the number of the skin.
 class TowerSkinNameHelper : public ContentRecord<TowerSkinNameHelper> {
     VANTREL_OBJECT(TowerSkinNameHelper)
     List<String> SkinNames;
-    /// Of numbers that have none.
+    /// used for unknown numbers
     String DefaultSkinName = "Tower";
 
     String GetSpriteName(const String& id) const;
@@ -76,7 +76,7 @@ protected:
     String SkinOf(const String& value) const override { return TowerSkinNameHelper::Instance()->GetSpriteName(value); }
 };
 
-/// Shows a kind of reward.
+/// Shows a type of reward.
 class UUITrophyLoaderBinding : public TextBinding {
     VANTREL_OBJECT(UUITrophyLoaderBinding)
     Link<UUITrophyModuleLoader> ModuleLoader;
@@ -94,7 +94,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Shows only so many of the `UUIItemLimitable` items below it.
+/// Shows only the first `Count` items below its node. Items are nodes with `UUIItemLimitable`.
 class UUILayoutLimit : public Component {
     VANTREL_OBJECT(UUILayoutLimit)
     int32_t Count = 0;
@@ -107,7 +107,7 @@ class UUIItemLimitable : public Component {
     VANTREL_OBJECT(UUIItemLimitable)
 };
 
-/// Keeps the item that a wheel has chosen and a number, which counts from 1, the same.
+/// Keeps the selected item of a wheel and a property equal. The property starts at 1.
 class EmblemElementBinding : public NumericBinding {
     VANTREL_OBJECT(EmblemElementBinding)
     Link<UUIDiscreteScroll> DiscreteScroll;
@@ -121,7 +121,7 @@ private:
     void ApplyValue(int32_t index) { SetNumericValue(index + 1); }
 };
 
-/// Puts an icon where it fits for a type of troops.
+/// Moves an icon to the position that fits the troop type.
 class TroopIconHelperBinding : public NumericBinding {
     VANTREL_OBJECT(TroopIconHelperBinding)
     VANTREL_NESTED_ENUM(Modes, int32_t, SetPosition = 0, AddOffset = 1)

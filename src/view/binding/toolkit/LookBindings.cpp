@@ -144,7 +144,7 @@ void UUIRadialProgressBinding::Unbind() {
     _lastChange = -1;
 }
 
-/// What goes on second by second moves all the time, as far as that is to be seen.
+/// If the value changes often, the ring moves smoothly instead of jumping. Very small steps are applied immediately.
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
     static constexpr float Least = 0.2f, Most = 1, SmallestStep = 3;
     const float part = Reverse ? static_cast<float>(value) : 1 - static_cast<float>(value);

@@ -12,7 +12,7 @@ class InteractableWidget;
 class LayoutElement;
 class Sprite;
 
-/// Makes graphics unseen without switching their nodes off. What they had of opacity comes back.
+/// Hides graphics by making them transparent. Their nodes stay active. Showing a graphic restores its opacity.
 class HiddenGraphics {
 public:
     void Show(Graphic& graphic, bool visible);
@@ -21,13 +21,13 @@ private:
     std::vector<std::pair<Link<Graphic>, float>> _alphas;
 };
 
-/// Shows or hides a graphic or a group, and with `Recursive` all below it.
+/// Shows or hides a graphic or a group. With `Recursive`, also everything below it.
 class UUIVisibilityBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIVisibilityBinding)
     Link<Graphic> Target;
     Link<vantrel::CanvasGroup> CanvasGroup;
     bool Recursive = false;
-    /// What is hidden takes no place either.
+    /// If true, hidden elements take no space in the layout.
     bool SetIgnoreLayout = false;
 
 protected:
@@ -39,14 +39,14 @@ private:
     HiddenGraphics _graphics;
 };
 
-/// The same for several, those of the `Inverted` lists the other way round.
+/// Shows or hides several elements. Elements in the `Inverted` lists do the opposite.
 class UUIMultiVisibilityBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIMultiVisibilityBinding)
     List<Link<Graphic>> GraphicList;
     List<Link<CanvasGroup>> CanvasGroups;
-    /// Take a place only while the others are seen.
+    /// These take space in the layout only while the other elements are visible.
     List<Link<LayoutElement>> LayoutElements;
-    /// Can be touched only while the others are seen.
+    /// The player can use these only while the other elements are visible.
     List<Link<InteractableWidget>> InteractableWidgets;
     List<Link<Graphic>> InvertedGraphicList;
     List<Link<CanvasGroup>> InvertedCanvasGroups;
@@ -60,7 +60,7 @@ private:
     HiddenGraphics _graphics;
 };
 
-/// Two colours, and how opaque.
+/// Switches between two colours, including their opacity.
 class UUIColorBooleanBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIColorBooleanBinding)
     Link<Graphic> Target;
@@ -83,7 +83,7 @@ protected:
 
 class UUIMultiAlphaBinding : public MultiValueBinding<float> {
     VANTREL_OBJECT(UUIMultiAlphaBinding)
-    // Those of its own node if absent.
+    // If both are null, the binding uses those of its own node.
     Link<vantrel::CanvasGroup> CanvasGroup;
     Link<vantrel::Graphic> Graphic;
 
@@ -91,10 +91,10 @@ protected:
     void SetNewValue(const float& alpha) override;
 };
 
-/// One of several colours.
+/// Shows one of several colours.
 class UUIMultiColorBinding : public MultiValueBinding<Color> {
     VANTREL_OBJECT(UUIMultiColorBinding)
-    /// That of its own node if absent.
+    /// If null, the binding uses the graphic of its own node.
     Link<Graphic> GraphicsReceiver;
 
 protected:
@@ -144,12 +144,12 @@ protected:
     void SetNewValue(const int32_t& order) override;
 };
 
-/// A part from 0 to 1 as a filled ring or bar.
+/// Shows a value from 0 to 1 as a ring or a bar.
 class UUIRadialProgressBinding : public NumericBinding {
     VANTREL_OBJECT(UUIRadialProgressBinding)
-    /// Fills it; otherwise it is emptied.
+    /// If true, the ring fills up as the value grows. Otherwise it empties.
     bool Reverse = false;
-    /// Of round ones.
+    /// the direction of a ring
     bool Clockwise = true;
 
 protected:
@@ -159,10 +159,10 @@ protected:
 
 private:
     Glide _glide;
-    float _lastChange = -1;  // a time; below 0 before the first value
+    float _lastChange = -1;  // the time of the last change; -1 before the first one
 };
 
-/// A value out of a maximum, kept away from both ends.
+/// Shows a value relative to its maximum. Leaves some space at both ends.
 class UUIExperienceBinding : public NumericBinding {
     VANTREL_OBJECT(UUIExperienceBinding)
     BindingPath NextValue;

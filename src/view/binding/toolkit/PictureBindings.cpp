@@ -51,7 +51,7 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     auto names = NamesOf(wanted);
     if (!String::IsNullOrEmpty(DefaultSpriteName)) names.Add(DefaultSpriteName);
     const bool isFound = _awaited.Ask(names, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
-    // Rather than what a row showed of somebody else. The stub, if there is one, stays.
+    // Otherwise a row would keep the picture of the item that it showed before. If there is a stub, it stays visible.
     if (!isFound || _awaited.IsWaiting()) ShowSprite(nullptr);
     static auto& missing = *new auto(HashSet<String>::New());
     if (!isFound && missing.Add(wanted))
@@ -97,7 +97,8 @@ void ImageLoader::Show(const Link<Sprite>& picture) {
     if (!_image) return;
     _image->SetSprite(picture ? picture : _ownSprite);
     _image->SetColor(picture ? Color::White() : _ownColor);
-    _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());  // rather nothing than a white field
+    // An image without a sprite would be a white rectangle.
+    _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());
 }
 void ImageLoader::OnChange() {
     if (const auto wanted = PropertiesHelper::GetText(Found()); wanted != _shown) {
@@ -106,7 +107,7 @@ void ImageLoader::OnChange() {
         if (!String::IsNullOrEmpty(wanted))
             DownloadSprite(wanted.StartsWith("//") ? "https:" + wanted : wanted,
                            [self = Link<ImageLoader>(this), wanted](const Link<Sprite>& sprite) {
-                               // Another one may be wanted by now.
+                               // The property may have changed in the meantime.
                                if (!self || PropertiesHelper::GetText(self->Found()) != wanted) return;
                                self->_shown = wanted;
                                self->Show(sprite);

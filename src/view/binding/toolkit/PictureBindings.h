@@ -10,18 +10,18 @@ namespace vantrel {
 
 class Mesh;
 
-/// Shows the sprite that a property names.
+/// Shows a sprite. The property is its name.
 class SpriteLoaderBinding : public TextBinding, public PictureTarget {
     VANTREL_OBJECT(SpriteLoaderBinding)
     bool RiseLoadPriority = false;
     bool DestroyStubAfterLoad = false;
     Link<SceneNode> Stub;
-    /// In place of an empty name, and of what nobody has.
+    /// Used if the name is empty or if there is no such sprite.
     String DefaultSpriteName;
 
 protected:
     void ApplyNewValue(const String& name) override;
-    /// What may be shown for it, the best first.
+    /// Returns the sprites that fit the name. The best one comes first.
     virtual List<String> NamesOf(const String& name) const { return {name}; }
     void WhenCreated() override;
     void WhenEnabled() override;
@@ -32,12 +32,12 @@ private:
     AwaitedContent<Sprite> _awaited;
 };
 
-/// Shows the texture that a property names; "0" is none.
+/// Shows a texture. The property is its name. "0" means no texture.
 class UUITextureLoaderBinding : public TextBinding {
     VANTREL_OBJECT(UUITextureLoaderBinding)
     Link<RawImage> Texture;
     String DefaultTextureName;
-    /// Until the other one is there, or when there is none.
+    /// Shown until the texture is loaded or if there is none.
     Link<vantrel::Texture> DefaultTexture;
     bool LoadDefaultTextureIfError = false;
     bool RiseLoadPriority = false;
@@ -57,7 +57,8 @@ private:
     AwaitedContent<vantrel::Texture> _awaited;
 };
 
-/// Shows the picture at a web address, and until it is there what the template has.
+/// Shows a picture from the internet. The property is its address. Until it is loaded, shows the picture of the
+/// template.
 class ImageLoader : public PropertyBinding {
     VANTREL_OBJECT(ImageLoader)
 protected:
@@ -65,16 +66,16 @@ protected:
     void WhenCreated() override;
 
 private:
-    /// Absent for what the template has.
+    /// With null, shows the picture of the template.
     void Show(const Link<Sprite>& picture);
 
     Link<Image> _image;
     Link<Sprite> _ownSprite;
     Color _ownColor;
-    String _shown;  // its address
+    String _shown;  // the address of the shown picture
 };
 
-/// Shows the icon's form only: see `MaskableImage`.
+/// Shows an icon only as a shape, see `MaskableImage`.
 class UUIContentMaskBinding : public UUIContentIconBinding {
     VANTREL_OBJECT(UUIContentMaskBinding)
 protected:

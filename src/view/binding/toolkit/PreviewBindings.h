@@ -6,18 +6,18 @@
 
 namespace vantrel {
 
-/// Puts a camera where a building of a kind and level is seen best.
+/// Moves a camera to the best position for showing a building. The property is the id of the building.
 class UUIPreviewCameraStatesBinding : public NumericBinding {
     VANTREL_OBJECT(UUIPreviewCameraStatesBinding)
     class CameraState : public Object {
         VANTREL_OBJECT(CameraState)
-        /// From this one on.
+        /// This state is used from this building level on.
         int32_t Level = 0;
         int32_t FieldOfView = 60;
         float NearClipPlane = 0.3f;
         float FarClipPlane = 1000;
         Vector3 Position;
-        /// Degrees.
+        /// in degrees
         Vector3 Rotation;
     };
     class StatesSet : public Object {
@@ -39,7 +39,7 @@ private:
     FoundProperty _level;
 };
 
-/// Shows a building; some have a look of their own for it, which is named with a "#" behind.
+/// Shows a building in a preview. Buildings in the list have a special template for it. Its name ends with "#".
 class UUIBuildingPreviewLoaderBinding : public ModuleLoaderBinding {
     VANTREL_OBJECT(UUIBuildingPreviewLoaderBinding)
     List<String> BuildingsWithDifferentPreviews = List<String>::New();

@@ -78,7 +78,7 @@ void UUIScrollToPosition::ScrollBack() {
 }
 
 Routine UUIScrollToPosition::Scroll(int32_t index) {
-    co_yield nullptr;  // until it has its place
+    co_yield nullptr;  // wait until the layout has placed the item
     const auto* item =
         index >= 0 && index < Node()->ChildCount() ? RectTransform::Of(Node()->Child(index).Get()) : nullptr;
     if (!item || !DragCamera) co_return;
@@ -93,7 +93,7 @@ void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     ScrollBack();
 }
 
-/// On a component of its own so that it ends with it.
+/// The routine runs on the component, so it ends together with the component.
 static Routine ShowLater(Component& component, Link<UUIDragCamera> view, Link<RectTransform> element, bool later) {
     if (later) co_yield nullptr;
     if (!view) view = component.Node()->GetInParents<UUIDragCamera>(true);
@@ -136,7 +136,7 @@ void UUIHorizontalCenterItemBinding::ApplyNewValue(double value) {
     if (ScrollView && IsActive()) Run(Center(static_cast<int32_t>(value)));
 }
 Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
-    for (int i = 0; i < 2; ++i) co_yield nullptr;  // until all items have their places
+    for (int i = 0; i < 2; ++i) co_yield nullptr;  // wait until the layout has placed all items
     const auto& items = *ScrollView->Content->Node();
     const auto* item = index >= 0 && index < items.ChildCount() ? RectTransform::Of(items.Child(index).Get()) : nullptr;
     if (!item) co_return;

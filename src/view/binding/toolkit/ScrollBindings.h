@@ -6,27 +6,27 @@
 
 namespace vantrel {
 
-/// Base of those that move a scroll view: one way at a time.
+/// The base class of bindings that move a scroll view.
 class GlidingBinding : public NumericBinding {
     VANTREL_OBJECT(GlidingBinding)
 protected:
-    /// In place of what is under way.
+    /// Starts a movement. Stops the one that is still running.
     void Run(const Routine& routine);
-    /// Ends when the player takes it.
+    /// Moves the view by `way`. Stops when the player drags the view.
     static Routine Glide(Link<ScrollView> view, Vector2 way, float seconds);
 
 private:
     Routine _running;
 };
 
-/// Scrolls to the child of its node that has this number, so that it is at the top.
+/// Scrolls until the chosen child of its node is at the top. The property is the index of the child.
 class UUIScrollToPosition : public GlidingBinding {
     VANTREL_OBJECT(UUIScrollToPosition)
-    /// The nearest above if absent.
+    /// If null, it is the nearest scroll view above.
     Link<ScrollView> DragCamera;
-    /// A property that scrolls there again.
+    /// When this property changes, the binding scrolls again.
     BindingPath TriggerProperty;
-    /// Only numbers above it count.
+    /// Smaller or equal indices are ignored.
     int32_t MinPosition = -1;
     float Offset = 0;
 
@@ -41,14 +41,14 @@ protected:
 private:
     Routine Scroll(int32_t index);
 
-    std::optional<int32_t> _asked;  // while nobody saw it
+    std::optional<int32_t> _asked;  // the index to scroll to when the node becomes active
     std::optional<Vector2> _before;
 };
 class UUIScrollToPositionBinding : public UUIScrollToPosition {
     VANTREL_OBJECT(UUIScrollToPositionBinding)
 };
 
-/// Asked a second time for the same child, it goes back to where it was.
+/// If the same child is chosen twice, the second time scrolls back to the previous position.
 class UUIScrollToPositionFoldableBinding : public UUIScrollToPosition {
     VANTREL_OBJECT(UUIScrollToPositionFoldableBinding)
 protected:
@@ -61,12 +61,13 @@ class UUIScrollToPositionDynamicOffsetBinding : public UUIScrollToPositionFoldab
     VANTREL_OBJECT(UUIScrollToPositionDynamicOffsetBinding)
 };
 
-/// Shows something as soon as it becomes true; without a target it only closes gaps at the ends.
+/// When the condition becomes true, scrolls to an element. Without an element, only removes gaps at the ends of the
+/// content.
 class UUIScrollToBooleanBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIScrollToBooleanBinding)
     Link<UUIDragCamera> TargetCamera;
     Link<RectTransform> TargetElement;
-    /// Once everything has its place.
+    /// If true, waits until the layout has placed all elements.
     bool CallOnNextFrame = true;
 
 protected:
@@ -82,8 +83,8 @@ protected:
     void OnCompareResultChange(bool result) override;
 };
 
-/// Closes gaps at the ends of a content, or goes to the top of the nearest one around it, whenever one of its
-/// properties changes.
+/// Each time one of the properties changes, removes gaps at the ends of the content. With `SetCameraPositionTop`,
+/// scrolls the nearest view above to the top instead.
 class UUIDraggableCameraConstrainToBoundsBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUIDraggableCameraConstrainToBoundsBinding)
     bool IsImmediate = true;
@@ -98,7 +99,8 @@ private:
     Routine ConstrainLater();
 };
 
-/// Brings the item with this number into the middle of a scroll view; the farther it is, the longer that takes.
+/// Moves the chosen item to the middle of a scroll view. The property is the index of the item. Longer ways take more
+/// time.
 class UUIHorizontalCenterItemBinding : public GlidingBinding {
     VANTREL_OBJECT(UUIHorizontalCenterItemBinding)
     Link<vantrel::ScrollView> ScrollView;
@@ -112,7 +114,7 @@ private:
 
 VANTREL_FLAGS(RectSize, int32_t, Width = 1, Height = 2, Both = 3)
 
-/// Makes its node as large as the item of a container that has this number.
+/// Makes its node as large as the chosen item of a container. The property is the index of the item.
 class UUIContextListItemSizeBinding : public NumericBinding {
     VANTREL_OBJECT(UUIContextListItemSizeBinding)
     vantrel::RectSize RectSize = vantrel::RectSize::Both;
@@ -126,7 +128,7 @@ private:
     int32_t _index = -1;
 };
 
-/// Keeps the chosen page of a pager and a number the same.
+/// Keeps the selected page of a pager and a property equal.
 class UUIMultiSwipeBinding : public NumericBinding {
     VANTREL_OBJECT(UUIMultiSwipeBinding)
     Link<UUIMultiSwipeMoveController> Controller;

@@ -5,16 +5,16 @@
 
 namespace vantrel {
 
-/// Lets the player choose a number with a slider. Its bounds may come from properties as well.
+/// Lets the player choose a number with a slider. The bounds can come from properties:
 ///
 ///     UUISliderBinding: {Path: Count, MaxPath: Available, StopPath: Affordable, UiSliderReceiver: .}
 class UUISliderBinding : public PollingCustomBoundsNumericBinding {
     VANTREL_OBJECT(UUISliderBinding)
-    /// Can't be moved while there is nothing to choose: up to 0, or only 1.
+    /// If true, the slider is disabled when there is no choice, that is, if the maximum is at most 0 or exactly 1.
     bool IsLockable = false;
-    /// That of its own node if absent.
+    /// If null, the binding uses the slider of its own node.
     Link<UUICustomSlider> UiSliderReceiver;
-    // Where it tells its bounds.
+    // The binding writes its bounds to these properties.
     BindingPath MinValueOutPath;
     BindingPath MaxValueOutPath;
 

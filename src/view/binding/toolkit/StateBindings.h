@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Gives the node the look of something that can be used, or of something that can't.
+/// Makes the node look enabled or disabled.
 class UUIDisableHsvBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIDisableHsvBinding)
     Link<Component> TargetForDisable;
@@ -15,7 +15,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// And switches the widget of the node on and off.
+/// Makes the node look enabled or disabled and also enables or disables its widget.
 ///
 ///     UUIButtonDisableHsvBinding: {Path: CanBuy}
 class UUIButtonDisableHsvBinding : public UUIDisableHsvBinding {
@@ -40,7 +40,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// One of the basic looks of a controller, by its number.
+/// Chooses one of the basic looks of a controller. The property is the index of the look.
 class UUIMultiHsvBinding : public NumericBinding {
     VANTREL_OBJECT(UUIMultiHsvBinding)
     Link<StateController> Controller;
@@ -49,7 +49,7 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// As long as its second property is true; otherwise its image is shifted.
+/// Works only while the second property is true. Otherwise it changes the colours of the image by `DisabledHsl`.
 class UUIMultiHsvBindingWithEnabledParam : public UUIMultiHsvBinding {
     VANTREL_OBJECT(UUIMultiHsvBindingWithEnabledParam)
     BindingPath PathEnabled;
@@ -65,7 +65,7 @@ private:
     FoundProperty _enabled;
 };
 
-/// Puts the controller into its active look.
+/// Switches between the active and the normal look of a controller.
 class HsvBinding : public BooleanBinding {
     VANTREL_OBJECT(HsvBinding)
     Link<StateController> Target;
@@ -75,7 +75,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Shifts the colours of its node by three numbers, each from a property or as it is told here.
+/// Changes hue, saturation and lightness of its node. Each of the three values comes from a property or from a field.
 class HsvColorBinding : public BaseBinding {
     VANTREL_OBJECT(HsvColorBinding)
     BindingPath PathH, PathS, PathV;

@@ -29,7 +29,7 @@ void ScrollMemoryBinding::ApplyNewValue(double value) {
     if (!view || !view->Content) return;
     if (_shown >= 0) _places[_shown] = view->Content->AnchoredPosition();
     _shown = static_cast<int32_t>(value);
-    // Once what is shown now has its size.
+    // Wait until the layout has computed the size of the new content.
     CallLater(0, [this, shown = _shown] {
         const auto view = Node()->Get<ScrollView>();
         if (shown == _shown && view && view->Content) view->Content->SetAnchoredPosition(_places[shown]);

@@ -7,12 +7,12 @@
 
 namespace vantrel {
 
-/// Calls a method of the context when its node is swiped sideways.
+/// Calls a method of the context when the player swipes left or right.
 ///
 ///     SwipeBinding: {Next: OnNextRoom, Previous: OnPreviousRoom}
 class SwipeBinding : public BaseBinding {
     VANTREL_OBJECT(SwipeBinding)
-    /// To the left, as one turns pages, and to the right.
+    /// A swipe to the left calls `Next`. A swipe to the right calls `Previous`.
     BindingPath Next, Previous;
 
 protected:
@@ -23,7 +23,8 @@ private:
     void OnSwiped(SwipeDirections direction);
 };
 
-/// The node's `ScrollView` shows one of several things, by a number: each is found again where it was left.
+/// Remembers a scroll position for each value of the property. Use it if a `ScrollView` shows different things one
+/// after another.
 class ScrollMemoryBinding : public NumericBinding {
     VANTREL_OBJECT(ScrollMemoryBinding)
 protected:

@@ -48,7 +48,7 @@ VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBindingWithMultiFormat",
     FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Formats))
 
-/// Numbers as players read them: "12,004", and "2.5" or "2,5".
+/// Formats numbers in the player's language, for example "12,004", "2.5" or "2,5".
 static String ReadableText(const FoundProperty& property) {
     const auto text = PropertiesHelper::GetText(property);
     if (text.ViewOrEmpty().size() < 3 || !PropertiesHelper::IsNumeric(property)) return text;
@@ -72,7 +72,7 @@ void UUITextBinding::WhenCreated() {
 
 void UUITextBinding::OnKeyboardInputChange() { OnInputTextChange(_keyboardInput->Text()); }
 void UUITextBinding::OnInputTextChange(String text) {
-    // The field keeps what is being typed.
+    // Don't change the input field while the player is typing.
     const Marked ignoring(IgnoreChanges);
     SetValue(text);
 }
@@ -141,7 +141,7 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     auto text = TextBinding::LocalizeFormat(Format);
     if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
     for (int32_t i = 0; i < formatted.Count(); ++i) {
-        // What players wrote is no format for the passes that follow.
+        // The later passes would read braces in a player's text as placeholders, so double them.
         auto value = formatted[i];
         for (int32_t pass = i + 1; pass < formatted.Count(); ++pass)
             value = value.Replace("{", "{{").Replace("}", "}}");
@@ -175,7 +175,7 @@ void UUINumericTextBinding::WhenCreated() {
     if (!_input) return;
     if (!ValidaeOnSubmitOnly) _input->OnValueChanged.Subscribe({this, &UUINumericTextBinding::Take});
     _input->OnEndEdit.Subscribe({this, &UUINumericTextBinding::Finish});
-    if (MinPath.Empty())  // an amount
+    if (MinPath.Empty())  // without a lower bound, the number is an amount and can't be negative
         _input->AddValidator([](const String&, int32_t, char16_t added) { return added == '-' ? char16_t{} : added; });
 }
 void UUINumericTextBinding::Finish(String text) {
@@ -192,13 +192,13 @@ void UUINumericTextBinding::Take(String text) {
     PropertiesHelper::SetNumber(Found(), value);
     if (value == typed || !Found()) return;
     const int32_t taken = PropertiesHelper::GetInt(Found());
-    // More than there is never becomes what he means.
+    // The player can't have more than the maximum, so correct the input field immediately.
     if (value < typed) _input->SetText(vantrel::ToString(taken));
     Show(taken);
 }
 void UUINumericTextBinding::Show(int32_t value) {
     const auto text = vantrel::ToString(value);
-    // What the player is typing stays as it is: an empty field or half a number is on the way to what he means.
+    // Don't change the input field while the player is typing. The text may be empty or incomplete for a moment.
     if (_input && !_input->IsFocused()) _input->SetText(text);
     if (_label) _label->SetText(text);
 }

@@ -11,7 +11,7 @@ class InputField;
 class Text;
 class UUIAndroidKeyboardInput;
 
-/// Shows a text in a label or an input field of its node, and stores what the player types there.
+/// Shows a text in a label or an input field. If the player edits the input field, the property changes too.
 ///
 ///     Text: {FontSize: 30}
 ///     UUITextBinding: {Path: TitleText}
@@ -33,7 +33,7 @@ private:
     Link<CountEffect> _counting;
 };
 
-/// Chooses its format by a second property.
+/// Has several formats. A second property is the index of the format.
 class UUIMultiFormatTextBinding : public UUITextBinding {
     VANTREL_OBJECT(UUIMultiFormatTextBinding)
     BindingPath FormatIndex;
@@ -49,7 +49,7 @@ private:
     FoundProperty _index;
 };
 
-/// Several values in one text: "{0} / {1}".
+/// Shows several properties in one text, for example with the format "{0} / {1}".
 class UUITextMultiBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUITextMultiBinding)
     String Format = "";
@@ -63,15 +63,15 @@ protected:
     void WhenCreated() override;
 };
 
-/// Puts each value into a format of its own first.
+/// Formats each value separately before it becomes part of the text.
 class UUITextMultiBindingWithParams : public Implements<UUITextMultiBinding, IMultiTextProvider> {
     VANTREL_OBJECT(UUITextMultiBindingWithParams)
     List<String> StringFormats;
-    /// Fills the format with one value after another: "{0}, {{0}}".
+    /// If true, inserts one value after another. The format then looks like "{0}, {{0}}".
     bool UsePathsCyclically = false;
-    /// Formats beyond the values count as values.
+    /// If true, formats without a value are inserted as texts.
     bool UseFormatsWithoutValues = false;
-    /// A format without "{0}" stands for its value; otherwise the value is shown as it is.
+    /// If true, a format without "{0}" replaces its value. Otherwise the value is shown without a format.
     bool AllowFormatWithoutVariable = false;
 
     List<String> GetTexts() const override { return _values; }
@@ -86,21 +86,21 @@ private:
     Notice<> _changed;
 };
 
-/// For other components.
+/// Stores the text for other components instead of showing it.
 class TextMultiProviderBinding : public Implements<UUITextMultiBinding, KeptText> {
     VANTREL_OBJECT(TextMultiProviderBinding)
 protected:
     void Show(const String& text) override { Keep(text); }
 };
 
-/// Edits a whole number within bounds.
+/// Lets the player edit a whole number.
 class UUINumericTextBinding : public PropertyBinding {
     VANTREL_OBJECT(UUINumericTextBinding)
     BindingPath MinPath;
-    /// Where it stops before the upper bound, if there is one.
+    /// The largest number that the player can enter. Ignored without `MaxPath`.
     BindingPath StopPath;
     BindingPath MaxPath;
-    /// Takes the text when the player has finished, not while he types.
+    /// If true, changes the property only when the player has finished typing.
     bool ValidaeOnSubmitOnly = false;
 
 protected:
@@ -132,7 +132,7 @@ protected:
     void SetNewValue(const int32_t& size) override;
 };
 
-/// One of several texts by their keys, for other components.
+/// Chooses one of several translated texts and stores it for other components.
 class UUIMultiLocalizeProviderBinding : public Implements<MultiValueBinding<String>, KeptText> {
     VANTREL_OBJECT(UUIMultiLocalizeProviderBinding)
     String Format = "{0}";
@@ -148,7 +148,7 @@ protected:
     void SetNewValue(const String& key) override;
 };
 
-/// Shows one of several texts by their keys.
+/// Shows one of several translated texts.
 class UUIMultiLocalizeBinding : public UUIMultiLocalizeProviderBinding {
     VANTREL_OBJECT(UUIMultiLocalizeBinding)
 protected:
@@ -160,7 +160,7 @@ protected:
     void SetNewValue(const String& key) override;
 };
 
-/// The same with a format for each.
+/// Shows one of several translated texts. Each text has its own format.
 class UUIMultiLocalizeBindingWithMultiFormat : public MultiValueBinding<String> {
     VANTREL_OBJECT(UUIMultiLocalizeBindingWithMultiFormat)
     List<String> Formats = List<String>::New();

@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// Plays a tween forward, or back.
+/// Plays a tween forwards if the condition is true, otherwise backwards.
 class UUITweenColorBinding : public BooleanBinding {
     VANTREL_OBJECT(UUITweenColorBinding)
-    /// That of its own node if absent.
+    /// If null, the binding uses the tween of its own node.
     Link<Tweener> Tween;
 
 protected:
@@ -24,8 +24,8 @@ class UUIPlayTweenWithDirectionBinding : public UUITweenColorBinding {
     VANTREL_OBJECT(UUIPlayTweenWithDirectionBinding)
 };
 
-/// Moves its node from one place to another and fades it, each time the property becomes true. The node may have an
-/// `AlfaTweener` of its own, with the curve of the fading.
+/// When the condition becomes true, moves its node from one position to another and changes its opacity. If the node
+/// has an `AlfaTweener`, its curve is used.
 class UUITweenPositionBinding : public BooleanBinding {
     VANTREL_OBJECT(UUITweenPositionBinding)
     float Duration = 0;
@@ -33,13 +33,13 @@ class UUITweenPositionBinding : public BooleanBinding {
     float TargetAlpha = 0;
     Vector3 StartPosition;
     Vector3 TargetPosition;
-    /// It starts as high as this one.
+    /// If not null, the start position has the y coordinate of this node.
     Link<SceneNode> LookAtObject;
 
 protected:
     void ApplyNewValue(bool newValue) override;
     void WhenCreated() override;
-    /// Nobody who comes back later is told it any more.
+    /// Finishes the animation, so that it isn't visible when the node is shown again.
     void WhenDisabled() override;
 
 private:
