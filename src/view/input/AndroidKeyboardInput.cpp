@@ -18,7 +18,7 @@ VANTREL_TYPE(PlatformComponentChooser, Component, "Orvandi.Plugins.Keyboard.Plat
     FIELD(AndroidComponent),
     FIELD(EditorComponent))
 
-/// Stands for the field at the device, which may answer when the field is gone.
+/// Receives the answers of the device. The text field may no longer exist at that time.
 class AndroidKeyboardInputBase::Session : public Implements<Object, IAndroidInputListener> {
 public:
     explicit Session(AndroidKeyboardInputBase* field) : _field(field) {}

@@ -8,34 +8,34 @@
 
 namespace vantrel {
 
-/// A text field that is typed into through the device's own input box, above its keyboard.
+/// A text field that uses the input box of the device. The box appears above the keyboard.
 class AndroidKeyboardInputBase : public Component {
     VANTREL_OBJECT(AndroidKeyboardInputBase)
 public:
-    // Of the input box. Below 1 for the configured default.
+    // Settings of the input box. 0 means the default value.
     int32_t MaxLines = 0;
     int32_t MaxLength = 0;
     AndroidInputType InputType = AndroidInputType::MultiLine;
 
-    /// The text is another one now.
+    /// Raised when the text has changed.
     const EventNoExcept<> OnChange{"AndroidKeyboardInput.OnChange"};
-    /// The height of the keyboard in pixels.
+    /// Raised with the height of the keyboard in pixels.
     const EventNoExcept<int32_t> OnKeyboardSizeChanged{"AndroidKeyboardInput.OnKeyboardSizeChanged"};
     const EventNoExcept<AndroidInputButton> OnButtonClick{"AndroidKeyboardInput.OnButtonClick"};
 
     const String& Text() const noexcept { return _text; }
     virtual void SetText(const String& text) { _text = text; }
 
-    /// Opens the input box for this field, in place of another one.
+    /// Opens the input box for this field. Closes the box of another field.
     void Open();
     bool IsShow() const noexcept { return _isShow; }
 
-    // What comes of it.
+    // The input box calls these functions.
     void OnRecieve(AndroidInputButton button, const String& text);
     void OnKeyboardSizeChange(int32_t size);
 
 protected:
-    /// Brings in what the field shows, before it is edited.
+    /// Called before the box opens. Must copy the shown text to `_text`.
     virtual void SetInputText() {}
 
     String _text = "";
@@ -44,16 +44,17 @@ private:
     class Session;
 
     bool _isShow = false;
-    /// The height was known when the box opened, and stays until it closes.
+    /// True if the height of the keyboard was already known when the box opened. The height then doesn't change until
+    /// the box closes.
     bool _isLocked = false;
     int32_t _offsetY = 0;
 };
 
-/// Shows its text in a widget, and opens the input box when it is touched.
+/// Shows its text in a label and opens the input box when the player taps it.
 class UUIAndroidKeyboardInput : public Implements<AndroidKeyboardInputBase, ITakesPointerClick> {
     VANTREL_OBJECT(UUIAndroidKeyboardInput)
 public:
-    /// That of its own node when a template names none.
+    /// If null, it is the text of its own node.
     Link<vantrel::Text> Label;
 
     void SetText(const String& text) override;
@@ -64,13 +65,13 @@ protected:
     void SetInputText() override;
 };
 
-/// Leaves of a field's components the one that is made for this device.
+/// Destroys the components that are made for other devices.
 class PlatformComponentChooser : public Component {
     VANTREL_OBJECT(PlatformComponentChooser)
 public:
     Link<Component> IosComponent;
     Link<Component> AndroidComponent;
-    /// Also that of a desktop.
+    /// used on desktop computers too
     Link<Component> EditorComponent;
 
 protected:

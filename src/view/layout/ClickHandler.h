@@ -5,20 +5,20 @@
 
 namespace vantrel {
 
-/// Something that can be clicked by code.
+/// Something that code can click.
 class IClick : public Interface {
 public:
     virtual void Click() = 0;
 };
 
-/// Tells of clicks on it.
+/// Reports clicks.
 class IClickHandler : public IClick {
 public:
     Notice<> Clicked;
     void Click() override { Clicked.Raise(); }
 };
 
-/// Tells of clicks on an object of the world.
+/// Reports clicks on an object of the base or the map.
 class SectorClickBinding : public Implements<Component, IClickHandler> {
     VANTREL_OBJECT(SectorClickBinding)
 };

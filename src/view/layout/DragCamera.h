@@ -7,16 +7,16 @@ namespace vantrel {
 
 class RectOnChangeNotifier;
 
-/// The view over a scrolled content, up and down. It moves by itself when it is told what to show.
+/// A vertical scroll view that can also scroll to an element on its own.
 class UUIDragCamera : public ScrollView {
     VANTREL_OBJECT(UUIDragCamera)
     Notice<> DragStarted, DragFinished;
 
     UUIDragCamera() { Horizontal = false; }
 
-    /// So that no gap is left at the ends: now, or as it springs back by itself.
+    /// Removes gaps at the ends of the content. If `immediate` is false, the view springs back slowly.
     void ConstrainToBounds(bool immediate);
-    /// By the shortest way that brings all of it into sight.
+    /// Scrolls as little as possible to make the whole element visible.
     void MoveViewInstantlyTo(const RectTransform& rect) { MoveBy(WayTo(rect)); }
     void SetCameraPositionTop() { SetNormalizedPosition({0, 1}); }
 
@@ -27,13 +27,14 @@ private:
     Vector2 WayTo(const RectTransform& rect) const;
 };
 
-/// In both directions.
+/// Scrolls in both directions.
 class UUIDragCameraHorizontal : public UUIDragCamera {
     VANTREL_OBJECT(UUIDragCameraHorizontal)
     UUIDragCameraHorizontal() { Horizontal = true; }
 };
 
-/// Brings the view back to where it begins: when its node is shown, and when a property or rectangle changes.
+/// Scrolls a view to its beginning when the node becomes active, when a property changes or when a rectangle changes.
+/// Each can be turned off.
 class UUIDraggableCameraController : public PropertyBinding {
     VANTREL_OBJECT(UUIDraggableCameraController)
     Link<UUIDragCamera> DragCamera;

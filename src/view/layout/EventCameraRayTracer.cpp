@@ -38,7 +38,7 @@ void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
 
 void EventCameraRayTracer::OnPointerDown(PointerEvent& event) {
     _isGesture = Input::TouchCount() > 1;
-    OnPointerUp(event);  // of another finger
+    OnPointerUp(event);  // Another finger may still hold an object.
     _pressed = Raycast(event.position);
     if (_pressed) Pointers::Send(_pressed, &ITakesPointerDown::OnPointerDown, event);
 }

@@ -5,24 +5,24 @@
 
 namespace vantrel {
 
-/// Lets the player tap what its camera shows of the world: it takes the pointer events of a hit area in front of that,
-/// and passes each on to the object under the pointer.
+/// Lets the player tap objects of the base or the map. An invisible area in front of the camera receives the pointer
+/// events. This component passes them to the object under the pointer.
 class EventCameraRayTracer : public Implements<Component, ITakesPointerClick, ITakesPointerDown, ITakesPointerUp,
                                                ITakesBeginDrag, ITakesPointerEnter, ITakesPointerExit> {
     VANTREL_OBJECT(EventCameraRayTracer)
 public:
-    /// Whether the objects lie on the plane z = 0 and have flat colliders.
+    /// True if all objects lie on the plane z = 0 and have 2D colliders.
     bool Is2D = false;
-    /// Objects on these layers.
+    /// Only objects on these layers receive events.
     uint32_t EventReceiverMask = ~0u;
 
-    /// Absent when there is nothing.
+    /// Returns null if there is no object at this position.
     Link<SceneNode> Raycast(Vector2 screenPosition) const;
 
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
-    /// Of the camera: what was pressed is let go.
+    /// The player drags the camera, so release the pressed object.
     void OnBeginDrag(PointerEvent& event) override { OnPointerUp(event); }
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
@@ -32,7 +32,7 @@ private:
 
     Link<Camera> _camera;
     Link<SceneNode> _pressed;
-    bool _isGesture = false;  // of several fingers, until all have left
+    bool _isGesture = false;  // true if several fingers are used, until all of them are lifted
 };
 
 class EventCameraRayTracer2D : public EventCameraRayTracer {

@@ -10,14 +10,14 @@ namespace vantrel {
 VANTREL_ENUM(PointerEventKind, int32_t, PointerEnter = 0, PointerExit = 1, PointerDown = 2, PointerUp = 3,
     PointerClick = 4, Drag = 5, BeginDrag = 13, EndDrag = 14)
 
-/// Tells others what happens to its node, for those who aren't components of it themselves.
+/// Reports the pointer events of its node to other objects.
 class UUICustomEventTrigger : public Implements<Component, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
                                                 ITakesPointerUp, ITakesPointerClick> {
     VANTREL_OBJECT(UUICustomEventTrigger)
     void RegisterEventCallback(PointerEventKind kind, const Action<>& callback) { _subscribers[kind] += callback; }
-    /// However often it was registered.
+    /// Removes the callback even if it was registered several times.
     void RemoveEventCallback(PointerEventKind kind, const Action<>& callback);
-    /// Another one tells ours too from now on.
+    /// From now on, `other` also calls the current callbacks of this trigger.
     void SubscribeOther(const Link<UUICustomEventTrigger>& other) const;
     void Clear() { _subscribers.clear(); }
 
@@ -30,7 +30,7 @@ class UUICustomEventTrigger : public Implements<Component, ITakesPointerEnter, I
     }
 
 protected:
-    /// So that what is shown while a pointer is over it goes.
+    /// Without this event, things that are shown while the pointer is over the node would stay visible.
     void WhenDisabled() override { Tell(PointerEventKind::PointerExit); }
 
 private:
@@ -39,7 +39,7 @@ private:
     std::map<PointerEventKind, Action<>> _subscribers;
 };
 
-/// The same for drags.
+/// Reports the drag events of its node to other objects.
 class UUIDragEventTrigger : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
     VANTREL_OBJECT(UUIDragEventTrigger)
     using Callback = Action<PointerEvent&>;
@@ -53,7 +53,7 @@ private:
     std::map<PointerEventKind, Callback> _subscribers;
 };
 
-/// Passes what happens to its node on to other nodes, until it is disabled.
+/// Passes all events of its node to other nodes until it is disabled.
 class UUIEventTrigger : public Implements<Component, ITakesPointerClick, ITakesSubmit, ITakesMove, ITakesPointerDown,
                                           ITakesPointerUp, ITakesPointerEnter, ITakesPointerExit, ITakesSelect,
                                           ITakesDeselect> {
@@ -80,7 +80,7 @@ private:
     std::vector<Link<SceneNode>> _targets;
 };
 
-/// Passes it on to one component.
+/// Passes the events of its node to one component.
 class EventsProvider : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesPointerClick,
                                          ITakesPointerDown, ITakesPointerUp, ITakesPointerEnter, ITakesPointerExit> {
     VANTREL_OBJECT(EventsProvider)

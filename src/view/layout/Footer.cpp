@@ -14,7 +14,7 @@ namespace vantrel {
 
 VANTREL_TYPE(Footer, LayoutGroup, nullptr, FIELD(Spacing), FIELD(MaxWidth))
 
-// Buttons that follow one another. Known before any height is, as what is in them is placed across first.
+// Neighbouring buttons share a row. This can't depend on heights, because widths are computed first.
 std::vector<Footer::Row> Footer::Rows() const {
     std::vector<Row> rows;
     bool wasButton = false;

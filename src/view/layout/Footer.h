@@ -4,13 +4,13 @@
 
 namespace vantrel {
 
-/// What stays at the lower edge of a scroll view: buttons share a row, whatever else is there has one of its own. The
-/// scrolled content ends above it. Without anything to show it takes no room.
+/// The area at the lower edge of a scroll view. Neighbouring buttons share a row. Other elements have their own rows.
+/// The scrolled content ends above the footer. An empty footer takes no space.
 class Footer : public LayoutGroup {
     VANTREL_OBJECT(Footer)
 public:
     float Spacing = 20;
-    /// Of its rows, however wide the screen is.
+    /// the largest width of the rows
     float MaxWidth = 1000;
 
     void Measure(int32_t axis) override;
@@ -26,7 +26,7 @@ private:
     std::vector<Row> Rows() const;
     float HeightOf(const Row& row) const;
 
-    int32_t _height = 0;  // that the content leaves free
+    int32_t _height = 0;  // the space that the content leaves free for the footer
 };
 
 }

@@ -70,7 +70,7 @@ void UUIGridLayout::Measure(int32_t axis) {
         row.height = std::max(row.height, height);
         row.children.push_back(child);
     }
-    // In another pass of the same frame they may fit.
+    // Only remember them for now. They may fit when the layout is computed again in this frame.
     _excess.clear();
     if (MaxRowsAmount > 0 && _rows.size() > static_cast<size_t>(MaxRowsAmount)) {
         const auto first = _rows.begin() + MaxRowsAmount;
@@ -85,7 +85,7 @@ void UUIGridLayout::Measure(int32_t axis) {
 }
 
 void UUIGridLayout::Place(int32_t axis) {
-    if (axis == 0) return;  // rows are known only now
+    if (axis == 0) return;  // the rows are known only after heights were measured
     const float widest = WidestRow();
     float y = StartOffset(1, SizeOn(1).preferred - static_cast<float>(PaddingOn(1)));
     for (const auto& row : _rows) {
@@ -109,7 +109,7 @@ std::vector<int32_t> UUIPyramidLayout::Rows() const {
     auto left = static_cast<int32_t>(Children.size());
     const int32_t most = std::max(MaxPerRow, 2);
     for (int32_t inRow = most; left > 0; left -= rows.back()) {
-        // Full rows as long as what follows wouldn't take the rest.
+        // Start a shorter row when the remaining children fit into rows that become shorter and shorter.
         if (!rows.empty() && left <= inRow * (inRow - 1) / 2) --inRow;
         rows.push_back(std::min(left, std::max(inRow, 1)));
     }

@@ -4,12 +4,12 @@
 
 namespace vantrel {
 
-/// A margin around one child of a `HorizontalGroup` or `VerticalGroup`, within its place.
+/// The margin of a child in a `HorizontalGroup` or `VerticalGroup`. It makes the child smaller.
 class Padding : public Component {
     VANTREL_OBJECT(Padding)
     Ref<RectOffset> Data = New<RectOffset>();
 
-    /// Those of all that the group has placed.
+    /// Applies the margins of all children that the group has placed.
     static void Apply(const std::vector<Link<RectTransform>>& children, int32_t axis);
 };
 
@@ -30,20 +30,20 @@ public:
     }
 };
 
-/// Children one after another, in as many rows as they need.
+/// Places children one after another and starts a new row when the current one is full.
 class UUIGridLayout : public LayoutGroup {
     VANTREL_OBJECT(UUIGridLayout)
 public:
     Vector2 Spacing;
-    /// Each row is aligned by itself, not all of them together.
+    /// If true, each row is aligned separately. Otherwise all rows are aligned together.
     bool AlignEachRow = false;
-    /// Rows are made as wide as the widest; the last one only if it is full.
+    /// If true, the gaps grow until all rows are equally wide. The last row changes only if it is full.
     bool AdjustSpaces = false;
-    /// How wide rows may be; its own width if absent.
+    /// The maximum width of the rows. If null, it is the layout's own width.
     Link<RectTransform> MaxWidthSize;
-    /// Children beyond are switched off. 0 for no limit.
+    /// Children in further rows are deactivated. 0 means no limit.
     int32_t MaxRowsAmount = 0;
-    /// Children are as wide as they want to be, not as they are.
+    /// If true, the children get their preferred width. Otherwise they keep their width.
     bool ChildControlSize = true;
 
     void Measure(int32_t axis) override;
@@ -60,10 +60,11 @@ private:
     void SwitchOffExcess();
 
     std::vector<Row> _rows;
-    std::vector<Link<RectTransform>> _excess;  // beyond the limit, as the last pass has it
+    std::vector<Link<RectTransform>> _excess;  // the children that didn't fit in the last computation
 };
 
-/// Equal cells in centred rows: full ones first, then each with one less.
+/// Places equal cells in centred rows. Each row has one cell less than the row above, except for full rows at the
+/// beginning.
 class UUIPyramidLayout : public LayoutGroup {
     VANTREL_OBJECT(UUIPyramidLayout)
 public:
@@ -78,7 +79,8 @@ private:
     std::vector<int32_t> Rows() const;
 };
 
-/// As few rows as hold all children, which fill its width. They have equally many, or the later ones one more.
+/// Places all children in as few rows as possible. The children fill the whole width. The last rows can have one child
+/// more than the others.
 class EvenRows : public LayoutGroup {
     VANTREL_OBJECT(EvenRows)
 public:

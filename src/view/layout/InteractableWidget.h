@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// A rectangle that shows nothing and can be touched.
+/// An invisible area that the player can touch.
 class InteractableWidget : public Graphic {
     VANTREL_OBJECT(InteractableWidget)
 protected:

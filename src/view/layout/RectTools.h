@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Tells when the rectangle of its node is another one, or elsewhere.
+/// Reports when the rectangle of its node changes or moves.
 class RectOnChangeNotifier : public Component {
     VANTREL_OBJECT(RectOnChangeNotifier)
     Notice<> Changed;

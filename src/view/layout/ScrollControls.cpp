@@ -31,7 +31,7 @@ void UUIDiscreteScroll::WhenStarted() {
 void UUIDiscreteScroll::WhenDisabled() {
     if (!Tween || !Tween->Running()) return;
     Tween->Stop();
-    WhenArrived();  // nobody sees the rest of the way
+    WhenArrived();  // the animation is no longer visible
 }
 void UUIDiscreteScroll::WhenDestroyed() {
     if (Binding) Binding->Views().Updated.Unsubscribe({this, &UUIDiscreteScroll::WhenItemsMade});
@@ -48,7 +48,7 @@ void UUIDiscreteScroll::Turn(int32_t steps) {
     for (; steps < 0; ++steps, --_turned) node.Child(Count() - 1)->SetFirstSibling();
 }
 
-/// They stand in their own order again.
+/// Called when the list has created its items again. They are then in their original order.
 void UUIDiscreteScroll::WhenItemsMade() {
     _turned = 0;
     if (Count() == 0) return;
@@ -106,7 +106,7 @@ void TallBoxScroll::EachFrameLate() {
     _scroll->SetEnabled(excess > 0);
     if (excess <= 0)
         Box->SetAnchoredPosition(_place);
-    else if (excessBefore <= 0 || scaleBefore != 1)  // later the player may have scrolled it
+    else if (excessBefore <= 0 || scaleBefore != 1)  // don't scroll later, because the player may have scrolled
         _scroll->SetNormalizedPosition({0, 1});
 }
 

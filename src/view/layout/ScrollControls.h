@@ -8,13 +8,14 @@ namespace vantrel {
 
 class ContextListBinding;
 
-/// A wheel of equal items, which the player turns without end: the middle one of its column is chosen.
+/// A wheel that the player can turn endlessly. All items have the same size. The item in the middle of the column is
+/// selected.
 class UUIDiscreteScroll : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
     VANTREL_OBJECT(UUIDiscreteScroll)
-    /// Has the items in a column.
+    /// The parent of the items. They form a column.
     Link<RectTransform> Container;
     Link<TweenPosition> Tween;
-    /// Makes the items.
+    /// Creates the items.
     Link<ContextListBinding> Binding;
     Notice<int32_t> OnDragFinished;
 
@@ -39,11 +40,11 @@ private:
     void WhenArrived();
 
     int32_t _index = 0;
-    int32_t _turned = 0;  // of the column, from the items' own order
-    int32_t _steps = 0;   // on its way
+    int32_t _turned = 0;  // by how many items the column is turned from the original order
+    int32_t _steps = 0;   // the number of items that the running animation moves
 };
 
-/// Buttons that move a scroll view across by a step.
+/// Two buttons that scroll horizontally by a fixed step.
 class UUIScrollRectButtonsController : public Component {
     VANTREL_OBJECT(UUIScrollRectButtonsController)
     Link<vantrel::ScrollView> ScrollRect;
@@ -52,7 +53,7 @@ class UUIScrollRectButtonsController : public Component {
     void MoveRight() { ScrollRect->MoveBy({static_cast<float>(-Step), 0}); }
 };
 
-/// Shows a scroll view from its beginning each time.
+/// Scrolls a view to its beginning each time the node becomes active.
 class ScrollRectUpdater : public Component {
     VANTREL_OBJECT(ScrollRectUpdater)
     Link<vantrel::ScrollView> Target;
@@ -61,8 +62,8 @@ protected:
     void WhenEnabled() override;
 };
 
-/// Lets a box be scrolled while it is higher than the node, as a popup with much to show, so that all its buttons can
-/// be reached. It begins at its top.
+/// Makes a box scrollable if it is higher than the node, for example a popup with much text. The player can then reach
+/// all its buttons. Shows the top first.
 class TallBoxScroll : public Component {
     VANTREL_OBJECT(TallBoxScroll)
     Link<RectTransform> Box;
@@ -72,12 +73,12 @@ protected:
 
 private:
     Link<vantrel::ScrollView> _scroll;
-    Vector2 _place;  // of the box when it fits
+    Vector2 _place;  // the position of the box when it fits
     float _excess = 0;
-    float _scale = 1;  // it grows when it appears
+    float _scale = 1;  // the box grows when it appears
 };
 
-/// In a footer: shows one of its buttons while the content above is scrolled down by more than its window.
+/// Belongs to a footer. Shows a button when the player has scrolled down by more than the visible height.
 class WayToTop : public Component {
     VANTREL_OBJECT(WayToTop)
     Link<SceneNode> Button;
@@ -86,7 +87,7 @@ protected:
     void EachFrameLate() override;
 };
 
-/// Takes back by how much the upper edge of its node lies below its parent's.
+/// Moves the upper edge of its node to the upper edge of the parent.
 class UUIResetViewportListenerBinding : public TriggerBinding {
     VANTREL_OBJECT(UUIResetViewportListenerBinding)
 protected:

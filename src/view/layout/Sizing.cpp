@@ -50,7 +50,7 @@ LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
     auto size = LayoutElement::SizeOn(axis);
     const float most = MaxSize(axis);
     if (most < 0) return size;
-    // What the others of its node want may be less.
+    // This element has no preferred size, so use the largest one of the node's other components.
     if (size.preferred < 0)
         for (const auto& other : Node()->GetAll<ILayoutElement>())
             if (other.Get() != this) size.preferred = std::max(size.preferred, other->SizeOn(axis).preferred);

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class Image;
 
-/// No larger than so much, whatever its content wants. Below 0 there is no limit.
+/// A layout element with a maximum size. -1 means no limit.
 class LayoutElementExtended : public LayoutElement {
     VANTREL_OBJECT(LayoutElementExtended)
 public:
@@ -22,7 +22,8 @@ private:
     float _maxHeight = -1;
 };
 
-/// Makes its rectangle as large as its text, up to a limit or the size of another rectangle.
+/// Makes its rectangle as large as its text, but not larger than a limit. The limit is the size of `Target` or, if that
+/// is null, a number.
 class TextSizeFitter : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(TextSizeFitter)
     float MaxHorizontal = 0;
@@ -36,7 +37,7 @@ protected:
     void WhenRectangleChanged() override;
 };
 
-/// Makes an image as large as its sprite, which is scaled as its parent is to `PixelRect`.
+/// Gives an image the size of its sprite. The sprite is scaled by the size of the parent relative to `PixelRect`.
 class UUIImageBoundaryScaler : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(UUIImageBoundaryScaler)
     VANTREL_NESTED_ENUM(FitModes, int32_t, None = 0, WidthControlsHeight = 1, HeightControlsWidth = 2, FitInParent = 3,
@@ -68,7 +69,7 @@ protected:
     void InitItem(const Link<SceneNode>& item) override { Raise(*item, Parameter, SizeProvider->Size()); }
 };
 
-/// The same for its own node, by steps.
+/// Makes its own node at least as large as another rectangle. The size is rounded to a multiple of `ValueToRoundTo`.
 class UUILayoutElementSizeSetterWithRoundingToValue : public Component {
     VANTREL_OBJECT(UUILayoutElementSizeSetterWithRoundingToValue)
     Link<RectTransform> SizeProvider;
@@ -80,14 +81,15 @@ protected:
     void WhenStarted() override;
 };
 
-/// Lets the items of a row have equal widths.
+/// Gives all items of a row the same width.
 class UUILayoutElementJustifier : public HorizontalLayoutGroup {
     VANTREL_OBJECT(UUILayoutElementJustifier)
 public:
     void Place(int32_t axis) override;
 };
 
-/// When something is done: never, once it is created, whenever it is enabled, at its start, or when it is asked.
+/// When the component works: never, when it is created, each time it is enabled, at its start, or when `Rebuild` is
+/// called.
 VANTREL_ENUM(PerformType, int32_t, None = 0, OnAwake = 1, WhenEnabled = 2, OnStart = 3, ByDemand = 4)
 
 class PerformingComponent : public Component {
@@ -115,7 +117,7 @@ protected:
     void Perform() override;
 };
 
-/// Gives one rectangle the size of another.
+/// Gives a rectangle the size of another one.
 class UUISizeSetter : public PerformingComponent {
     VANTREL_OBJECT(UUISizeSetter)
     Link<RectTransform> SourceRect;
@@ -127,7 +129,7 @@ protected:
     void Perform() override;
 };
 
-/// From the nearest node above with a tag.
+/// Uses the size of the nearest node above with a certain tag.
 class UUITagSizeSetter : public UUISizeSetter {
     VANTREL_OBJECT(UUITagSizeSetter)
     String Tag;
@@ -136,12 +138,12 @@ protected:
     void WhenCreated() override;
 };
 
-/// Keeps a rectangle as large as another, and higher by its borders.
+/// Keeps the width of a rectangle equal to that of another one. Its height also includes the heights of the borders.
 class RectTransformSizeResetListener : public Component {
     VANTREL_OBJECT(RectTransformSizeResetListener)
     Link<RectOnChangeNotifier> Notifier;
     List<Link<RectOnChangeNotifier>> Borders;
-    /// Its own if absent.
+    /// If null, it is the component's own rectangle.
     Link<RectTransform> Target;
 
 protected:
@@ -154,14 +156,14 @@ private:
 
 VANTREL_ENUM(FitType, int32_t, Width = 0, Height = 1, WidthAndHeight = 2)
 
-/// Switches nodes on while one rectangle fits into another.
+/// Activates nodes while a rectangle fits into another one.
 class ActivityToggleBySizeFit : public Component {
     VANTREL_OBJECT(ActivityToggleBySizeFit)
     List<Link<SceneNode>> Targets;
     Link<RectTransform> ObservableRect;
     Link<RectTransform> RectToFit;
     FitType Fit = FitType::Width;
-    /// Otherwise it looks only when its own rectangle changes.
+    /// If true, also checks when `ObservableRect` changes. Otherwise checks only when its own rectangle changes.
     bool ObserveTargetRectChanges = false;
     bool Invert = false;
 
@@ -173,7 +175,7 @@ private:
     void Check();
 };
 
-/// As large as it is in itself, however large its parents are shown.
+/// Shows its node in its own size, even if its parents are scaled.
 class ClearParentScale : public Component {
     VANTREL_OBJECT(ClearParentScale)
 protected:

@@ -49,7 +49,7 @@ void UUISwipeController::OnEndDrag(PointerEvent&) {
 void UUISwipeMoveController::OnBeginDrag(PointerEvent& event) {
     UUISwipeController::OnBeginDrag(event);
     _isDragged = true;
-    if (Tweener) Tweener->Stop();  // caught on its way
+    if (Tweener) Tweener->Stop();  // the player has caught the moving content
 }
 void UUISwipeMoveController::OnEndDrag(PointerEvent& event) {
     _isDragged = false;
@@ -106,7 +106,7 @@ void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
     _selected = SelectedItem() + (direction == SwipeDirections::Left    ? 1
                                   : direction == SwipeDirections::Right ? -1
                                                                         : 0);
-    _selected = SelectedItem();  // a page that comes later isn't the one that was asked for
+    _selected = SelectedItem();  // limit the index now, so that pages added later aren't selected
     UpdatePosition(false);
     UUISwipeMoveController::OnSwiped(direction);
 }

@@ -11,7 +11,8 @@ namespace vantrel {
 VANTREL_ENUM(Movements, int32_t, Horizontal = 0, Vertical = 1, Any = 2)
 VANTREL_ENUM(SwipeDirections, int32_t, Up = 0, Down = 1, Left = 2, Right = 3)
 
-/// Tells of swipes over its node. Who scrolls a list never moves quite straight: that isn't one.
+/// Detects swipes over its node. A movement counts only if it goes mostly in the right direction. Scrolling a list is
+/// never quite straight.
 class UUISwipeController : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
     VANTREL_OBJECT(UUISwipeController)
     Movements Movement = Movements::Horizontal;
@@ -25,7 +26,7 @@ class UUISwipeController : public Implements<Component, ITakesBeginDrag, ITakesD
     void OnEndDrag(PointerEvent&) override;
 
 protected:
-    /// In units of the canvas.
+    /// in units of the canvas
     float DeltaOf(const PointerEvent& event) const { return DeltaOf(event, Movement == Movements::Horizontal); }
     virtual float GetMinDistanceForSwipe() const { return MinDistanceForSwipe; }
     virtual void OnSwiped(SwipeDirections direction) { Swiped.Raise(direction); }
@@ -37,11 +38,11 @@ private:
     float _distance = 0, _across = 0;
 };
 
-/// And drags a node along, which then returns.
+/// Also moves a node with the finger. The node returns to its position afterwards.
 class UUISwipeMoveController : public UUISwipeController {
     VANTREL_OBJECT(UUISwipeMoveController)
     Link<Transform> Container;
-    /// Moves it; it jumps without.
+    /// Animates the movement. If null, the node jumps to its position.
     Link<vantrel::Tweener> Tweener;
 
     void OnBeginDrag(PointerEvent& event) override;
@@ -52,9 +53,9 @@ class UUISwipeMoveController : public UUISwipeController {
 protected:
     virtual Vector3 DestinationPosition() const { return {}; }
     void OnNotSwiped() override { UpdatePosition(false); }
-    /// Under a finger, or on the way to where it belongs.
+    /// Returns true while the player drags the node or while it returns to its position.
     bool IsMoving() const;
-    /// The end of a drag isn't told to who can't be seen any more.
+    /// A deactivated node doesn't receive the end of the drag.
     void WhenDisabled() override;
 
 private:
@@ -62,18 +63,18 @@ private:
     Vector3 _destination;
 };
 
-/// Shows one of several pages, the active children of a node, and goes on to the next with a swipe.
+/// Shows one of several pages. A swipe shows the next page. The pages are the active children of `LayoutTransform`.
 class UUIMultiSwipeMoveController : public Implements<UUISwipeMoveController, ILayoutElement, ILayoutGroup> {
     VANTREL_OBJECT(UUIMultiSwipeMoveController)
     Link<SceneNode> LayoutTransform;
-    /// A swipe is longer than this part of a page.
+    /// A swipe must be longer than this part of the page's width.
     float SwipeDistanceCoefficient = 0.25f;
 
     int32_t ItemsCount() const;
     int32_t SelectedItem() const { return std::clamp(_selected, 0, std::max(ItemsCount() - 1, 0)); }
     void SetActiveElement(int32_t index, bool immediately);
     LayoutSize SizeOn(int32_t) const override { return {}; }
-    /// The pages have moved, or are others.
+    /// Called when the pages have moved or changed.
     void Place(int32_t) override {
         if (!IsMoving()) UpdatePosition(true);
     }
@@ -90,11 +91,11 @@ private:
     int32_t _selected = 0;
 };
 
-/// Passes drags of its node on to another one: to the nearest above that takes them, or to `Receiver`.
+/// Passes drags of its node to `Receiver`. If that is null, passes them to the nearest node above that accepts drags.
 class UUIDragHandler : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
     VANTREL_OBJECT(UUIDragHandler)
     Link<SceneNode> Receiver;
-    /// Only what goes mostly this way.
+    /// Movements in other directions are ignored.
     Movements Direction = Movements::Any;
 
     void OnBeginDrag(PointerEvent& event) override;
@@ -110,7 +111,8 @@ protected:
     void WhenStarted() override;
 };
 
-/// Goes back by a swipe from the screen's left edge, and closes the form by one down from the top.
+/// Goes back when the player swipes from the left edge of the screen. Closes the screen when the player swipes down
+/// from the top edge.
 class SwipeFormController : public Component {
     VANTREL_OBJECT(SwipeFormController)
     bool UseVerticalSwipe = false;
@@ -120,7 +122,7 @@ protected:
     void EachFrame() override;
 
 private:
-    std::optional<Vector2> _start;  // of a touch that began at an edge
+    std::optional<Vector2> _start;  // the start of a touch that began at an edge; otherwise null
     bool _isFromTop = false;
 };
 

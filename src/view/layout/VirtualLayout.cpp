@@ -141,7 +141,7 @@ Vector2 VirtualLayout::SizeOfTemplate() const {
 
 void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
     const auto span = SpanOf(line);
-    const bool isFromEdge = BeginsLow() == (Axis() == 0);  // places are told from the left and the top
+    const bool isFromEdge = BeginsLow() == (Axis() == 0);  // positions are counted from the left or from the top
     const float place = isFromEdge ? span.start : On(Axis(), Rectangle().Size()) - span.end;
     PlaceChild(item, Axis(), place, span.end - span.start);
 }
@@ -174,7 +174,7 @@ void VirtualLayout::EachFrameLate() {
     if (_pool.Show(_items, firstItem, std::min(endItem, Count()), Node(), Template))
         MarkForRebuild();
     else if (scrolls)
-        _wanted = {};  // all around it has been measured
+        _wanted = {};  // all items around the wanted one have been measured
     const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= seen.end + 1;
     const int32_t told = std::exchange(_toldCount, isAtEnd ? Count() : 0);
     if (isAtEnd && told != Count()) _onLastIndexReached.Raise(Count() - 1);
@@ -198,7 +198,7 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     const float before = seen ? SpanOf(LineOf(seen->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
-    // Others may have come before it, or gone. Elsewhere than in a chat the player may have sorted them, too.
+    // Items may have been added or removed before this one. Except in a chat, the player may also have sorted the list.
     int32_t place = seen ? IndexOf(items, seen->Context()) : -1;
     const auto cameAlong = [&, by = place - (seen ? seen->Index : 0)](const Link<ItemDataContext>& view) {
         return !view || items->Item(view->Index + by) == view->Context();
@@ -210,7 +210,7 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
         _heights[static_cast<size_t>(i)] = heights[static_cast<size_t>(i - by)];
     if (by != 0) Renumber(by);
     Recount();
-    // Newer ones don't push away what the player reads, unless he is at the end.
+    // If the player has scrolled, new items must not move what the player is reading.
     if (place >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(place)).start - before);
 }
 
@@ -234,7 +234,7 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
         GatherChildren();
         return MeasureAlong(0, true);
     }
-    // What turns out higher or lower before the first line in sight mustn't move that.
+    // If items above the visible area change their heights, the visible items must not move.
     const int32_t firstSeen = Lines() > 0 ? std::min(LineAt(Seen().start), Lines() - 1) : 0;
     const float before = Lines() > 0 ? SpanOf(firstSeen).start : 0;
     bool changed = false;

@@ -6,41 +6,41 @@
 
 namespace vantrel {
 
-/// A list that has views only for what can be seen of it. `VirtualLayoutOnCameraBinding` gives it its items.
+/// A list that creates views only for visible items. `VirtualLayoutOnCameraBinding` sets the items.
 class IVirtualLayoutOnCameraController : public Interface {
 public:
-    /// The last item can be seen whole: time to load more.
+    /// Raised when the last item is completely visible. The context can then load more items.
     virtual Notice<int32_t>& OnLastIndexReached() = 0;
-    /// Scrolls to an item.
+    /// Scrolls to the item.
     virtual void SetItemIndexSelected(int32_t index) = 0;
     virtual void SetCollectionContexts(const Ref<IContextCollection>& items) = 0;
-    /// Back to its beginning.
+    /// Scrolls to the beginning.
     virtual void ResetLayout() = 0;
     virtual void MovePrev() = 0;
     virtual void MoveNext() = 0;
 };
 
-/// The views of neighbouring items. Those that aren't needed wait to be used again.
+/// The views of the visible items. Reuses views that are no longer needed.
 class UUIVirtualLayoutPoolManager {
 public:
-    /// Views for these items, and for no others. True if any came or went.
+    /// Shows exactly the items from `first` to `end - 1`. Returns true if views were added or removed.
     bool Show(const Ref<IContextCollection>& items, int32_t first, int32_t end, const Link<SceneNode>& parent,
               const Link<SceneNode>& itemTemplate);
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _views; }
-    /// The items stand so many places further on by now.
+    /// Call this if the indices of all items have changed by `by`.
     void Renumber(int32_t by);
 
 private:
     std::vector<Link<ItemDataContext>> _views, _spare;
 };
 
-/// Base of long lists and grids. It follows the nearest scroll view above, wherever it stands in its content, and is as
-/// large as all items together. Its items stand in lines; where these lie is told from its beginning.
+/// The base class of long lists and grids. It uses the nearest scroll view above and is as large as all items together.
+/// The items are arranged in lines. All positions are measured from the beginning of the list.
 class VirtualLayout : public Implements<LinearLayoutGroup, IVirtualLayoutOnCameraController> {
     VANTREL_OBJECT(VirtualLayout)
 public:
     Link<SceneNode> Template;
-    /// So many lines more than can be seen, on each side.
+    /// The number of invisible lines on each side that have views too.
     int32_t ExtraItems = 2;
 
     Notice<int32_t>& OnLastIndexReached() override { return _onLastIndexReached; }
@@ -59,29 +59,30 @@ protected:
     };
 
     virtual int32_t Axis() const { return 1; }
-    /// It begins at the left or at the bottom.
+    /// Returns true if the list begins at the left or at the bottom.
     virtual bool BeginsLow() const { return false; }
     virtual int32_t Lines() const = 0;
     virtual Span SpanOf(int32_t line) const = 0;
     virtual int32_t LineOf(int32_t item) const = 0;
-    /// From the first item to the one behind the last.
+    /// Returns the first item and the one after the last item.
     virtual std::pair<int32_t, int32_t> ItemsOf(int32_t firstLine, int32_t endLine) const = 0;
 
     int32_t Count() const { return _items ? _items->Count() : 0; }
-    /// With the padding at both ends.
+    /// Includes the padding at both ends.
     float Length() const;
     float PaddingAtStart() const;
     Vector2 SizeOfTemplate() const;
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _pool.Views(); }
     void Renumber(int32_t by) { _pool.Renumber(by); }
     void PlaceOnLine(RectTransform& item, int32_t line) const;
-    /// What can be seen of the way; also before its beginning and behind its end.
+    /// Returns the visible part. It can begin before 0 or end after the last item.
     Span Seen() const;
     int32_t LineAt(float place) const;
-    /// Its items lie so much further from its beginning, but are to stay where they are seen.
+    /// Call this if items have moved by `way` relative to the beginning. Scrolls by the same distance, so that the
+    /// player sees no change.
     void Shift(float way);
 
-    /// After the scroll view.
+    /// This component must run after the scroll view.
     int32_t HookOrder() const noexcept override { return 1; }
     void WhenEnabled() override;
     void EachFrameLate() override;
@@ -98,14 +99,14 @@ private:
     int32_t _toldCount = 0;
 };
 
-/// Where a list begins.
+/// Where the list begins.
 VANTREL_ENUM(PivotType, int32_t, Top = 0, Bottom = 1)
 
-/// A column of items, each as high as its view wants to be.
+/// A list with one item per line. Each item has its own height.
 class UUIVirtualLayoutController : public VirtualLayout {
     VANTREL_OBJECT(UUIVirtualLayoutController)
 public:
-    /// `Bottom` has the last item at the bottom, as a chat.
+    /// With `Bottom`, the last item is at the bottom, as in a chat.
     PivotType Pivot = PivotType::Top;
 
     void SetCollectionContexts(const Ref<IContextCollection>& items) override;
@@ -121,13 +122,13 @@ protected:
 
 private:
     void Recount();
-    /// Of the first line in sight; absent when there is none.
+    /// Returns the view of the first visible item. Returns null if there is none.
     Link<ItemDataContext> FirstSeen() const;
     bool IsPlaced(const Link<ItemDataContext>& view) const {
         return view && view->Index >= 0 && view->Index < Lines();
     }
 
-    std::vector<float> _heights;  // by item; those not seen yet are taken to be as usual
+    std::vector<float> _heights;  // by item; items that were never visible have the usual height
     std::vector<float> _starts;   // by line
     float _usualHeight = 0;
 };
@@ -136,21 +137,21 @@ class UUIChatVirtualLayoutController : public UUIVirtualLayoutController {
     VANTREL_OBJECT(UUIChatVirtualLayoutController)
 };
 
-/// How many items count when a line is aligned: those that are there, or as many as fit.
+/// How incomplete lines are aligned: by the number of their items or by the number of items that fit.
 VANTREL_ENUM(GridAlignmentTypeId, int32_t, GridElements = 0, GridContainer = 1)
 
-/// Items of the template's size in lines, which follow one another up and down or across.
+/// A grid whose items all have the size of the template. The player can scroll it vertically or horizontally.
 class UUIGridVirtualLayout : public VirtualLayout {
     VANTREL_OBJECT(UUIGridVirtualLayout)
 public:
     GridCorner StartPoint = GridCorner::UpperLeft;
-    /// 0 is scrolled across, 1 up and down.
+    /// 0 for horizontal scrolling, 1 for vertical scrolling
     int32_t LayoutType = 1;
     GridAlignmentTypeId AlignmentType = GridAlignmentTypeId::GridElements;
     Vector2 Gap;
-    /// Items in a line; below 1 as many as fit.
+    /// The number of items per line. 0 means as many as fit.
     int32_t ElementsInColumn = 0;
-    /// So many share the whole line.
+    /// If true, the items grow until they fill the line. Works only with `ElementsInColumn`.
     bool ForceExpand = false;
 
     void Measure(int32_t axis) override;

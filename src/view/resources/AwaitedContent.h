@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// One thing of a bundle at a time for a view: a sprite, a texture. What no bundle brings may come with the program.
+/// Loads a sprite, a texture or a template for a view. Looks for it in bundles and then among the resources that come
+/// with the program. Loads only one thing at a time.
 template <class T>
 class AwaitedContent {
 public:
@@ -13,7 +14,8 @@ public:
 
     ~AwaitedContent() { Forget(); }
 
-    /// The first of several names that can be had. Calls back once it is there, maybe now; false when nobody has any.
+    /// Loads the first of these names that exists. Calls `onLoaded` when it is loaded, possibly immediately. Returns
+    /// false if none of them exists.
     bool Ask(const List<String>& names, bool rise, const LoadedAction& onLoaded) {
         Forget();
         const auto search = New<Search>();
@@ -26,12 +28,12 @@ public:
     bool Ask(const String& name, bool rise, const LoadedAction& onLoaded) {
         return Ask(List<String>{name}, rise, onLoaded);
     }
-    /// Until `Resume`, as while its view is hidden.
+    /// Stops waiting until `Resume` is called. Use this while the view is hidden.
     void Pause() const {
         if (_search) _search->Pause();
     }
     void Resume() {
-        Pause();  // it may wait already
+        Pause();  // otherwise it would wait twice
         if (const auto search = _search; IsWaiting()) search->Go();
     }
     void Forget() {

@@ -32,22 +32,22 @@ static String VariantName(const Bundle& bundle, const LocaleInfo& variant) {
     return String::Concat({bundle.Name, "_", variant.Locale});
 }
 
-/// Of all its variants.
+/// Adds the addresses of all language variants.
 static void AddAddresses(const Manifest& manifest, const Bundle& bundle, List<BundleAddress>& to) {
     if (!bundle.IsLocalized()) return to.Add(AddressOf(manifest, bundle.Name, bundle.Version));
     for (const auto& variant : bundle.Locales)
         to.Add(AddressOf(manifest, VariantName(bundle, *variant), variant->Version));
 }
 
-/// A bundle, and how far it has come.
+/// A bundle and its state.
 class BundleManager::Item final : public Object {
 public:
     enum class State : uint8_t {
         Idle,
-        Queued,    // or being downloaded
-        Waiting,   // downloaded, but not all that it needs
-        Open,      // nobody has asked for its objects yet
-        Loading,   // its objects
+        Queued,    // queued or being downloaded
+        Waiting,   // downloaded, but a bundle that it needs is still missing
+        Open,      // complete, but nobody has requested an object from it yet
+        Loading,   // its objects are being loaded
         Loaded,
         Failed
     };
@@ -56,16 +56,16 @@ public:
 
     const Ref<const vantrel::Bundle> Bundle;
     State Progress = State::Idle;
-    int32_t Attempts = 0;  // that failed
+    int32_t Attempts = 0;  // the number of failed downloads
 
-    // Of the language's variant.
+    // These fields describe the variant for the player's language.
     String Name;
     BundleAddress Address;
     bool IsStored = false;
 
     Ref<ContentBundle> Opened;
     Ref<BundleObjects> Load;
-    List<Ref<Object>> Objects;  // keeps them
+    List<Ref<Object>> Objects;  // keeps the objects in memory
 
     void Locate(const Manifest& manifest, const String& locale) {
         const auto isIt = [&](const Ref<LocaleInfo>& info) { return String::EqualsIgnoreCase(info->Locale, locale); };
@@ -199,7 +199,7 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     if (!_manifest) return Log.Error("[BM]: There is no manifest to load bundles of");
     _loadsExtra = loadExtraBundles;
 
-    // What nobody asks for makes room, and what has failed gets another chance.
+    // Remove bundles from the queue that nobody needs now, and try failed ones again.
     _queue.Clear();
     for (const auto& item : _items.Values()) {
         const bool isDropped = item->Progress == Item::State::Queued && item != _processing;
@@ -217,7 +217,7 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     if (!first.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
 }
 
-/// The first ones are served first.
+/// Adds bundles to the queue, so that the first names are downloaded first.
 List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& names, std::string_view missing) {
     auto queued = List<Ref<Item>>::New();
     for (int32_t i = names ? names.Count() - 1 : -1; i >= 0; --i) {
@@ -230,7 +230,7 @@ List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& nam
     return queued;
 }
 
-/// False when there is nothing to download, or it isn't wanted.
+/// Returns false if the bundle doesn't need to be downloaded or isn't wanted.
 bool BundleManager::Enqueue(const Ref<Item>& item, bool rise) {
     if (item->Progress == Item::State::Queued) {
         if (rise && _queue.Remove(item)) _queue.Add(item);
@@ -262,7 +262,7 @@ Routine BundleManager::LoadQueue() {
         FinishRequired();
         _processing = TakeNext();
         if (!_processing) break;
-        // A login that asks meanwhile may lack nothing.
+        // Check this during the pause too, because a login may need no further bundles.
         const float pauseEnd = TimeCore::UnscaledTime() + 3.0f * static_cast<float>(_processing->Attempts);
         while (TimeCore::UnscaledTime() < pauseEnd) {
             co_yield nullptr;
@@ -309,7 +309,7 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
                        item->Name, item->Address.Version, HideQueryValues(item->Address.Url), attempts, error);
         Fail(item);
     } else if (attempts == 1 || attempts == 3) {
-        // One attempt, two, and then three in a row. In between the others have their turn.
+        // After a failure, other bundles come first. Later attempts follow each other more often.
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
                         item->Address.Version, HideQueryValues(item->Address.Url), error);
         _queue.Insert(0, item);
@@ -329,7 +329,7 @@ void BundleManager::Fail(const Ref<Item>& item) {
         if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
 }
 
-/// Those whose last parent has come.
+/// Opens all bundles that no longer wait for another one.
 void BundleManager::OpenComplete() {
     const auto isMissing = [this](const String& name) {
         const auto* parent = _items.Find(name);
@@ -364,12 +364,12 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     for (const auto& [path, object] : std::exchange(item->Load, nullptr)->Objects()) {
         if (!object) continue;
         item->Objects.Add(object.Get());
-        // Pictures of different kinds may have the same name, and are told apart by their folders.
+        // Different pictures can have the same name. Their folders distinguish them.
         const auto name = NameOf(object);
         for (const auto& wanted : {name, path.Substring(0, path.LastIndexOf("/") + 1) + name})
             if (const auto content = FindContent(wanted); content && content->Source == item) content->Take(object);
     }
-    // Scenes are loaded out of the open bundle, and so is what others need of it.
+    // Keep the bundle open if it contains scenes or if other bundles need it.
     const auto isChild = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
     if (!item->Opened->HasScenes() && !_items.Values().Any(isChild))
         std::exchange(item->Opened, nullptr)->Unload(false);

@@ -12,13 +12,13 @@ namespace vantrel {
 class BundleDownload;
 class Manifest;
 
-/// Downloads the bundles of the server's manifest, one at a time, and hands out what is in them:
+/// Downloads the bundles from the server's manifest one by one and gives access to the objects in them:
 ///
 ///     BundleManager::Current()->GetOrWait<Sprite>("HeroPortrait", false, {this, &Portrait::Show});
 ///
-/// The classes are `SceneNode` for templates, `Texture`, `Sprite`, and `LoadedScene` for scenes: these come as an
-/// absent link, and can be loaded by name from then on. Whoever doesn't wait any more says so by `UnsubscribeLoading`,
-/// with the same callbacks.
+/// Use the class `SceneNode` for templates and `LoadedScene` for scenes. `Texture` and `Sprite` work too. For a scene,
+/// the callback gets null. The scene can then be opened by its name. If you no longer want the object, call
+/// `UnsubscribeLoading` with the same callbacks.
 class BundleManager : public Implements<Object, IBundleManager> {
 public:
     template <class T>
@@ -27,10 +27,10 @@ public:
 
     BundleManager();
     ~BundleManager() override;
-    /// Absent when there is none.
+    /// Returns null if there is no bundle manager.
     static Ref<BundleManager> Current();
 
-    /// Whether some bundle has such an object.
+    /// Returns true if a bundle contains such an object.
     template <class T>
     bool CanGetBundleFor(const String& name) const {
         return static_cast<bool>(Find<T>(name));
@@ -40,8 +40,9 @@ public:
         const auto content = Find<T>(name);
         return content && content->IsLoaded();
     }
-    /// Calls back at once if the object is there. Otherwise its bundle is loaded; with `rise`, before the others.
-    /// `onError` gets the name when the object can't be had; who waits goes on doing so, as another `Load` tries again.
+    /// Calls `onLoaded` immediately if the object is loaded. Otherwise loads its bundle first. With `rise`, it is
+    /// loaded before other bundles. If loading fails, calls `onError` with the name. `onLoaded` can still be called
+    /// later, because the next `Load` tries again.
     template <class T>
     void GetOrWait(const String& name, bool rise, const LoadedAction<T>& onLoaded,
                    const ErrorAction& onError = nullptr) {
@@ -60,9 +61,9 @@ public:
         content->OnError.Unsubscribe(onError);
     }
 
-    /// The address of what is being downloaded; absent when nothing is.
+    /// The address of the bundle that is being downloaded. Null if there is none.
     String CurrentLoadingBundle() const;
-    /// In percent.
+    /// in percent
     int32_t CurrentProgress() const;
 
     const EventNoExcept<>& RequiredDownloadingStarted() const override { return _requiredDownloadingStarted; }
@@ -73,13 +74,13 @@ public:
     void SetLocale(const Culture& culture) override;
     void Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) override;
 
-    /// For developers: nothing is loaded, and nobody has to wait for it.
+    /// Developers can set this to play without bundles.
     bool DisableBundlesLoad = false;
 
 private:
     class Item;
 
-    /// A thing in a bundle, and who waits for it.
+    /// An object in a bundle and the callbacks that wait for it.
     struct Content : Object {
         Ref<Item> Source;
         String Name;
@@ -87,7 +88,7 @@ private:
 
         virtual bool IsLoaded() const = 0;
         virtual bool IsAwaited() const = 0;
-        /// It may be of another kind with the same name.
+        /// The object may have the right name but another type. It is then ignored.
         virtual void Take(const Link<Object>& object) = 0;
         virtual void TellLoaded() = 0;
         void TellError() { std::exchange(OnError, EventNoExcept<const String&>(OnError.Tag())).Dispatch(Name); }
@@ -144,15 +145,15 @@ private:
     bool _isInitialized = false;
     Ref<Manifest> _manifest;
     String _locale;
-    Dictionary<String, Ref<Item>> _items;        // by the bundle's name
+    Dictionary<String, Ref<Item>> _items;        // by bundle name
     Dictionary<String, Ref<Content>> _contents;  // by name in lower case
 
-    List<Ref<Item>> _queue;  // mostly served from its end
-    Ref<Item> _processing;   // left the queue, and is being downloaded or waits for its next attempt
+    List<Ref<Item>> _queue;  // usually the last one is downloaded next
+    Ref<Item> _processing;   // being downloaded or waiting for the next attempt; no longer in `_queue`
     Ref<BundleDownload> _download;
     Routine _routine;
 
-    List<Ref<Item>> _required;  // absent when nobody waits for them
+    List<Ref<Item>> _required;  // null if nobody waits for them
     bool _loadsExtra = false;
     GlobalEventGameLoadingProgress _stage{};
     float _progress = 0;

@@ -10,8 +10,8 @@ namespace vantrel {
 
 class Material;
 
-/// Content that belongs to no single screen: an asset "Config/TypeName" of the built-in resources. Without one it is
-/// empty.
+/// Content that several screens use. It is stored in the resource "Config/TypeName" of the program. If this resource
+/// doesn't exist, the record is empty.
 template <class T>
 class ContentRecord : public EngineAsset {
 public:
@@ -26,15 +26,16 @@ VANTREL_ENUM(ContentType, int32_t,
     Buildings = 7, Rank = 8, LocationsAvatars = 9, MineLocationsAvatars = 10, ClickersUnits = 11, OutsideBuildings = 12,
     SectorSkins = 13, Rewards = 14)
 
-/// The icons of what players own and meet, each read when it is first shown.
+/// The icons of troops, buildings, rewards and other types. Each icon is loaded when it is first shown.
 ///
 ///     ContentProvider: {Sprites: {Troops: [Icons/Troops/Scout, Icons/Troops/Tank]}}
 class ContentProvider : public ContentRecord<ContentProvider> {
     VANTREL_OBJECT(ContentProvider)
-    /// Their paths.
+    /// the paths of the icons
     Dictionary<ContentType, List<String>> Sprites;
 
-    /// What isn't listed would lie beside the others of its kind. Absent when there is no such kind.
+    /// Returns the path of an icon. If it isn't listed, returns a path in the same folder as the other icons of this
+    /// type. Returns null if the type has no icons.
     String GetPath(ContentType contentType, const String& spriteName) const;
 };
 
@@ -48,7 +49,7 @@ class NotificationsMapper : public ContentRecord<NotificationsMapper> {
     }
 };
 
-/// The colours that players can choose from.
+/// The colours that players can choose.
 class OptionsStorage : public ContentRecord<OptionsStorage> {
     VANTREL_OBJECT(OptionsStorage)
     class HslPreset : public Object {
@@ -56,11 +57,11 @@ class OptionsStorage : public ContentRecord<OptionsStorage> {
         String Name;
         Vector3 Hsl;
     };
-    /// Of images that shift their colours.
+    /// The material of images whose colours can be changed.
     Link<Material> HslMaterial;
     List<Ref<HslPreset>> HslPresets;
 
-    // -1 when there is none; names are compared without case.
+    // These functions return -1 if there is no such preset. Names are compared ignoring case.
     int32_t GetPresetIndexByName(const String& name) const;
     int32_t GetPresetIndexByHsl(float h, float s, float l) const;
     Ref<HslPreset> GetPresetByName(const String& name) const { return PresetAt(GetPresetIndexByName(name)); }

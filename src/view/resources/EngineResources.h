@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// What lies in "data/Resources".
+/// Loads resources from the folder "data/Resources".
 class EngineResources : public Implements<Object, IResources> {
 public:
     using IResources::Load;

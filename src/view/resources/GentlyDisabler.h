@@ -6,7 +6,7 @@ namespace vantrel {
 
 class BaseView;
 
-/// Switches off what is expensive about a view, while its nodes stay in place.
+/// Disables the expensive parts of a view without deactivating its nodes.
 class IGentlyDisabler : public Interface {
 public:
     virtual bool GentlyDisabled() const = 0;
@@ -31,21 +31,21 @@ private:
     bool _isDisabled = false;
 };
 
-/// The node as a whole.
+/// Deactivates its node.
 class NodeGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(NodeGentlyDisabler)
 protected:
     void Switch(bool on) override { Node()->SetActive(on); }
 };
 
-/// The camera of the node.
+/// Disables the camera of its node.
 class CameraGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(CameraGentlyDisabler)
 protected:
     void Switch(bool on) override;
 };
 
-/// The context of a view: it isn't refreshed any more.
+/// Disables the context of a view, so that it is no longer refreshed.
 class ContextGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(ContextGentlyDisabler)
     Link<BaseView> TargetView;
@@ -54,7 +54,8 @@ protected:
     void Switch(bool on) override;
 };
 
-/// On the node of a layer: hiding the layer switches off what is below gently, in place of the node.
+/// Put this on the node of a layer. When the layer is hidden, the views below are disabled gently, and the node itself
+/// stays active.
 class LayerGentlyDisabler : public Component {
     VANTREL_OBJECT(LayerGentlyDisabler)
     bool Active = true;
@@ -62,20 +63,21 @@ class LayerGentlyDisabler : public Component {
     void ApplyLayerState(bool state);
 };
 
-/// Switches a node and what it has to switch gently.
+/// Activates and deactivates a node together with its `IGentlyDisabler`, if it has one.
 class Activator {
 public:
     static void Activate(const Link<SceneNode>& node);
     static void Deactivate(const Link<SceneNode>& node);
 };
 
-/// Switches something on if its node stands at a certain place among its siblings, and otherwise off.
+/// Activates a node and enables a component if its own node has a certain index among its siblings. Otherwise disables
+/// them.
 class SiblingActivator : public Component {
     VANTREL_OBJECT(SiblingActivator)
     Link<Component> TargetBehaviour;
     Link<SceneNode> Target;
     int32_t SiblingIndex = 0;
-    /// At the last one, whatever its number is.
+    /// If true, the node must be the last one.
     bool OnLast = false;
 
 protected:

@@ -5,27 +5,27 @@
 
 namespace vantrel {
 
-/// What becomes of the content with its loader: it stays, is hidden together with it, or is destroyed when the loader
-/// is disabled or destroyed.
+/// What happens to the content when the loader is disabled or destroyed: nothing, it is hidden together with the
+/// loader, it is destroyed when the loader is disabled, or it is destroyed when the loader is destroyed.
 VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable = 2, DestroyOnDestroy = 3)
-/// The loader's own template, a bundle, or what comes with the program; the last one is the own template if its name
-/// fits.
+/// Where the content comes from: a template of the loader, a bundle or the resources of the program. With the last
+/// value, the loader's template is used if its name fits, otherwise the resources.
 VANTREL_ENUM(LoadSources, int32_t, LocalTemplate = 0, RemoteBundle = 1, LocalResource = 2, LocalResourceOrTemplate = 3)
 VANTREL_ENUM(AddModuleTypes, int32_t, AsChild = 0, NearSelf = 1, AsRoot = 2)
 
-/// A loader whose content is nodes.
+/// A loader whose content is a node.
 class ModuleBaseLoader : public BaseLoader {
     VANTREL_OBJECT(ModuleBaseLoader)
     UnloadTypes UnloadType = UnloadTypes::Never;
     LoadSources LoadSource = LoadSources::LocalTemplate;
-    /// The content is drawn on the layer that the loader is on.
+    /// If true, the content is moved to the layer of the loader.
     bool SetLoaderLayer = true;
     Link<SceneNode> Instance;
 
     using BaseLoader::Load;
     bool IsLoaded() const override { return static_cast<bool>(Instance); }
     void Unload(bool destroyInstance) override;
-    /// Anew, if it only loads when asked.
+    /// Loads the content again. Works only if `LoadType` is `OnDemand`.
     void LoadOnDemand(bool destroyInstance);
 
 protected:
@@ -45,12 +45,12 @@ class ModuleLoader : public ModuleBaseLoader {
 
     void Load() override;
     void Load(const String& objectName) override;
-    /// Shows nothing any more, and what is on its way neither.
+    /// Removes the content and stops loading.
     void StopLoad();
     void StopLoadOnDemand() {
         if (LoadType == LoadTypes::OnDemand) StopLoad();
     }
-    /// Other content from now on; it is loaded now if it is loaded on demand.
+    /// Changes the content. Loads it immediately if `LoadType` is `OnDemand`.
     void ApplyNewAndLoad(const String& name, bool destroyInstanceOnUnload);
 
 protected:
@@ -64,7 +64,7 @@ private:
     void OnObjectLoaded(const Link<SceneNode>& object);
 };
 
-/// One that is there before the shell, and waits for it.
+/// A loader that can exist before the shell has started. It waits for the shell.
 class EarlyModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(EarlyModuleLoader)
     using ModuleLoader::Load;

@@ -38,7 +38,7 @@ void NativeSpriteHolder::Add(const List<Link<Sprite>>& sprites) {
     }
 }
 
-/// False when there is none in it, or it isn't new.
+/// Loads the sprites of a folder. Returns false if the folder is empty or was loaded before.
 bool NativeSpriteHolder::LoadFolder(const String& folder) {
     if (!_folders.Add(folder)) return false;
     auto sprites = List<Link<Sprite>>::New();

@@ -8,19 +8,20 @@ namespace vantrel {
 
 class Sprite;
 
-/// Sprites by name for the views around it: its own, those in folders of the built-in resources, and those of atlases.
-/// An atlas is a template in a bundle that has such a holder itself.
+/// Finds sprites by name. They come from its own list, from folders of the program's resources and from atlases. An
+/// atlas is a template in a bundle that also has a `NativeSpriteHolder`.
 class NativeSpriteHolder : public Component {
     VANTREL_OBJECT(NativeSpriteHolder)
     List<Link<Sprite>> Sprites;
-    /// Folders or atlases.
+    /// folders or atlases
     List<String> PreLoadedAtlases;
     bool AllowLoadLocalResources = true;
     bool RiseLoadPriority = false;
 
-    /// By its name, with the folder to look in before it if there is one. Absent when it isn't there.
+    /// `spriteName` can begin with the folder of the sprite. Returns null if there is no such sprite.
     Link<Sprite> GetSprite(const String& spriteName);
-    /// Calls back later if it comes with an atlas that is on its way.
+    /// Returns the sprite. If it may come with an atlas that is still being loaded, returns null and calls `onLoaded`
+    /// later.
     Link<Sprite> GetSpriteOrWait(const String& spriteName, const Action<const Link<Sprite>&>& onLoaded);
 
 protected:
@@ -36,8 +37,8 @@ private:
 
     bool _isInitialized = false;
     Dictionary<String, Link<Sprite>> _sprites = Dictionary<String, Link<Sprite>>::New();
-    HashSet<String> _folders = HashSet<String>::New();  // that were looked into
-    List<String> _atlases = List<String>::New();        // that are on their way
+    HashSet<String> _folders = HashSet<String>::New();  // folders that were already searched
+    List<String> _atlases = List<String>::New();        // atlases that are being loaded
     Dictionary<String, Action<const Link<Sprite>&>> _waiting = Dictionary<String, Action<const Link<Sprite>&>>::New();
 };
 

@@ -6,29 +6,29 @@ namespace vantrel {
 
 class IItemPostInitProvider;
 
-/// Puts copies of templates into views.
+/// Adds copies of templates to views.
 class NodeInstantiateExtension {
 public:
-    /// On the layer of its parent, and with `resetChild` at the very place of it. `preInit` runs before the copy is
-    /// started.
+    /// Adds a copy of `prefab`. `preInit` is called before the copy starts. With `resetChild`, the copy has exactly the
+    /// position of its parent. With `setParentLayer`, it is moved to the parent's layer.
     static Link<SceneNode> AddChildWithInit(const Link<SceneNode>& parent, const SceneNode& prefab,
                                             const Action<const Link<SceneNode>&>& preInit = nullptr,
                                             bool resetChild = true, bool setParentLayer = true);
-    /// The same with a node that is there already.
+    /// Adds an existing node instead of a copy.
     static void AddChildInstance(const Link<SceneNode>& parent, const Link<SceneNode>& instance, bool resetChild,
                                  bool setParentLayer);
     static void ResetNode(const SceneNode& node);
-    /// For the node and all below, except where a `SetLayerIgnoreModifier` stands.
+    /// Sets the layer of the node and of all nodes below it, except those with a `SetLayerIgnoreModifier`.
     static void SetLayer(SceneNode& node, int32_t layer);
 };
 
-/// Its node keeps the layer it has, and all below does too unless it is told otherwise.
+/// Its node keeps its layer. With `Recursively`, all nodes below it keep their layers too.
 class SetLayerIgnoreModifier : public Component {
     VANTREL_OBJECT(SetLayerIgnoreModifier)
     bool Recursively = true;
 };
 
-/// Prepares each view that the list on its node makes.
+/// Prepares each view that the list on its node creates.
 class ItemPostInitHandler : public Component {
     VANTREL_OBJECT(ItemPostInitHandler)
 protected:

@@ -7,35 +7,36 @@
 
 namespace vantrel {
 
-/// Templates and assets that come with the program, by path. Of a template it can keep one hidden copy, which
-/// `Instantiate` hands out and `Destroy` takes back, so that showing it again costs nothing.
+/// Loads templates and other resources that come with the program. For a template, it can keep one hidden copy.
+/// `Instantiate` shows this copy and `Destroy` hides it again, which is faster than creating a new one.
 class ResourceManager : public Object {
 public:
-    // With the path, when it wasn't there yet.
+    // Raised with the path if the resource wasn't in the cache.
     const EventNoExcept<const String&> LoadingStarted{"ResourceManager.LoadingStarted"};
     const EventNoExcept<const String&> LoadingFinished{"ResourceManager.LoadingFinished"};
 
     ~ResourceManager() override;
 
-    /// Throws when there is none. With `isSingletone` it gets its hidden copy.
+    /// Throws if the resource doesn't exist. With `isSingletone`, also creates the hidden copy of a template.
     template <class T>
     Link<T> GetResource(const String& path, bool toCache, bool isSingletone = false) {
         return Load(path, *TypeOf<T>, toCache, isSingletone).template As<T>();
     }
-    /// Reads it on another thread. A missing one is logged, and gives nothing.
+    /// Loads the resource on another thread. If it doesn't exist, logs an error. The result is then null.
     template <class T>
     Ref<ResourceLoad> GetResourceAsync(const String& path, bool toCache, bool isSingletone = false) {
         return LoadAsync(path, *TypeOf<T>, toCache, isSingletone);
     }
     bool IsCached(const String& path) const { return _cache.ContainsKey(path); }
     void Cache(const String& path, const Link<Object>& resource, bool isSingletone);
-    /// Forgets a resource, or the one that a hidden copy was made of. An asset's memory goes with the last who uses it.
+    /// Removes a resource from the cache. You can also pass the hidden copy of a template. The memory is freed when
+    /// nobody uses the resource any more.
     void ReleaseResource(const Link<Object>& resource);
     void ReleaseAllResources();
 
-    /// Absent while the hidden copy is in use.
+    /// Returns null if the hidden copy is already in use.
     Link<SceneNode> Instantiate(const Link<SceneNode>& prefab);
-    /// False for a template, which stays.
+    /// Returns false for a template, which can't be destroyed.
     bool Destroy(const Link<SceneNode>& node);
 
 private:
@@ -53,7 +54,7 @@ private:
     Cached* Find(const Test& test);
 
     Dictionary<String, Cached> _cache = Dictionary<String, Cached>::New();
-    Link<SceneNode> _hidden;  // above the copies that aren't in use
+    Link<SceneNode> _hidden;  // the parent of all unused copies
 };
 
 class ResourceSettings : public Object {
@@ -63,13 +64,13 @@ class ResourceSettings : public Object {
     bool IsToCahe = false;
 };
 
-/// What is loaded before it is needed.
+/// The resources that are loaded before they are needed.
 class PreloadTemplateSettings : public ProjectConfigurationObject<PreloadTemplateSettings> {
     VANTREL_OBJECT(PreloadTemplateSettings)
     List<Ref<ResourceSettings>> Settings;
 };
 
-/// Loads templates one after the other, so that no frame waits for them:
+/// Loads resources one by one, so that no frame takes too long:
 ///
 ///     RoutineLauncher::Start(PreloadResources(resources, PreloadTemplateSettings::Instance()->Settings));
 Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettings>> settings);

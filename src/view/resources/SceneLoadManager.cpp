@@ -11,7 +11,7 @@ static constinit Logger Log("SceneLoadManager");
 
 namespace {
 
-/// A scene that was opened here. When another takes the place of all scenes, the link alone tells.
+/// A scene that was opened with `SceneLoadManager`. If another scene has replaced all open scenes, `Scene` is null.
 struct UsedScene : Object {
     Link<LoadedScene> Scene;
     bool IsLoading = true;

@@ -5,18 +5,19 @@
 
 namespace vantrel {
 
-/// Scenes that several views may use at once: each is opened once, and closed when the last has let it go.
+/// Opens scenes that several views can use together. A scene is closed when the last view has released it.
 class SceneLoadManager {
 public:
     using LoadedAction = Action<const Link<LoadedScene>&>;
 
-    /// Calls back with the scene, at once if it is open; with an absent one if it can't be had, which is no use then.
+    /// Opens a scene or uses the open one. Calls `onLoaded` with the scene, immediately if it is already open. Calls it
+    /// with null if the scene can't be opened. Then you must not call `UnloadScene`.
     static void LoadSceneAsync(const String& name, SceneMode mode, const LoadedAction& onLoaded);
-    /// One use less, also of a scene that is still on its way.
+    /// Releases the scene. Works even while the scene is still being loaded.
     static void UnloadScene(const String& name);
     static bool IsSceneLoaded(const String& name);
 
-    // Its nodes are active as long as one of its users shows it.
+    // The nodes of the scene are active as long as at least one of its users shows it.
     static void Show(const Link<LoadedScene>& scene) { CountShown(scene, 1); }
     static void Hide(const Link<LoadedScene>& scene) { CountShown(scene, -1); }
 

@@ -49,7 +49,7 @@ void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
     if (!IsActive()) Hide();
     OnLoaded(_roots.FirstOrDefault());
     if (!DestroyAfterLoadLvl) return;
-    _scene = nullptr;  // stays as it is
+    _scene = nullptr;  // the scene stays open
     Instance = nullptr;
     DestroyObject(Node());
 }

@@ -6,24 +6,24 @@
 
 namespace vantrel {
 
-/// Opens a scene in the running one, and shows it as long as the loader is active. `Instance` is the scene's first
-/// node.
+/// Opens a scene in addition to the current one and shows it while the loader is active. `Instance` is the first root
+/// node of the scene.
 ///
 ///     SceneLoader: {LoadSource: RemoteBundle, BundleObjectName: Island, UnloadType: DestroyOnDestroy}
 class SceneLoader : public Implements<ModuleBaseLoader, IGentlyDisabler> {
     VANTREL_OBJECT(SceneLoader)
-    /// Otherwise it takes the place of all scenes, and the loader's node goes along.
+    /// If false, the scene replaces all open scenes. The node of the loader is kept.
     bool Additive = true;
-    /// The loader's node isn't needed any more.
+    /// If true, the node of the loader is destroyed after the scene was loaded.
     bool DestroyAfterLoadLvl = false;
     bool UnloadUnusedAssets = false;
     bool ControlSceneActivity = true;
-    /// There is fog as long as the scene is open.
+    /// If true, there is fog while the scene is open.
     bool EnableFog = false;
 
-    /// The nodes at the top of the scene are there, or may have changed.
+    /// Raised when the root nodes of the scene are loaded or may have changed.
     const EventNoExcept<const List<Link<SceneNode>>&> SceneIsDirty{"SceneLoader.SceneIsDirty"};
-    /// Absent without a scene.
+    /// Null if no scene is open.
     const List<Link<SceneNode>>& SceneRoots() const noexcept { return _roots; }
 
     using ModuleBaseLoader::Load;
@@ -54,7 +54,7 @@ private:
 
     Link<LoadedScene> _scene;
     List<Link<SceneNode>> _roots;
-    String _loadingScene;  // absent when none is
+    String _loadingScene;  // null if no scene is being loaded
     bool _isShown = false;
     bool _isGentlyDisabled = false;
 };

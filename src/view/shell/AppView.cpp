@@ -39,7 +39,7 @@ static constinit Logger Log("AppView");
 
 static constinit AppView* current = nullptr;
 
-/// Of each queue in each frame.
+/// The time limit of each queue per frame.
 static const TimeSpan TimeLimit = TimeSpan::FromMilliseconds(42);
 
 VANTREL_FRAME_STEP(Updates, [] {
@@ -130,7 +130,7 @@ void AppView::OnPaused(bool paused) {
 }
 
 void AppView::OnMemoryLow() {
-    static const TimeSpan Pause = TimeSpan::FromSeconds(30);  // they come in swarms
+    static const TimeSpan Pause = TimeSpan::FromSeconds(30);  // the system sends many warnings at once
     const auto now = System::Clock().Elapsed();
     if (_lastMemoryWarning && now - *_lastMemoryWarning <= Pause) return;
     _lastMemoryWarning = now;

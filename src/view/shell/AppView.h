@@ -17,25 +17,25 @@ class LoginParams;
 class ResourceManager;
 enum class SceneMode : int32_t;
 
-/// The shell: runs the queues of model and screens in every frame, opens scenes, and lets the login begin. It lives as
-/// long as the program.
+/// The shell. In each frame it runs the queues of the model and of the screens. It also opens scenes and starts the
+/// login. It exists as long as the program.
 class AppView : public Implements<Object, IAppView> {
 public:
     struct Settings {
-        /// After a longer pause the player logs in anew.
+        /// After a longer pause, the player must log in again.
         int32_t MaxNoRestartPauseSecs = 600;
-        /// New players are led through the game.
+        /// If true, new players get a guided tour through the game.
         bool ActivateWizard = false;
     };
     explicit AppView(Settings settings);
     ~AppView() override;
 
-    /// With the loading scene. The login begins in the next frame.
+    /// Opens the loading scene and starts the login in the next frame.
     void Start(const Ref<LoginParams>& params);
-    /// With something else in its place.
+    /// Opens the loading scene and calls `whenShown` instead of starting the login.
     void Start(Action<> whenShown);
     void Stop();
-    /// Of each frame, before anything else.
+    /// Called in each frame before everything else.
     void Update();
     static Ref<AppView> Current();
 
@@ -48,7 +48,7 @@ public:
     bool IsHdModeEnabled() const override { return false; }
     bool IsVideoAvailable() const override;
     SceneId CurrentScene() const override { return _scene; }
-    /// In the player's browser. Only web addresses.
+    /// Opens the address in the player's browser. Only web addresses are allowed.
     void OpenUrl(const String& url) override;
     void SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) override;
 
@@ -67,7 +67,7 @@ private:
     void OnPaused(bool paused);
     void OnMemoryLow();
     void OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode);
-    /// The templates that are listed for it, with a hidden copy each or without.
+    /// Loads the templates from the settings, either those with a hidden copy or all others.
     void Preload(bool singletones);
     void WarnOfWaiting(bool hasState);
 
@@ -87,7 +87,7 @@ private:
     bool _isStarted = false;
     std::optional<DateTime> _suspendedAt;
     std::optional<TimeSpan> _lastMemoryWarning;
-    float _waited = 0;  // for the player's state, in seconds
+    float _waited = 0;  // how long the screens have waited for the player's state, in seconds
     int32_t _warnings = 0;
     EventSubscriber _subscriber;
 };

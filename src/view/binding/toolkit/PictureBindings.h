@@ -105,7 +105,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Mirrors an image.
+/// Mirrors an image if the condition is true.
 class UUISpriteFlipBinding : public BooleanBinding {
     VANTREL_OBJECT(UUISpriteFlipBinding)
     vantrel::FliType FliType = vantrel::FliType::Horizontal;
@@ -128,7 +128,7 @@ protected:
 };
 class UUIMultiAngleBinding : public MultiValueBinding<Vector3> {
     VANTREL_OBJECT(UUIMultiAngleBinding)
-    /// That of its own node if absent.
+    /// If null, it is the binding's own node.
     Link<Transform> Target;
 
 protected:

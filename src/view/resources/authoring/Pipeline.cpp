@@ -31,7 +31,7 @@ bool IsWithin(const fs::path& path, const fs::path& folder) {
     return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
 }
 
-/// Nothing is removed unless there is something to put in its place.
+/// Checks the source before it deletes the target, so that nothing is lost after a mistake.
 void MakeRoom(const fs::path& from, const fs::path& to) {
     if (!fs::is_directory(from)) throw IOException("There is no folder " + from.string());
     if (IsWithin(from, to) || IsWithin(to, from))
@@ -71,7 +71,7 @@ Ref<IPipelineStep> CopyDirectory(const String& from, const String& to) {
 Ref<IPipelineStep> MoveDirectory(const String& from, const String& to) {
     return New<Step>([from = PathOf(from), to = PathOf(to)] {
         MakeRoom(from, to);
-        std::error_code isElsewhere;  // on another disk
+        std::error_code isElsewhere;  // true if the folders are on different disks
         fs::rename(from, to, isElsewhere);
         if (!isElsewhere) return;
         CopyTree(from, to);
@@ -93,7 +93,7 @@ Ref<IPipelineStep> MoveFile(const String& from, const String& to) {
     return New<Step>([from = PathOf(from), to = PathOf(to)] {
         if (to.has_parent_path()) fs::create_directories(to.parent_path());
         if (!fs::is_regular_file(from)) return;
-        fs::copy_file(from, to);  // renaming would replace
+        fs::copy_file(from, to);  // `rename` would replace an existing file
         fs::remove(from);
     });
 }

@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// Work on files that prepares content, made now and done later:
+/// A step that changes files to prepare content. Creating a step does nothing. `Perform` does the work:
 ///
 ///     PipelineStepSequence({RemoveDirectory(out), CopyDirectory(art, out)})->Perform();
 ///
-/// What fails throws an `IOException`; what was done before stays done.
+/// Throws an `IOException` if something fails. Steps that are already done aren't undone.
 class IPipelineStep : public Interface {
 public:
     virtual void Perform() const = 0;
@@ -17,16 +17,16 @@ public:
 
 Ref<IPipelineStep> PipelineStepSequence(const List<Ref<IPipelineStep>>& steps);
 
-// In the place of whatever stood there. The two may not lie within one another.
+// These steps replace the target folder. Neither folder may lie inside the other.
 Ref<IPipelineStep> CopyDirectory(const String& from, const String& to);
 Ref<IPipelineStep> MoveDirectory(const String& from, const String& to);
 Ref<IPipelineStep> RemoveDirectory(const String& path);
 
-// A missing file is none to copy. Copying replaces what stands there and needs its folder; moving makes the folder and
-// throws if a file stands there.
+// These steps do nothing if the source file doesn't exist. `CopyFile` replaces the target file, whose folder must
+// exist. `MoveFile` creates the folder and throws if the target file exists.
 Ref<IPipelineStep> CopyFile(const String& from, const String& to);
 Ref<IPipelineStep> MoveFile(const String& from, const String& to);
-// Pair by pair.
+// These steps copy or move the first file of `from` to the first path of `to`, and so on.
 Ref<IPipelineStep> CopyFiles(const List<String>& from, const List<String>& to);
 Ref<IPipelineStep> MoveFiles(const List<String>& from, const List<String>& to);
 

@@ -22,7 +22,7 @@ VANTREL_TYPE(Replicator, Component, "Assets.Core.Views.Replication.Replicator", 
 
 namespace {
 
-/// Calls `visit` with each field that templates set, and the place of its value.
+/// Calls `visit` for each field that templates can set, with a pointer to its value.
 template <class Visit>
 void EachField(const Component& component, const Visit& visit) {
     for (const auto* type = &component.GetType(); type; type = type->base)
@@ -47,7 +47,7 @@ bool ReadField(const TypeInfo& type, const String& text, void* to) {
     return true;
 }
 
-/// Absent for what isn't told by a plain text.
+/// Returns null if the value can't be written as a simple text.
 String WriteField(const TypeInfo& type, const void* at) {
     if (&type == &Color::ThisType) {
         const auto& color = *static_cast<const Color*>(at);
@@ -59,7 +59,7 @@ String WriteField(const TypeInfo& type, const void* at) {
     if (type.kind == TypeKind::Bool) return *static_cast<const bool*>(at) ? "true" : "false";
     if (type.kind <= TypeKind::String || type.kind == TypeKind::Enum) return Value::Copy(type, at).ToString();
     if (type.refer || type.kind != TypeKind::Struct || type.members.empty()) return nullptr;
-    auto parts = List<String>::New();  // "[1, 2, 3]"
+    auto parts = List<String>::New();  // creates a text such as "[1, 2, 3]"
     for (const auto& member : type.members) {
         parts.Add(WriteField(*member.type, static_cast<const std::byte*>(at) + member.offset));
         if (parts.Last().IsNull()) return nullptr;
@@ -77,14 +77,14 @@ void PlaceLike(const SceneNode& node, const SceneNode& other) {
     node.Notify(NodeNotice::Animated);
 }
 
-/// The nth component of exactly this class, the first one being 0.
+/// Returns one of the components with exactly this type. `nth` starts at 0.
 Link<Component> FindOf(const SceneNode& node, const std::type_info& type, int32_t nth) {
     for (const auto& component : node.GetAll<Component>())
         if (typeid(*component) == type && nth-- == 0) return component;
     return nullptr;
 }
 
-/// Leads what refers to the parts of one tree to those of another like it.
+/// Replaces references to parts of one node by references to the corresponding parts of another node.
 struct Counterparts final : CloneRules {
     std::unordered_map<const Object*, const Object*> parts;
 
@@ -101,7 +101,8 @@ struct Counterparts final : CloneRules {
     }
     const Object* Instead(const Object& original) const override {
         if (const auto found = parts.find(&original); found != parts.end()) return found->second;
-        return dynamic_cast<const MethodCall*>(&original) ? nullptr : &original;  // a copy of the call, led on
+        // Copy the call, so that its target can be replaced.
+        return dynamic_cast<const MethodCall*>(&original) ? nullptr : &original;
     }
 };
 
@@ -185,7 +186,7 @@ static void AddOverrides(const SceneNode& source, const SceneNode& target, const
     for (const auto& component : target.GetAll<Component>()) {
         const auto& type = typeid(*component);
         const auto original = FindOf(source, type, 0);
-        // Where a copy stands is its own affair.
+        // The position of a copy isn't a difference.
         if (!original || component.Is<Transform>() || FindOf(target, type, 0) != component) continue;
         auto values = Dictionary<String, String>::New();
         EachField(*component, [&](const MemberInfo& member, const void* at) {
@@ -211,7 +212,7 @@ List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<Scen
 int32_t SignatureOf(const SceneNode& node) {
     int32_t hash = 17;
     for (const auto& component : node.GetAll<Component>())
-        // A live node may have got another placement than its template.
+        // An existing node may have another `Transform` type than its template.
         if (!component.Is<Transform>()) hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
     for (const auto& child : node.Children()) hash = (hash * 397) ^ SignatureOf(*child);
     return hash;

@@ -5,17 +5,18 @@
 
 namespace vantrel {
 
-/// What a placed copy of a template has of its own at one of its nodes.
+/// The differences between one node of a template and the same node in a copy.
 class Override : public Object {
     VANTREL_OBJECT(Override)
-    /// From the copy's top down, by the numbers of the children; empty for the top itself.
+    /// The way from the top node of the copy to the changed node. Each number is the index of a child. Empty for the
+    /// top node.
     List<int32_t> Path;
-    /// Its class; absent for the node itself, which has "Active" and "Layer".
+    /// The class of the changed component. If null, the fields "Active" and "Layer" of the node itself are changed.
     String Component;
-    /// By field, as templates write them. Assets are told by their paths.
+    /// Values by field name, written as in templates. Assets are written as paths.
     Dictionary<String, String> Values;
 
-    /// Throws where the copy hasn't got such a place, or a value doesn't fit.
+    /// Throws if the copy has no such node or component, or if a value is invalid.
     void Apply(Link<SceneNode> node) const;
 };
 
@@ -25,13 +26,13 @@ class Replication : public Object {
     Link<SceneNode> Target;
     List<Ref<Override>> Overrides;
 
-    /// Puts a fresh copy of the source in the place of the target, with its differences. Whatever referred to the
-    /// target or a part of it refers to that of the copy then.
+    /// Replaces the target by a new copy of the source and applies the differences. References to the target or its
+    /// parts then refer to the new copy.
     void Apply() const;
 };
 
-/// Brings placed copies up to date with their templates when it starts, and goes. Where a template can say `from:`,
-/// that does the same as it is read.
+/// Updates copies of templates when it starts, and then removes itself. In a template, use `from:` instead, which does
+/// this while the template is loaded.
 class Replicator : public Component {
     VANTREL_OBJECT(Replicator)
     List<Ref<Replication>> Replications;
@@ -42,9 +43,10 @@ protected:
     void WhenStarted() override { Apply(); }
 };
 
-/// For tools: what leads from a template to a placed copy of it. Assets aren't compared.
+/// Returns the differences between a template and its copy. Assets aren't compared. Only for tools.
 List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<SceneNode>& target);
-/// For tools: equal for trees with the same classes of components at the same places. Not to be stored.
+/// Returns equal numbers for nodes that have the same types of components in the same places. Don't store the result.
+/// Only for tools.
 int32_t SignatureOf(const SceneNode& node);
 
 }

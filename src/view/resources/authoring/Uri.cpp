@@ -81,7 +81,7 @@ private:
     const Link<SceneNode> _node;
 };
 
-/// The same place with other files or directories.
+/// Shows another place, but can change its lists of files and directories.
 class UriView : public Implements<Object, IUri> {
 public:
     explicit UriView(const Ref<IUri>& uri) : _uri(uri) {}

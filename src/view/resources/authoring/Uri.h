@@ -3,25 +3,25 @@
 #include "engine/nodes/SceneNode.h"
 
 /// \file
-/// One way to walk through folders with their files and through nodes with their components:
+/// Functions that work on folders and files as well as on nodes and components:
 ///
 ///     for (const auto& file : WithExtension(Recursive(AsDirectory(path)), {".png"})->Files()) ...
 
 namespace vantrel {
 
-/// A place in a tree: it has leaves, its files, and other places below it.
+/// A folder, a file, a node or a component. The files of a node are its components. Its directories are its children.
 class IUri : public Interface {
 public:
     virtual String Name() const = 0;
-    /// Empty in a scene.
+    /// Empty for nodes and components.
     virtual String Path() const = 0;
-    /// Absent at the top.
+    /// Null at the top.
     virtual Ref<IUri> Parent() const = 0;
-    /// Listed anew each time, in the order of the tree; what can't be read throws.
+    /// These functions read the current state at each call. They throw if it can't be read.
     virtual List<Ref<IUri>> Files() const = 0;
     virtual List<Ref<IUri>> Directories() const = 0;
 
-    // What it stands for, where that is one of these.
+    // Returns the node or the component. Returns null if this is something else.
     virtual Link<SceneNode> AsNode() const { return nullptr; }
     virtual Link<Component> AsComponent() const { return nullptr; }
 };
@@ -30,11 +30,11 @@ Ref<IUri> AsUri(const Link<SceneNode>& node);
 Ref<IUri> AsDirectory(const String& path);
 Ref<IUri> AsFile(const String& path);
 
-/// The same place with all that is below it: its own files come first, its own directories last.
+/// Returns a view of the place that lists everything below it. Its own files come first, its own directories last.
 Ref<IUri> Recursive(const Ref<IUri>& uri);
-/// The same place with the files that end so, as ".png".
+/// Returns a view of the place that lists only files with these extensions, for example ".png".
 Ref<IUri> WithExtension(const Ref<IUri>& uri, const List<String>& extensions);
-/// The nearest first.
+/// Returns all places above. The nearest one comes first.
 List<Ref<IUri>> Parents(const Ref<IUri>& uri);
 
 }
