@@ -23,7 +23,7 @@ VANTREL_TYPE(BackKeyBinding, CommandBinding, nullptr)
 
 void BackButtonLogic::EachFrame() {
     if (!Input::WentDown(InputKey::Back) && !Input::WentDown(InputKey::Menu)) return;
-    // Who is typing loses nothing: the key ends that first, as with a keyboard on the screen.
+    // If the player is typing, the key only ends that. This is also how an on-screen keyboard is closed.
     const auto selected = Pointers::Selected();
     const auto field = selected ? selected->Get<InputField>() : nullptr;
     if (field && field->IsFocused()) return field->Deactivate();

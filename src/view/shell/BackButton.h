@@ -9,12 +9,13 @@ namespace vantrel {
 
 enum class PopupType : int32_t;
 
-/// Answers the device's back and menu keys: it closes what is open, and otherwise asks whether to leave the game.
+/// Reacts to the back key and the menu key of the device. Closes whatever is open. If nothing is open, asks whether to
+/// leave the game.
 class BackButtonLogic : public Component {
     VANTREL_OBJECT(BackButtonLogic)
-    /// False while the player can only wait.
+    /// False if the player can't leave at the moment.
     bool CanLeave = true;
-    /// Popups that somebody waits for an answer of: they stay open.
+    /// These popups need an answer, so the back key doesn't close them.
     List<PopupType> Questions;
 
 protected:
@@ -23,11 +24,12 @@ protected:
     void EachFrame() override;
 };
 
-/// For what lies over the rest of its screen, like an open list: as long as its node is shown, the back key calls a
-/// method of the context.
+/// Calls a method of the context when the player presses the back key while the binding's node is visible. Use it for
+/// things that cover a part of the screen, for example an open list.
 class BackKeyBinding : public CommandBinding {
     VANTREL_OBJECT(BackKeyBinding)
-    /// The last one shown answers, of those in the popup, or of those in none. False when there is none.
+    /// Calls the method of the binding that was shown last. Considers only bindings inside `popup`, or outside of all
+    /// popups if it is null. Returns false if there is none.
     static bool Answer(std::optional<PopupType> popup);
 
 protected:

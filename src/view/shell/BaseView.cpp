@@ -30,7 +30,7 @@ void BaseView::ShowContext() {
 
 void BaseView::WhenEnabled() {
     ShowContext();
-    // Nodes that are off never start, but what switches them on is one of their own components.
+    // Bindings on inactive nodes never start. An `ActivityBinding` must work anyway, because it activates its own node.
     for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(true))
         if (binding && !binding->IsActive()) binding->UpdateContext();
     OnEnabled();

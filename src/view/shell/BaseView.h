@@ -4,18 +4,18 @@
 
 namespace vantrel {
 
-/// The view of a context: it makes it, and enables it while its node is active. Bindings below show it.
+/// Shows a context. It creates the context and enables it while its node is active. The bindings below use the context.
 ///
 ///     BaseView: {ContextType: NavigationContext}
 class BaseView : public UpdatableVariableDataContext {
     VANTREL_OBJECT(BaseView)
-    /// The class of its context.
+    /// The name of the context's class.
     String ContextType;
 
 protected:
-    /// A new one of its class; absent when it has none.
+    /// Creates a context. Returns null if `ContextType` is empty.
     Ref<vantrel::Context> MakeContext() const;
-    /// Enables and fills it.
+    /// Enables the context and refreshes it immediately.
     void ShowContext();
     void WhenCreated() override;
     void WhenEnabled() override;

@@ -57,7 +57,7 @@ void DelayedActivator::Action() {
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
 Routine DelayedContextListItemComponentActivator::EnableAll() {
-    co_yield nullptr;  // until the list has made them
+    co_yield nullptr;  // wait until the list has created the items
     for (int32_t i = 0; Like && i < Node()->ChildCount(); ++i) {
         for (const auto& component : Node()->Child(i)->GetAll<Component>())
             if (&component->GetType() == &Like->GetType()) component->SetEnabled(true);

@@ -6,7 +6,7 @@ namespace vantrel {
 
 class Renderer;
 
-/// Does something to others at some moment, or a while after it has started.
+/// Does something at a certain moment or after a delay.
 class DelayedAction : public Component {
     VANTREL_OBJECT(DelayedAction)
     VANTREL_NESTED_ENUM(Moment, int32_t, AtAwake = 0, AtStart = 1, AtEnable = 2, AtEndOfFrame = 3, AtFixedStep = 4,
@@ -14,7 +14,7 @@ class DelayedAction : public Component {
     Moment DoOn = Moment::AtAwake;
     float Seconds = 1;
     int32_t Frames = 1;
-    /// It waits anew each time it is enabled.
+    /// If true, the delay starts again each time the component is enabled.
     bool ResetOnEnable = false;
 
 protected:
@@ -28,7 +28,7 @@ private:
     Routine Wait();
 };
 
-/// Switches nodes and components on, or off.
+/// Activates or deactivates nodes and components.
 ///
 ///     DelayedActivator: {Targets: [Hint], DoOn: WaitForTime, Seconds: 5}
 class DelayedActivator : public DelayedAction {
@@ -52,7 +52,7 @@ class DelayedMultiActivator : public DelayedActivator {
 
 class DelayedDestroy : public DelayedAction {
     VANTREL_OBJECT(DelayedDestroy)
-    /// Its own node if absent.
+    /// If null, it is the component's own node.
     Link<SceneNode> Target;
     bool ExectueOnDisable = true;
 
@@ -69,13 +69,13 @@ protected:
     }
 };
 
-/// Enables a component of each item below its node, one item after another.
+/// Enables a component of each child, one child after another.
 class DelayedContextListItemComponentActivator : public Component {
     VANTREL_OBJECT(DelayedContextListItemComponentActivator)
     VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)
     int32_t Delay = 0;
     WaitType Type = WaitType::ForFrames;
-    /// One like that of the items.
+    /// Components with the same type as this one are enabled.
     Link<Component> Like;
 
 protected:

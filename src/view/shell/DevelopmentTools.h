@@ -4,10 +4,10 @@
 
 namespace vantrel {
 
-/// Remembers how many frames the device makes in a second.
+/// Measures how many frames per second the device shows.
 class BackgroundFpsCounter : public Component {
     VANTREL_OBJECT(BackgroundFpsCounter)
-    /// Seconds between two looks.
+    /// The time between two measurements, in seconds.
     float Frequency = 10;
 
 protected:
@@ -18,7 +18,7 @@ private:
     int32_t _frames = 0;
 };
 
-/// Tells developers something by the text of its node.
+/// Shows a message for developers in the text of its node.
 class DevelopmentWarningMessageControl : public Component {
     VANTREL_OBJECT(DevelopmentWarningMessageControl)
 protected:
@@ -26,14 +26,14 @@ protected:
     void EachFrame() override;
 };
 
-/// What is downloaded.
+/// Shows which bundle is being downloaded.
 class AssetBundleStateView : public DevelopmentWarningMessageControl {
     VANTREL_OBJECT(AssetBundleStateView)
 protected:
     String GetWarningString() override;
 };
 
-/// That the certificates which the program trusts end soon.
+/// Warns if the certificates that the program trusts will soon expire.
 class ServerSertificateCheckerControl : public DevelopmentWarningMessageControl {
     VANTREL_OBJECT(ServerSertificateCheckerControl)
 protected:
@@ -43,7 +43,7 @@ private:
     String _cached;
 };
 
-/// Opens the developers' popup when so many fingers are on the screen.
+/// Opens the popup for developers when `TouchCount` fingers touch the screen.
 class DevelopmentPopupOpener : public Component {
     VANTREL_OBJECT(DevelopmentPopupOpener)
     int32_t TouchCount = 6;
@@ -55,7 +55,7 @@ private:
     bool _wasTouched = false;
 };
 
-/// What is on its node isn't for players.
+/// Hides its node from players.
 class OnlyProfilerSwitcher : public Component {
     VANTREL_OBJECT(OnlyProfilerSwitcher)
 protected:

@@ -48,7 +48,8 @@ static void Show(const GlobalEventCmdError& error, const String& message, const 
     AppViewModel::ErrorAlerts()->OpenSync(PopupType::ErrorPopup, state);
 }
 
-/// The client is too old for the server. Once its successor is asked for, the question stays: it still can't go on.
+/// Tells the player that the client is too old for the server. The message opens again after the player has chosen
+/// "Download", because the old client still can't continue.
 static void OfferUpdate(const GlobalEventCmdError& error, const String& message, const Ref<FaultDto>& fault,
                         ErrorDialogResult others) {
     Show(error, message, fault, ErrorDialogResult::Download | others, [=](ErrorDialogResult result) {
@@ -70,7 +71,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
         Guarded(Log, "The agreements can't be read",
                 [&] { state->Agreements = JsonMain::FromJsonStr<List<UserAgreement>>(fault->Message); });
         if (state->Agreements) return AppViewModel::Alerts()->Open(PopupType::GlobalDataProtectionPopup, state);
-        // Whoever waits for the answer gets one all the same.
+        // Show an unknown error instead, because the command waits for an answer.
         message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
     }
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;

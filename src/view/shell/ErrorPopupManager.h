@@ -8,12 +8,12 @@ namespace vantrel {
 class FaultDto;
 struct GlobalEventCmdError;
 
-/// Shows the failures of commands to the player.
+/// Shows errors of commands to the player.
 class ErrorPopupManager : public Object {
 public:
     ErrorPopupManager();
 
-    /// After an error was shown.
+    /// Raised after an error was shown.
     const EventNoExcept<> ErrorOccured{"ErrorPopupManager.ErrorOccured"};
 
 private:

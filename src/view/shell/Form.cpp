@@ -24,7 +24,8 @@ Ref<vantrel::TabNavigation> Form::TabNavigation() const {
     return context ? context->TabNavigation : nullptr;
 }
 
-/// Pages that another opening has scrolled start anew, unless they remember places themselves.
+/// Scrolls all pages to the beginning, because the player may have scrolled them before. Pages with a
+/// `ScrollMemoryBinding` remember their positions themselves.
 static void ScrollToStart(const SceneNode& form) {
     for (const auto& page : form.GetAllBelow<ScrollView>(true)) {
         if (!page->Content || page->Node()->Get<ScrollMemoryBinding>()) continue;
@@ -72,7 +73,7 @@ void Form::Close() {
 }
 
 void Form::EnableContext() {
-    // Before the sign-in there are screens that nobody opened.
+    // Before the login, some screens are visible that were never opened.
     if (_isOpened || !AppModel::IsActive()) BaseView::EnableContext();
 }
 

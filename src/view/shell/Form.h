@@ -6,11 +6,12 @@
 
 namespace vantrel {
 
-/// The view of a screen, at the top of its template:
+/// The view of a screen. It belongs to the top node of the screen's template:
 ///
 ///     Form: {FormType: HospitalForm, ContextType: HospitalContext}
 ///
-/// `FormManager` opens and closes it. Each opening has a context of its own, which is enabled while it is on top.
+/// `FormManager` opens and closes it. Each time the screen is opened, it gets a new context. The context is enabled
+/// while the screen is on top.
 class Form : public Implements<BaseView, IFormState> {
     VANTREL_OBJECT(Form)
     vantrel::FormType FormType = vantrel::FormType::None;
@@ -20,11 +21,11 @@ class Form : public Implements<BaseView, IFormState> {
     Ref<Object> CurrentContextState() const override;
     Ref<vantrel::TabNavigation> TabNavigation() const override;
 
-    /// The context of this opening.
+    /// Returns the new context.
     Ref<vantrel::Context> Open(const FormNavigationState& state);
-    /// What covered it has gone: shows that opening as the player left it.
+    /// Shows the screen again after the screen above was closed. `context` is the one that it had before.
     void Return(const Ref<vantrel::Context>& context);
-    /// Another screen covers it.
+    /// Called when another screen covers this one.
     void Disable();
     void Close();
 

@@ -75,7 +75,7 @@ Action<> FormManager::LeavingPopups() const {
 void FormManager::LeavePopups() { AppViewModel::CallOnNextFrame(LeavingPopups(), "Forms.LeavePopups"); }
 
 Link<Form> FormManager::FetchForm(FormType type) {
-    // One that is on screen stays there, and a second view of it comes on top.
+    // If the screen is already open, a second view of it is created.
     for (const auto& view : _views)
         if (view && view->Type() == type && !view->IsOpened()) return view;
     const auto node = _layers->AddObject(LayerId::Forms, *ScreenTemplates::Load(type));

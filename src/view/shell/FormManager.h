@@ -8,13 +8,14 @@ namespace vantrel {
 
 class LayerManager;
 
-/// Keeps the screens that the player walked through as a chain, and their views for when they are opened again.
+/// Opens and closes screens. Keeps their views so that they open faster the next time.
 class FormManager : public Implements<Object, IFormManager> {
 public:
-    /// These popups lie over all screens.
+    /// `popups` are the popups that cover all screens.
     FormManager(Ref<LayerManager> layers, List<Ref<IPopupManager>> popups);
 
-    /// Says whether a screen may be opened now; tells the player when it may not. Absent: all may.
+    /// Sets a function that decides whether a screen can be opened. It must tell the player if the screen can't be
+    /// opened. Without a function, all screens can be opened.
     static void SetOpeningValidator(Func<bool(FormType, const Ref<FormNavigationState>&)> validator);
 
     const ReadProperty<bool>& FormsChainOpened() const override { return _chainOpened; }
@@ -41,24 +42,24 @@ public:
     void CloseFormSync(FormType type) override;
 
 private:
-    /// A screen of the chain; several may share a view.
+    /// A screen that is open or covered by others. Several screens can have one view.
     struct OpenForm {
         Link<Form> View;
         Ref<Context> Shown;
-        int32_t Opening;  // they are numbered
+        int32_t Opening;  // a number that grows with each opened screen
     };
 
     Link<IFormState> FromTop(int32_t place) const;
     Action<> LeavingPopups() const;
     Link<Form> FetchForm(FormType type);
     void Wait(FormType type, const Ref<FormNavigationState>& state);
-    /// False when it isn't open afterwards.
+    /// Returns false if the screen couldn't be opened.
     bool TryOpen(FormType type, const Ref<FormNavigationState>& state);
     void BringUp(const Link<Form>& view);
     void Return();
     void Cover(const Link<Form>& view);
     void RemoveAt(int32_t index);
-    /// Those opened from the first to the second one, if any. What was opened since stays.
+    /// Closes the screens whose `Opening` lies between the two numbers.
     void LeaveSync(int32_t first, int32_t last);
     void UpdateChainOpened() { _chainOpened.Set(_chain.Count() > 0); }
     void ClearChain();
@@ -68,10 +69,11 @@ private:
 
     const Ref<LayerManager> _layers;
     const List<Ref<IPopupManager>> _popups;
-    List<OpenForm> _chain = List<OpenForm>::New();  // the lowest first
+    List<OpenForm> _chain = List<OpenForm>::New();  // the lowest screen comes first
     int32_t _openings = 0;
     List<Link<Form>> _views = List<Link<Form>>::New();
-    List<std::pair<FormType, Ref<FormNavigationState>>> _waiting;  // for the scene that is being loaded
+    /// Screens to open when the new scene is loaded; null if no scene is being loaded.
+    List<std::pair<FormType, Ref<FormNavigationState>>> _waiting;
     BoolProperty _chainOpened;
     const EventNoExcept<Link<IFormState>> _onFormStateChanged{"FormManager.OnFormStateChanged"};
     const EventNoExcept<FormType> _onFormClosed{"FormManager.OnFormClosed"};

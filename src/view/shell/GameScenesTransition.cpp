@@ -13,7 +13,7 @@ void GameScenesTransition::WhenEnabled() {
 }
 void GameScenesTransition::WhenDisabled() {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RemoveTransitionModifier(Ref<ITransition>(this));
-    // Nobody may be left waiting for a change that nothing covers any more.
+    // Make the change now. Otherwise its caller would wait forever.
     std::exchange(_callback, nullptr).SafeInvoke();
 }
 void GameScenesTransition::WhenStarted() {

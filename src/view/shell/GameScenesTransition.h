@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// Covers the change from one view of the main scene to the other by an animation: the change is made when the state
-/// `StateName` of its node's animator ends. That one tells of it by an `AnimationStatesCallback`.
+/// Hides the change between the base and the map behind an animation. The change is made when the state `StateName` of
+/// the node's animator ends. This state needs an `AnimationStatesCallback`.
 class GameScenesTransition : public Implements<Component, ITransition> {
     VANTREL_OBJECT(GameScenesTransition)
     String StateName;

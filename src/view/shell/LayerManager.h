@@ -13,21 +13,22 @@ namespace vantrel {
 
 class Camera;
 
-/// What lies over what: the number is the order of drawing.
+/// The layers of the screen. Layers with higher numbers are drawn above the others.
 VANTREL_ENUM(LayerId, int32_t, Ground = 0, Navigation = 1, Forms = 2, Notification = 3, Popups = 4, Wizard = 5,
              ModalPopups = 6, Alerts = 7, ErrorAlerts = 8, WaitingView = 9, Tooltips = 10)
 
-/// Nothing of the world below is to be seen any more.
+/// Raised when the base or the map is no longer visible.
 struct GlobalEventGroundLayerBecameInavtive {};
 
-/// The node of a scene that has its layers.
+/// Marks the node of a scene that contains the layers.
 class LayerManagerRoot : public Component {
     VANTREL_OBJECT(LayerManagerRoot)
-    /// The size for which templates are made.
+    /// The screen size for which the templates are made.
     Vector2 ReferenceResolution{1080, 1920};
 };
 
-/// On something that a scene has on a layer from the beginning, as its world: the layer is shown while that is active.
+/// Marks a node that is part of a layer from the beginning, for example the base. The layer is visible while the node
+/// is active.
 class LayerElement : public Component {
     VANTREL_OBJECT(LayerElement)
     LayerId Layer = LayerId::Ground;
@@ -37,7 +38,8 @@ private:
     void WhenDisabled() override;
 };
 
-/// The canvas of a view that is loaded into another one: drawn by the camera of its layer, as large as all screens.
+/// Sets up the canvas of a view that is loaded into another view. The camera of its layer draws it. It has the size of
+/// the whole screen.
 class CanvasLayerSetupProvider : public Component {
     VANTREL_OBJECT(CanvasLayerSetupProvider)
     bool UseRootResolution = true;
@@ -46,30 +48,31 @@ protected:
     void WhenStarted() override;
 };
 
-/// The layers of the interface: each a node with its own camera, which is switched off while nothing is open there.
-/// They are made when the first of them is needed, anew in each scene.
+/// Manages the layers. Each layer is a node with its own camera. The camera is disabled while the layer is empty. The
+/// layers are created when the first one is needed, and again in each new scene.
 class LayerManager : public Object {
 public:
     LayerManager();
 
-    /// Something became visible on a layer, or nothing is any more.
+    /// Raised when a layer becomes visible or invisible.
     const EventNoExcept<LayerId, bool> LayerEnableChanged{"LayerManager.LayerEnableChanged"};
 
     void Show(LayerId id) { Apply(id, true); }
     void Hide(LayerId id) { Apply(id, false); }
-    /// All below it, which itself is empty then.
+    /// These functions show or hide all layers below `id`. After `ShowLower`, the layer `id` counts
+    /// as empty.
     void ShowLower(LayerId id);
     void HideLower(LayerId id);
 
     Link<SceneNode> GetLayerRoot(LayerId id) { return Layer(id).Root; }
     Link<Camera> GetLayerCamera(LayerId id) { return Layer(id).Eyes[0]; }
     Vector2 GetMainRootSize();
-    /// A live copy of a template on this layer. Its contexts aren't enabled yet.
+    /// Adds a copy of a template to the layer. The contexts of the copy aren't enabled yet.
     Link<SceneNode> AddObject(LayerId id, const SceneNode& prefab);
 
-    // How many screens or popups are open there.
+    // These functions count the open screens and popups of a layer.
     void AttachElementToLayer(LayerId id) { Count(id, 1); }
-    /// What closes together with the scene finds its layers gone.
+    /// When a scene closes, its layers may be destroyed before the screens on them.
     void DetachElementFromLayer(LayerId id) {
         if (_isBuilt) Count(id, -1);
     }
@@ -80,10 +83,11 @@ public:
 private:
     struct LayerState {
         Link<SceneNode> Root;
-        /// A scene may have several worlds there, each with its own camera. One at a time is active.
+        /// The cameras of the layer. There can be several, for example for the base and the map. Only one of them is
+        /// active.
         List<Link<Camera>> Eyes;
         int32_t Elements = 0;
-        std::optional<bool> Told;  // to those who want to know whether it is active
+        std::optional<bool> Told;  // the last value that was reported to subscribers
     };
 
     LayerState& Layer(LayerId id);

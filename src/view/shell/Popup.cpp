@@ -87,7 +87,7 @@ void Popup::TryCancel() {
     else if (const auto error = context.As<ErrorPopupContext>())
         error->TryClose();
     else if (PopupType != vantrel::PopupType::GlobalDataProtectionPopup)
-        CloseSelf();  // that one needs an answer, as a command waits for it
+        CloseSelf();  // this popup needs an answer, because a command waits for it
 }
 
 void Popup::EnableContext() {

@@ -6,34 +6,34 @@
 
 namespace vantrel {
 
-/// The view of a popup, at the top of its template:
+/// The view of a popup. It belongs to the top node of the popup's template:
 ///
 ///     Popup: {PopupType: AlertPopup, ContextType: AlertPopupContext, Modal: true}
 ///
-/// A popup whose record is an `IDeadlineState` closes by itself at that moment.
+/// If the state of the popup is an `IDeadlineState`, the popup closes automatically at that time.
 class Popup : public Implements<BaseView, IPopupState> {
     VANTREL_OBJECT(Popup)
     vantrel::PopupType PopupType = vantrel::PopupType::None;
-    /// Others of its layer wait for it.
+    /// True if other popups of its layer must wait.
     bool Modal = false;
 
     vantrel::PopupType Type() const override { return PopupType; }
     bool IsModal() const override { return Modal; }
     bool IsOpened() const override { return _isOpened; }
 
-    /// An open one shows the new record, in a new context. `close` is how it has itself closed.
+    /// Shows the state in a new context, even if the popup is already open. The popup calls `close` to close itself.
     void Open(const Ref<Object>& state, Action<> close);
     void Close();
-    /// Closes it when it is called, unless it has been opened anew since.
+    /// Returns an action that closes the popup. It does nothing if the popup was opened again in the meantime.
     Action<> Closing();
-    /// The player wants to get rid of it.
+    /// Called when the player wants to close the popup without choosing a button.
     void TryCancel();
 
 protected:
     void EnableContext() override;
-    /// Gives its context the record that it was opened with.
+    /// Passes the state to the context.
     virtual void TakeState(const Ref<Object>& state);
-    /// In the next frame.
+    /// Closes the popup in the next frame.
     void CloseSelf() { CloseOpening(_openings, false); }
     virtual void OnOpened() {}
     virtual void OnClosed() {}

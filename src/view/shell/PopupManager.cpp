@@ -59,7 +59,7 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     try {
         popup->Open(state, [this, type] { CloseSync(type); });
     } catch (...) {
-        CloseSync(type);  // it must not hold back the others
+        CloseSync(type);  // a broken popup must not block others
         throw;
     }
     Changed(*popup);

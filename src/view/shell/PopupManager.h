@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The popups of one layer. Several may be open; an open modal one holds back all that are asked for after it.
+/// Manages the popups of one layer. Several can be open. While a modal popup is open, new popups must wait.
 class PopupManager : public Implements<Object, IPopupManager> {
 public:
     PopupManager(LayerId targetLayer, Ref<LayerManager> layers);
@@ -31,7 +31,7 @@ private:
     Link<Popup> Find(PopupType type) const;
     void CloseOne(const Link<Popup>& popup);
     void Changed(Popup& popup);
-    /// Opens what waited for a modal popup, up to the next one of that kind. What fails then is logged.
+    /// Opens the waiting popups until one of them is modal. Errors are logged.
     void Release();
     bool HasModal() const;
 

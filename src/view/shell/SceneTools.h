@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// Lets those below it find a component by a tag.
+/// Lets nodes below it find a component by a tag.
 class ComponentHolder : public Component {
     VANTREL_OBJECT(ComponentHolder)
     Link<Component> HoldedComponent;
     String Tag;
 };
 
-/// Puts its node somewhere between two points.
+/// Moves its node to a random position between two points.
 class PositionInitializer : public Component {
     VANTREL_OBJECT(PositionInitializer)
     Vector3 Min, Max;
@@ -22,7 +22,7 @@ protected:
     void WhenStarted() override;
 };
 
-/// Switches off what a device can't show. Both names are in lower case.
+/// Deactivates nodes on devices that can't show them. Both names must be in lower case.
 class DeviceSpecificDisabler : public Component {
     VANTREL_OBJECT(DeviceSpecificDisabler)
     List<Link<SceneNode>> Objects = List<Link<SceneNode>>::New();
@@ -33,7 +33,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// When the renderer of its node is drawn: the later, the higher the number.
+/// Sets when the renderer of its node is drawn. Higher numbers are drawn later.
 class SetOrderInLayer : public Component {
     VANTREL_OBJECT(SetOrderInLayer)
     int32_t OrderInLayer = 0;
@@ -41,7 +41,7 @@ class SetOrderInLayer : public Component {
 protected:
     void WhenStarted() override;
 };
-/// The same for its materials, also where others use them.
+/// Sets when the materials of its node are drawn. This also affects other nodes with these materials.
 class SetRenderQueue : public Component {
     VANTREL_OBJECT(SetRenderQueue)
     List<int32_t> Queues = List<int32_t>::New();

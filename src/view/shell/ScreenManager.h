@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-/// Keeps what the player uses within the part of the screen that nothing covers.
+/// Keeps the user interface inside the safe area of the screen. A notch or rounded corners don't cover this area.
 class ScreenManager {
 public:
-    /// That part's share of the screen.
+    /// Returns the size of the safe area relative to the screen, from 0 to 1.
     static Vector2 SafeAreaToScreenCoeff();
-    /// Lets a camera show what it shows between the safe area's lower and upper end.
+    /// Fits the picture of a camera between the lower and the upper edge of the safe area.
     static void ConstrainCameraBySafeArea(Camera& camera);
 };
 

@@ -8,10 +8,11 @@ enum class FormType : int32_t;
 enum class PopupType : int32_t;
 class SceneNode;
 
-/// The templates of screens and popups: "Templates/Forms/HospitalForm", "Templates/Popups/AlertPopup".
+/// Loads the templates of screens and popups, for example "Templates/Forms/HospitalForm" or
+/// "Templates/Popups/AlertPopup".
 class ScreenTemplates {
 public:
-    // They throw when there is none.
+    // These functions throw if there is no template.
     static Link<SceneNode> Load(FormType type);
     static Link<SceneNode> Load(PopupType type);
 };

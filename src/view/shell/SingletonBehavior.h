@@ -5,12 +5,13 @@
 
 namespace vantrel {
 
-/// Base of components of which there is one at a time. Its node stays when another scene comes, and a second one on
-/// another node goes at once. They use these hooks in place of `WhenCreated` and `WhenDestroyed`.
+/// The base class of components that exist only once. The node of the component is kept when the scene changes. If a
+/// second component is created on another node, that node is destroyed. Subclasses must override `OnAwaking` and
+/// `OnDestroying` instead of `WhenCreated` and `WhenDestroyed`.
 template <class T>
 class SingletonBehavior : public Component {
 public:
-    /// Absent when there is none.
+    /// Returns null if the component doesn't exist.
     static const Link<T>& Instance() noexcept { return Current(); }
 
 protected:

@@ -32,7 +32,7 @@ void TooltipPopup::EachFrame() {
 }
 
 void TooltipPopup::EachFrameLate() {
-    // All texts are in it by now, and nothing is drawn yet.
+    // At this moment the bubble contains all its texts, but nothing was drawn yet.
     if (!_state || !IsOpened() || std::exchange(_isPlaced, true) || !_state->Target) return;
     Place();
 }
@@ -60,14 +60,14 @@ void TooltipPopup::Place() const {
     const auto corners = _state->Target->WorldCorners();
     const auto bottom = find((corners[0] + corners[3]) * 0.5f), top = find((corners[1] + corners[2]) * 0.5f);
 
-    // Where it doesn't fit it changes sides.
+    // If there isn't enough space on the wanted side, use the other one.
     const float height = Tooltip->Height() + Arrow->Height();
     float above = room->Rect().Max().y - top.y;
     const float below = bottom.y - room->Rect().y;
     const auto endAbove = [&](const RectTransform& within) {
         above = std::min(above, find(within.WorldCorners()[1]).y - top.y);
     };
-    // Above a page lies the title of the screen, and above the first row of a card its own.
+    // The tooltip must not cover the title of the screen, which is above the page, or the title of a card.
     if (const auto page = _state->Target->Node()->GetInParents<ScrollView>())
         endAbove(*RectTransform::Of(page->Node().Get()));
     for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {

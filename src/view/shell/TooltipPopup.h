@@ -7,32 +7,34 @@ namespace vantrel {
 
 class Camera;
 
-/// At which edge of what it explains a tooltip points.
+/// The side of the target on which the tooltip appears.
 VANTREL_ENUM(DescriptionPopupAlignes, int32_t, Top = 0, Bottom = 1)
 
-/// What a tooltip is opened with.
+/// The state of a tooltip.
 class TooltipState : public Object {
 public:
     Link<RectTransform> Target;
     DescriptionPopupAlignes Align = DescriptionPopupAlignes::Top;
-    /// Seconds.
+    /// in seconds
     float LifeTime = 5;
-    /// The record for its context.
+    /// The state for the tooltip's context.
     Ref<Object> Content;
 };
 
-/// A bubble beside something on the screen, which it explains. It goes after a while, when it is tapped, or as soon as
-/// that other thing isn't to be seen any more. `Controls/TooltipBase` has its look.
+/// A bubble that explains something on the screen. It disappears after a while, when the player taps it or when the
+/// target is no longer visible. `Controls/TooltipBase` defines its look.
 ///
-/// Opened with the record of its context alone, it stands in the middle until it is tapped.
+/// If it is opened with another state than `TooltipState`, it appears in the middle of the screen and stays until the
+/// player taps it.
 class TooltipPopup : public Popup {
     VANTREL_OBJECT(TooltipPopup)
     Link<RectTransform> Tooltip, Arrow;
 
     void OnTap() { CloseSelf(); }
 
-    /// The middle of a bubble whose arrow is at `arrow`, in a room from 0 to its width: that of the room as long as the
-    /// bubble still covers the arrow, otherwise as near to the arrow as it fits.
+    /// Returns the horizontal centre of a bubble. `arrow` is the position of the arrow and `roomWidth` is the width of
+    /// the screen. The bubble is centred on the screen if it then still touches the arrow. Otherwise it is moved
+    /// towards the arrow.
     static float PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float roomWidth) noexcept;
 
 protected:

@@ -52,7 +52,7 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
                                [=](const String& info) { play(GetDirectVideoUrlFromVideoInfo(info)); }, fail);
 }
 
-/// One value of a form, as it was before it was sent.
+/// Returns one value of an encoded form.
 static String ValueOf(const String& form, std::string_view name) {
     String value = "";
     for (const auto& [each, escaped] : ParseQuery(form))

@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-/// Plays videos of the web, in the player's browser.
+/// Plays videos from the internet in the player's browser.
 class VideoManager {
 public:
-    /// The sign-in may forbid them, and somebody has to tell where they are.
+    /// Returns false if the server forbids videos or if no video service is configured.
     static bool IsAvaliable();
-    /// Finds out where the video is. One of the two is called then, also when there is nothing to play.
+    /// Looks up the address of the video. Always calls one of the two actions.
     static void PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError);
-    /// "" when the service tells of none.
+    /// Returns an empty string if the service doesn't know the video.
     static String GetDirectVideoUrlFromVideoInfo(const String& videoInfo);
 };
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The cover while the player has to wait.
+/// The view that covers the screen while the player has to wait.
 class WaitingViewDataContext : public BaseView {
     VANTREL_OBJECT(WaitingViewDataContext)
 protected:

@@ -13,7 +13,7 @@ class UUIImage : public Image {
 public:
     FliType GetFlip() const noexcept { return _flip; }
     void SetFlip(FliType flip) { Change(_flip, flip); }
-    /// Along one axis, or both; the other one stays.
+    /// Turns mirroring on or off for one axis or both. Doesn't change the other axis.
     void Flip(FliType axes, bool mirrored);
 
 protected:
@@ -23,7 +23,7 @@ private:
     FliType _flip = FliType::None;
 };
 
-/// Only what another sprite covers can be seen of it.
+/// An image that is visible only where another sprite, the mask, isn't transparent.
 class MaskableImage : public UUIImage {
     VANTREL_OBJECT(MaskableImage)
 public:
@@ -36,13 +36,14 @@ private:
     mutable Link<vantrel::Sprite> _maskedSprite;
 };
 
-/// An image whose colours can be shifted. Its `HslWide` is in degrees from -180 to 180 and twice in -100 to 100.
+/// An image whose colours can be changed. In `HslWide`, the hue is in degrees from -180 to 180. Saturation and
+/// lightness go from -100 to 100.
 class ImageWithHSL : public Implements<UUIImage, IHsvChangeable> {
     VANTREL_OBJECT(ImageWithHSL)
 public:
     Vector3 HslWide() const noexcept { return _hslWide; }
     void SetHslWide(Vector3 hsl) { Change(_hslWide, hsl); }
-    /// In parts from 0 to 1, as presets have it.
+    /// These functions use values from 0 to 1, like the presets.
     Vector3 Hsl() const;
     void SetHsl(Vector3 hsl);
 
@@ -56,7 +57,7 @@ protected:
 
 private:
     Vector3 _hslWide;
-    mutable Link<Texture> _shifted;  // so that it stays
+    mutable Link<Texture> _shifted;  // keeps the changed texture in memory
 };
 
 }

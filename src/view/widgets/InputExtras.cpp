@@ -39,7 +39,7 @@ void InputValidation::WhenDisabled() {
     if (const auto input = Node()->Get<InputField>()) input->RemoveValidator({this, &InputValidation::OnValidateInput});
 }
 char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added) const {
-    // Emoji are the characters of two units.
+    // Emoji consist of two UTF-16 units, which lie in this range.
     return ValidationType == EInputValidationType::WithoutEmoji && added >= 0xD800 && added < 0xE000 ? 0 : added;
 }
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Takes no more than so many lines.
+/// Limits the number of lines in an input field.
 class InputLinesLimitator : public Component {
     VANTREL_OBJECT(InputLinesLimitator)
     Link<InputField> Input;
@@ -21,7 +21,7 @@ private:
 
 VANTREL_ENUM(EInputValidationType, int32_t, WithoutEmoji = 0)
 
-/// Refuses characters in the field of its node.
+/// Rejects certain characters in the input field of its node.
 class InputValidation : public Component {
     VANTREL_OBJECT(InputValidation)
     EInputValidationType ValidationType = EInputValidationType::WithoutEmoji;
@@ -49,12 +49,12 @@ private:
     bool _isEmptiedByPlayer = false;
 };
 
-/// A field whose keyboard hides passwords.
+/// an input field for passwords, whose keyboard hides the text
 class InputFieldPasswordFix : public InputField {
     VANTREL_OBJECT(InputFieldPasswordFix)
 };
 
-/// Tells when the player begins to type, and when he has finished.
+/// Reports when the player starts and stops typing.
 class UUIKeyboardOnChangeNotifier : public Component {
     VANTREL_OBJECT(UUIKeyboardOnChangeNotifier)
     Link<InputField> Input;
@@ -76,13 +76,13 @@ class UUIChatHeightModifier : public Component {
     VANTREL_OBJECT(UUIChatHeightModifier)
     Link<UUIKeyboardOnChangeNotifier> Notifier;
     Link<RectTransform> ContentContainer;
-    /// What lies below the chat, of which `Offset` is to be seen.
+    /// The area below the chat. `Offset` is the part of it that stays visible.
     Link<RectTransform> OffsetContainer;
     int32_t Offset = 0;
-    /// After so long the device can tell how high its keyboard is.
+    /// The time after which the device knows the height of its keyboard, in seconds.
     float FirstAttemptTime = 0.2f;
 
-    /// In pixels; 0 when it is gone.
+    /// `height` is in pixels. It is 0 if the keyboard was closed.
     void OnKeyboardSizeChange(int32_t height);
 
 protected:

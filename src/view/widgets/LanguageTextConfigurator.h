@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Sets a text in another way in some languages.
+/// Changes the font settings of a text for some languages.
 class LanguageTextConfigurator : public Component {
     VANTREL_OBJECT(LanguageTextConfigurator)
     class FontSettings : public Object {

@@ -13,7 +13,7 @@ VANTREL_TYPE(UUIMeshHolder, Graphic, "Assets.Mobile.View.Common.UUIMeshHolder", 
 void CustomFrame::ModifyMesh(UiMesh& mesh) {
     const auto inner = Graphic()->PixelAdjustedRect();
     const auto distance = EffectDistance();
-    // Of a textured graphic it takes the colour in the middle.
+    // Use the colour from the middle of the texture.
     Vector2 uv{0.5f, 0.5f};
     if (mesh.Vertices.size() >= 4) uv = (mesh.Vertices[0].uv0 + mesh.Vertices[2].uv0) * 0.5f;
     const Color32 color = EffectColor();
@@ -31,7 +31,7 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
 
 void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     if (!TargetMesh) return;
-    // Its own origin lies on the pivot.
+    // The origin of the mesh is at the pivot of the rectangle.
     const auto min = TargetMesh->Min(), max = TargetMesh->Max();
     const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f),
                 height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);

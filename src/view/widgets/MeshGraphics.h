@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Frames the graphic of its node, a plain one: as thick as the effect's distance, inside where that is below 0.
+/// Draws a frame around a plain graphic. `EffectDistance` is the thickness of the frame. If it is negative, the frame
+/// is inside the graphic.
 ///
 ///     CustomFrame: {EffectColor: "#ffd479", EffectDistance: [4, 4]}
 class CustomFrame : public Shadow {
@@ -14,7 +15,7 @@ public:
     void ModifyMesh(UiMesh& mesh) override;
 };
 
-/// Shows a mesh as large as fits.
+/// Shows a mesh as large as possible.
 class UUIMeshHolder : public Graphic {
     VANTREL_OBJECT(UUIMeshHolder)
 public:

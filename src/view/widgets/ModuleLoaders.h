@@ -5,23 +5,23 @@
 
 namespace vantrel {
 
-/// How a reward is shown.
+/// The look of a reward.
 VANTREL_ENUM(TrophyAppearanceType, int32_t,
     Regular = 0, Big = 1, Mini = 2, TournamentMini = 5, RegularIconOnly = 6, MiniIconOnly = 7)
 
-/// The template for each kind of reward.
+/// The template for each type of reward.
 ///
 ///     TrophiesMapper: {Map: {Troops: {Regular: !template Trophies/Troops}}}
 class TrophiesMapper : public ContentRecord<TrophiesMapper> {
     VANTREL_OBJECT(TrophiesMapper)
     Dictionary<String, Dictionary<TrophyAppearanceType, Link<SceneNode>>> Map;
 
-    /// Absent when there is none.
+    /// Returns null if there is no template.
     Link<SceneNode> GetByType(const String& trophyType,
                               TrophyAppearanceType appearance = TrophyAppearanceType::Regular) const;
 };
 
-/// Shows the kind of reward that its `BundleObjectName` tells.
+/// Shows a reward. `BundleObjectName` is the type of the reward.
 class UUITrophyModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(UUITrophyModuleLoader)
     TrophyAppearanceType AppearanceType = TrophyAppearanceType::Regular;
@@ -30,14 +30,14 @@ class UUITrophyModuleLoader : public ModuleLoader {
     void Load() override;
 };
 
-/// Shows the panel of a kind of notification.
+/// Shows the panel of a notification. `BundleObjectName` is the type of the notification.
 class NotificationModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(NotificationModuleLoader)
     using ModuleLoader::Load;
     void Load() override;
 };
 
-/// Makes what it loads as large as itself.
+/// A loader that can change the size of the loaded content to its own size.
 class UUIModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(UUIModuleLoader)
     bool UpdateSize = false;
@@ -47,14 +47,15 @@ protected:
     void OnLoaded(const Link<SceneNode>& instance) override;
 };
 
-/// Keeps views that were shown once, for the next who wants the same.
+/// Keeps hidden views, so that they can be shown again faster.
 class InstantiatedTemplatesPool : public Component {
     VANTREL_OBJECT(InstantiatedTemplatesPool)
-    /// Where they wait; its own node if absent.
+    /// The parent of the hidden views. If null, it is the pool's own node.
     Link<SceneNode> TemplatesHolder;
 
     void Park(const String& key, const Link<SceneNode>& view);
-    /// Absent when there is none. Its bindings look for their contexts anew, once it has its place.
+    /// Returns null if the pool contains no such view. Update the bindings of the view after you have moved it to its
+    /// new parent.
     Link<SceneNode> Take(const String& key);
 
 private:

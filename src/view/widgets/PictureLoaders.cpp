@@ -31,7 +31,7 @@ void PictureTarget::FindTargets(const SceneNode& node) {
 void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
     if (Image) {
         Image->SetSprite(sprite);
-        Image->SetEnabled(static_cast<bool>(sprite));  // rather nothing than a white field
+        Image->SetEnabled(static_cast<bool>(sprite));  // an image without a sprite would be a white rectangle
     }
     if (SpriteRenderer) SpriteRenderer->Sprite = sprite;
 }

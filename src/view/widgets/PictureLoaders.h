@@ -13,7 +13,7 @@ class Sprite;
 class SpriteRenderer;
 class Texture;
 
-/// What a picture is shown on: those of the node, if none is told.
+/// The components that show a picture. If both are null, those of the node are used.
 class PictureTarget {
 public:
     Link<vantrel::Image> Image;
@@ -24,10 +24,10 @@ protected:
     void ShowSprite(const Link<Sprite>& sprite) const;
 };
 
-/// When a picture is loaded: at the start, each time it is enabled, or when it is asked.
+/// When the picture is loaded: when `Load` is called, at the start, or each time the component is enabled.
 VANTREL_ENUM(PictureLoadMoment, int32_t, ByDemand = 0, OnStart = 1, WhenEnabled = 2)
 
-/// Shows a picture by its name, and a stub until it is there.
+/// Loads and shows a picture by its name. A placeholder, the stub, is visible until the picture is loaded.
 template <class T>
 class NamedPictureLoader : public Component {
 public:
@@ -72,7 +72,7 @@ protected:
     void Show(const Link<Texture>& texture) override;
 };
 
-/// A sprite of a bundle, or a picture from the web. It shows nothing until that is there.
+/// Shows a sprite from a bundle or a picture from the internet. Shows nothing until it is loaded.
 class UUIImageLoader : public BaseLoader {
     VANTREL_OBJECT(UUIImageLoader)
     VANTREL_NESTED_ENUM(LoadSource, int32_t, RemoteBundle = 0, UniformResourceLocator = 1)
@@ -101,7 +101,7 @@ private:
     String _loadedName;
 };
 
-/// Downloads a picture and gives it as a sprite. Only web addresses; what fails is logged.
+/// Downloads a picture from a web address. If this fails, logs it and doesn't call `onLoaded`.
 void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded);
 
 }

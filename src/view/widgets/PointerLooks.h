@@ -10,7 +10,8 @@ namespace vantrel {
 class ImageWithHSL;
 class Text;
 
-/// Changes something while a pointer is over its node, and while it is pressed.
+/// The base class of components that change something while the pointer is over their node or while the node is
+/// pressed.
 class UUIMouseStateBinding : public Implements<Component, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
                                                ITakesPointerUp> {
     VANTREL_OBJECT(UUIMouseStateBinding)
@@ -60,7 +61,7 @@ class UUITextColorMouseStateBinding : public UUIMouseStateTextColorBinding {
     VANTREL_OBJECT(UUITextColorMouseStateBinding)
 };
 
-/// How light an image is, from -100 to 100.
+/// Changes the lightness of an image. The values go from -100 to 100.
 class UUIMouseStateLightnessBinding : public UUIMouseStateBinding {
     VANTREL_OBJECT(UUIMouseStateLightnessBinding)
     float HoverLightness = 0;
@@ -75,14 +76,14 @@ private:
     float _normalLightness = 0;
 };
 
-/// Switches a node on when a pointer comes.
+/// Activates a node when the pointer enters.
 class UUIEnterActivityBinding : public Implements<Component, ITakesPointerEnter> {
     VANTREL_OBJECT(UUIEnterActivityBinding)
     Link<SceneNode> Target;
     void OnPointerEnter(PointerEvent&) override;
 };
 
-/// Switches it off when the pointer leaves, unless it goes on to what is right below the target.
+/// Deactivates a node when the pointer leaves. Does nothing if the pointer moves to a child of `Target`.
 class UUIExitActivityBinding : public Implements<Component, ITakesPointerExit> {
     VANTREL_OBJECT(UUIExitActivityBinding)
     Link<SceneNode> Target;
@@ -96,12 +97,12 @@ class UUIHoverActivityBinding : public Implements<Component, ITakesPointerEnter,
     void OnPointerExit(PointerEvent&) override;
 };
 
-/// Shifts the colours of an image while a pointer is over it.
+/// Changes the colours of an image while the pointer is over it.
 class UUIElementHoverHsv : public Implements<Component, ITakesPointerEnter, ITakesPointerExit> {
     VANTREL_OBJECT(UUIElementHoverHsv)
     Link<ImageWithHSL> TargetGraphic;
     Vector3 HSL{10, 10, 10};
-    /// Those right below it as well.
+    /// If true, also changes the images of the children.
     bool Recursively = false;
     bool IgnoreDisabled = false;
 
@@ -115,7 +116,7 @@ private:
     void Change(bool isOver);
 };
 
-/// Puts a controller into its active look while its node is pressed, on a canvas or in the world.
+/// Shows the active look of a controller while its node is pressed. Works in the user interface and on the map.
 class ButtonPressHsv : public Implements<Component, IClickHandler, ITakesPointerDown, ITakesPointerUp> {
     VANTREL_OBJECT(ButtonPressHsv)
     Link<StateController> Target;

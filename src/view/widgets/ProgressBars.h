@@ -8,17 +8,17 @@ namespace vantrel {
 
 class SpriteRenderer;
 
-/// Shows how far something has come, from 0 to 1.
+/// Shows a progress from 0 to 1.
 class IProgressBar : public Interface {
 public:
     virtual float Value() const = 0;
     virtual void SetValue(float value) = 0;
 };
 
-/// A slider that can't go beyond a value within its bounds, as what the player can afford.
+/// A slider with an additional limit, for example the number of troops that the player can afford.
 class UUICustomSlider : public Implements<Slider, IProgressBar> {
     VANTREL_OBJECT(UUICustomSlider)
-    /// Below 1 for none.
+    /// 0 means no limit.
     void SetStopValue(double value) noexcept { _stopValue = static_cast<int32_t>(value); }
     float Value() const override { return Slider::Value(); }
     void SetValue(float value) override { Slider::SetValue(value); }
@@ -30,7 +30,7 @@ private:
     int32_t _stopValue = 0;
 };
 
-/// Moves nodes from one place to another.
+/// Shows a progress by moving nodes from one position to another.
 class PositionProgressBar : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(PositionProgressBar)
     Vector3 From, To;
@@ -45,29 +45,29 @@ private:
     float _value = 0;
 };
 
-/// The colour of a bar up to a part of it.
+/// A colour of the bar and the progress up to which it is used.
 class ColorPercent : public Object {
     VANTREL_OBJECT(ColorPercent)
     vantrel::Color Color;
     float Percent = 1;
 };
 
-/// A bar in the world. After a change it lights up for a moment, and a second one follows it slowly.
+/// A progress bar on the map. After a change it lights up for a moment. A second bar follows it slowly.
 class NativeSpriteProgressBar : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(NativeSpriteProgressBar)
     Link<SpriteRenderer> Foreground;
     Link<SpriteRenderer> AdditionForeground;
-    // Scale and place of the bar when it is full and when it is empty.
+    // The size and the position of the full and of the empty bar.
     Vector2 FullSize, ZeroSize;
     Vector2 FullSizePosition, ZeroSizePosition;
     float AdditionForegroundResizeTimeout = 0.3f;
     float AdditionForegroundResizeDuration = 0.3f;
     Vector3 ColorShift{0.2f, 0.2f, 0.2f};
     List<Ref<ColorPercent>> Colors;
-    /// For templates and animations.
+    /// Templates and animations set this field.
     float Progress = 0;
 
-    /// After `Progress` was set.
+    /// Call this after a change of `Progress`.
     void OnChange() { SetValue(Progress); }
     float Value() const override { return _value; }
     void SetValue(float value) override;
@@ -81,7 +81,7 @@ private:
     Routine Follow(float from, float to);
 
     float _value = 0;
-    Color _color;  // without the light
+    Color _color;  // the colour of the bar when it isn't lit up
     Routine _following;
 };
 

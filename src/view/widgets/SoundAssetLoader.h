@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Gives a player of sounds one out of a bundle: of a template with a `SoundAsset`.
+/// Loads a sound from a bundle for `PlaySound`. The bundle must contain a template with a `SoundAsset`.
 class SoundAssetLoader : public BaseLoader {
     VANTREL_OBJECT(SoundAssetLoader)
     Link<vantrel::PlaySound> PlaySound;

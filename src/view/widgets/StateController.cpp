@@ -21,7 +21,7 @@ void UUIDisableControl::Switch(bool active) {
     _isActive = active;
     if (TargetForDisable) TargetForDisable->SetEnabled(active);
     if (!Recursively) return;
-    // One that switches what is below it leaves nothing to do there.
+    // Skip those that another one has already changed.
     for (const auto& each : Node()->GetAllBelow<IActivityStateSwitch>(true))
         if (each && each->IsActiveState() != active) each->SwitchState(active);
 }

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Has one look for when it can be used and another for when it can't.
+/// Something that can look enabled or disabled.
 class IActivityStateSwitch : public Interface {
 public:
     virtual bool IsActiveState() const = 0;
@@ -16,7 +16,7 @@ public:
 
 VANTREL_ENUM(ChangableState, int32_t, Normal = 0, Active = 1, Disabled = 2)
 
-/// Shows each state of something in its own way, on top of one of several basic looks.
+/// Shows the state of a widget by changing its look. There can be several basic looks, called presets.
 class StateController : public Implements<Component, IActivityStateSwitch> {
     VANTREL_OBJECT(StateController)
     int32_t CurrentPresetIndex = 0;
@@ -28,15 +28,15 @@ class StateController : public Implements<Component, IActivityStateSwitch> {
 
     virtual void SetPreset(int32_t index) = 0;
     virtual void SetState(ChangableState state) = 0;
-    // The same with a smooth change, or without.
+    // These functions also say whether the change is animated.
     virtual void SetPresetAndForceTweenState(int32_t index, bool tween) = 0;
     virtual void SetStateAndForceTweenState(ChangableState state, bool tween) = 0;
 
-    /// For the controllers of all nodes below this one.
+    /// Sets the state of all controllers below the node.
     static void SetStateBelow(const SceneNode& node, ChangableState state, bool tween);
 
 protected:
-    /// Shows nothing yet.
+    /// Stores the state without changing the look.
     void StoreState(ChangableState state) noexcept {
         _state = state;
         if (state != ChangableState::Disabled) _lastActiveState = state;
@@ -47,7 +47,7 @@ private:
     ChangableState _lastActiveState = ChangableState::Normal;
 };
 
-/// Enables a component, and all that has two looks below it.
+/// Enables and disables a component. With `Recursively`, also changes the look of everything below its node.
 class UUIDisableControl : public Implements<Component, IActivityStateSwitch> {
     VANTREL_OBJECT(UUIDisableControl)
     Link<Component> TargetForDisable;
@@ -63,7 +63,7 @@ private:
     bool _isActive = true;
 };
 
-/// The same for several components.
+/// Enables and disables several components.
 class UUIMultiDisableControl : public Component {
     VANTREL_OBJECT(UUIMultiDisableControl)
     List<Link<Component>> TargetsForDisable;

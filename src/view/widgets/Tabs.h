@@ -14,14 +14,14 @@ class SceneNode;
 class Sprite;
 class Text;
 
-/// Something of which one is selected at a time.
+/// Something that can be selected, for example the button of a tab.
 class ITabBehaviour : public Interface {
 public:
     virtual bool IsSelected() const = 0;
     virtual void SetSelected(bool selected) = 0;
 };
 
-/// A tab's button with one look while its page is shown and another one otherwise.
+/// The button of a tab. It changes its look while the tab is selected.
 class BaseTabButton : public Implements<Component, ITabBehaviour> {
     VANTREL_OBJECT(BaseTabButton)
     bool IsSelected() const override { return _isSelected; }
@@ -38,7 +38,7 @@ private:
     bool _isSelected = false;
 };
 
-/// Changes its image, text and outline.
+/// Changes image, text and outline while the tab is selected.
 class UUITabButton : public BaseTabButton {
     VANTREL_OBJECT(UUITabButton)
     Link<Image> TargetGraphics;
@@ -47,9 +47,9 @@ class UUITabButton : public BaseTabButton {
     Color ActiveTextColor = Color::White();
     Link<vantrel::Outline> Outline;
     Vector2 ActiveOutline;
-    /// Shown while it is selected.
+    /// Visible only while the tab is selected.
     Link<SceneNode> ActiveElement;
-    /// Hidden once it is selected, as a sign that there is something new.
+    /// Hidden when the player selects the tab. It can show that the tab has new content.
     Link<SceneNode> DisableOnActiveElement;
 
 protected:
@@ -57,12 +57,12 @@ protected:
     void ShowState(bool active) override;
 
 private:
-    Link<Sprite> _sprite;  // while it isn't selected, as the two others
+    Link<Sprite> _sprite;  // these three fields contain the look of an unselected tab
     Color _textColor;
     Vector2 _outline;
 };
 
-/// Has a node for each look.
+/// Has two nodes, one for each look.
 class UUITabSpriteButton : public BaseTabButton {
     VANTREL_OBJECT(UUITabSpriteButton)
     Link<SceneNode> ActiveStateImage;
@@ -72,7 +72,7 @@ protected:
     void ShowState(bool active) override;
 };
 
-/// A click on its node, for the tab manager.
+/// Reports taps on its node to the tab manager.
 class TabButtonBehaviour : public Component {
     VANTREL_OBJECT(TabButtonBehaviour)
     void SetClickCallback(Action<> callback) { _click = std::move(callback); }
@@ -89,25 +89,25 @@ class UUITabButtonBehavior : public Implements<TabButtonBehaviour, ITakesPointer
     }
 };
 
-/// Shows the page of the button that was tapped. With a `TabManagerBinding` it follows the `TabIndex` of a
-/// `TabsContext`; `Controls/Tabs.yaml` is such a row of tabs.
+/// Shows the page that belongs to the tapped button. With a `TabManagerBinding`, it uses the `TabIndex` of a
+/// `TabsContext`. `Controls/Tabs.yaml` contains a row of tabs.
 class BaseTabManager : public Component {
     VANTREL_OBJECT(BaseTabManager)
     List<Link<SceneNode>> Buttons;
-    /// The page of each button; there may be fewer, or none.
+    /// The pages that belong to the buttons. There can be fewer pages than buttons.
     List<Link<SceneNode>> Tabs;
     int32_t StartIndex = 0;
     Notice<> OnSelectedIndexChanged;
 
     int32_t SelectedIndex() const noexcept { return _selectedIndex; }
     void SetSelectedIndex(int32_t index);
-    /// -1, and any other without a button and page, deselects the button and leaves the page.
+    /// With -1 or another invalid index, no tab is selected.
     void SelectTabWithIndex(int32_t index);
 
 protected:
     virtual Link<TabButtonBehaviour> AddClick(SceneNode& button) = 0;
     void WhenCreated() override;
-    /// After its buttons, which remember how they look before they are selected.
+    /// This component must start after its buttons, because they store their normal look first.
     int32_t HookOrder() const noexcept override { return 1; }
 
 private:
@@ -123,7 +123,7 @@ protected:
     Link<TabButtonBehaviour> AddClick(SceneNode& button) override;
 };
 
-/// For buttons in the world.
+/// A tab manager for buttons on the map.
 class TabManager : public BaseTabManager {
     VANTREL_OBJECT(TabManager)
 protected:

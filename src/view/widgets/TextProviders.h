@@ -6,7 +6,7 @@ namespace vantrel {
 
 class Text;
 
-/// Has a text for other components.
+/// Provides a text for other components.
 class ITextProvider : public Interface {
 public:
     virtual String GetText() const = 0;
@@ -18,7 +18,7 @@ public:
     virtual Notice<>& TextChanged() = 0;
 };
 
-/// One that keeps its text.
+/// The base class of providers that store their text.
 class KeptText : public ITextProvider {
 public:
     String GetText() const override { return _text; }
@@ -36,7 +36,7 @@ private:
     Notice<> _changed;
 };
 
-/// A text in the player's language, by its key.
+/// Provides a translated text.
 class LocalizeComponent : public Implements<Component, ITextProvider> {
     VANTREL_OBJECT(LocalizeComponent)
     String Key;
@@ -50,7 +50,7 @@ private:
     Notice<> _changed;
 };
 
-/// Shows it in the text element of its node: that of its key, or of what the element has as its text.
+/// Shows the translated text in the text component of its node. If `Key` is empty, the component's own text is the key.
 class UUILocalize : public LocalizeComponent {
     VANTREL_OBJECT(UUILocalize)
 protected:
@@ -69,7 +69,7 @@ private:
     Notice<> _changed;
 };
 
-/// Shows several texts in one, in a format like "{0}: {1}".
+/// Shows several texts in one. The format is for example "{0}: {1}".
 class UUIMultiLocalize : public Component {
     VANTREL_OBJECT(UUIMultiLocalize)
     List<String> Values;
@@ -79,7 +79,7 @@ protected:
     void WhenEnabled() override;
 };
 
-/// A property as a text, for other components.
+/// Provides a property as text for other components.
 class TextProviderBinding : public Implements<TextBinding, KeptText> {
     VANTREL_OBJECT(TextProviderBinding)
 protected:

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// The pictures of a button's states. Absent ones show its own.
+/// The sprites for the states of a button. If one is null, the original sprite is shown.
 class ToggleSpriteState : public Object {
     VANTREL_OBJECT(ToggleSpriteState)
     Link<Sprite> HighlightedSprite;
@@ -14,7 +14,7 @@ class ToggleSpriteState : public Object {
     Link<Sprite> ToggledSprite;
 };
 
-/// Changes its pictures while it is hovered, pressed or selected.
+/// A button that shows other sprites while it is hovered, pressed or selected.
 class BaseToggleButton : public Implements<Component, ITabBehaviour, ITakesPointerEnter, ITakesPointerExit,
                                            ITakesPointerDown, ITakesPointerClick> {
     VANTREL_OBJECT(BaseToggleButton)
@@ -36,24 +36,24 @@ private:
     bool _isSelected = false;
 };
 
-/// Each click switches it.
+/// Each tap selects or deselects it.
 class UUIToggleButton : public BaseToggleButton {
     VANTREL_OBJECT(UUIToggleButton)
     void OnPointerClick(PointerEvent&) override { SetSelected(!IsSelected()); }
 };
 
-/// A tab manager switches it.
+/// The button of a tab. The tab manager selects and deselects it.
 class UUIToggleTabButton : public BaseToggleButton {
     VANTREL_OBJECT(UUIToggleTabButton)
 };
 
-/// Doesn't stay highlighted after it was tapped.
+/// A button that doesn't stay highlighted after a tap.
 class UUIHoverButton : public Button {
     VANTREL_OBJECT(UUIHoverButton)
     void OnSelect() override {}
 };
 
-/// Changes the sprites of several images.
+/// A button that changes the sprites of several images.
 class UUIMultiSpriteButton : public UUIHoverButton {
     VANTREL_OBJECT(UUIMultiSpriteButton)
     List<Link<Image>> Targets;

@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-/// Lets an image run through the images below its node: forwards and upside down while the answer is no, otherwise
-/// back.
+/// Moves `DynamicSprite` from one image below its node to the next. If the condition is true, it moves in reverse
+/// order. Otherwise it moves in normal order and all images are upside down.
 class UUIInventoryItemProgressBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIInventoryItemProgressBinding)
     Link<UUIImage> DynamicSprite;
-    /// Seconds on each.
+    /// How long it stays on each image, in seconds.
     float Duration = 0.2f;
 
 protected:

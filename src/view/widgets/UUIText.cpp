@@ -26,7 +26,7 @@ void UUIText::SetMaxChars(int32_t characters) {
 String UUIText::DrawnText(const TextSettings& settings) {
     auto text = GetText();
     const auto fits = [&](const String& shown) {
-        // What doesn't wrap is there as a whole, however long it is.
+        // Without wrapping, the layout contains the whole text, so check its width.
         const bool isTooWide = !settings.Wraps && Layout().PreferredWidth(shown, settings) >
                                                       settings.Extents.x * settings.PixelsPerUnit + 0.01f;
         Layout().Set(shown, settings);

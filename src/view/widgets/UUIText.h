@@ -4,23 +4,23 @@
 
 namespace vantrel {
 
-/// Takes markup out of the text of its node, and shows what that tells.
+/// Removes markup from the text of its node and applies it.
 class IUITextModifier : public Interface {
 public:
     virtual String Parse(const String& text) = 0;
     virtual bool IsActive() const = 0;
 };
 
-/// A text that ends with "…" where it doesn't fit.
+/// A text that can end with "…" if it doesn't fit.
 class UUIText : public Text {
     VANTREL_OBJECT(UUIText)
 public:
     bool Ellipsis = false;
 
-    /// Without markup.
+    /// Returns the text without markup.
     String GetText() const override;
     void SetText(const String& text) override;
-    /// What is longer is cut; 0 for no limit.
+    /// Longer texts are cut. 0 means no limit.
     int32_t MaxChars() const noexcept { return _maxChars; }
     void SetMaxChars(int32_t characters);
 
@@ -31,7 +31,7 @@ private:
     int32_t _maxChars = 0;
 };
 
-/// No larger than another rectangle.
+/// A text that isn't larger than another rectangle.
 class UUITextExtended : public UUIText {
     VANTREL_OBJECT(UUITextExtended)
 public:

@@ -27,7 +27,7 @@ bool Take(std::string_view& text, std::string_view expected) {
     return true;
 }
 
-/// "#RRGGBB#x#y>", also with two more digits for the opacity.
+/// Reads a shadow or an outline such as "#RRGGBB#x#y>". The colour can also have two digits for the opacity.
 bool TakeCopies(std::string_view& text, Color32& color, Vector2& distance) {
     auto rest = text;
     uint32_t code = 0;
@@ -99,7 +99,7 @@ String UUITextEffect::Parse(const String& text) {
 
 void UUITextEffect::ModifyMesh(UiMesh& mesh) {
     if (_styles.empty()) return;
-    // A text has four vertices for each character.
+    // Each character of a text has four vertices.
     const auto letters = std::exchange(mesh.Vertices, {});
     mesh.Triangles.clear();
     const auto add = [&](size_t first, const Copies* copies, Vector2 way) {

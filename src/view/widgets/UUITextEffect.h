@@ -9,12 +9,12 @@
 
 namespace vantrel {
 
-/// Gives letters shadows and outlines: all of them, or those that the text marks:
+/// Adds shadows and outlines to a text. They apply to the whole text or to marked parts:
 ///
 ///     Gold: <s=#000000#2#-2>1,000</s>, <o=#ff0000#1#-1>hot</o>, and <c>as usual</c> within either
 ///
-/// It is for the game's own texts: in one with a player's name or words, he could mark letters too. Colours are RRGGBB
-/// or RRGGBBAA, followed by how far the copies lie to the right and up.
+/// Use it only for texts of the game. If a text contains a player's name or message, that player could insert marks
+/// too. Colours are RRGGBB or RRGGBBAA. The numbers after the colour move the shadow to the right and up.
 class UUITextEffect : public Implements<Component, IUITextModifier, IMeshModifier> {
     VANTREL_OBJECT(UUITextEffect)
 public:
@@ -24,10 +24,10 @@ public:
     bool IsOutline = false;
     Color OutlineColor = Color::Black();
     Vector2 OutlineDistance{1, -1};
-    /// The copies are as faint as the letters.
+    /// If true, shadows and outlines are as transparent as the letters.
     bool UseGraphicAlpha = true;
 
-    /// After its fields were changed.
+    /// Call this after a change of the fields.
     void Refresh();
 
     String Parse(const String& text) override;
@@ -47,9 +47,9 @@ private:
         std::optional<Copies> shadow, outline;
     };
 
-    String _parsed;  // the text that the others belong to
+    String _parsed;  // the text that `_shown` and `_styles` belong to
     String _shown;
-    std::vector<Style> _styles;  // of each UTF-16 unit that is shown
+    std::vector<Style> _styles;  // one for each visible UTF-16 unit
 };
 
 }
