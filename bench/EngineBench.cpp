@@ -1,4 +1,4 @@
-// Frames of a scene with 2,000 nodes, and copies of a list's row.
+// Measures frames of a scene with 2,000 nodes and the time to copy the row of a list.
 #include <benchmark/benchmark.h>
 
 #include "base/Register.h"
@@ -23,7 +23,7 @@ class Still : public Component {
 };
 VANTREL_TYPE(Still, Component, "Bench.Still", FIELD(Target), FIELD(Text))
 
-/// A node with 9 below it, and 15 components in all.
+/// Creates a node with 9 children and 15 components in total.
 Link<SceneNode> MakeRow() {
     const auto row = SceneNode::Create("Row");
     for (int i = 0; i < 9; ++i) {

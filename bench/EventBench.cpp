@@ -1,4 +1,5 @@
-// Raising an event with 10 subscribers, against calling 10 `std::function`s out of a vector.
+// Measures how long it takes to raise an event with 10 subscribers. Compares this to calling 10 `std::function` objects
+// in a vector.
 #include <benchmark/benchmark.h>
 
 #include "core/EventNoExcept.h"

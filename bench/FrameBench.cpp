@@ -1,5 +1,5 @@
-// Frames of the whole game as players see it, in three sizes of the screen, while nothing is done and while a finger
-// drags the picture.
+// Measures frames of the whole game in three screen sizes, first while nothing happens and then while a finger drags
+// the picture.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -29,7 +29,7 @@ double Milliseconds(clockid_t clock) {
     return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
 }
 
-/// Passes everything on, and tells how much of the main thread's time that takes.
+/// Measures the time that the main thread spends on drawing.
 class TimedDrawing final : public Implements<Object, IDrawing> {
 public:
     explicit TimedDrawing(const Ref<SoftwareDrawing>& drawing) : _drawing(drawing) {}
@@ -49,7 +49,7 @@ private:
 
 enum Place { Base, Rain, Map, Marches, List };
 
-/// All on their way from the player's base to the same target, which is in sight.
+/// Sends marches from the player's base to one target. All of them are visible.
 void SendMarches(int count) {
     auto user = AppModel::EditUser();
     for (int i = 0; i < count; ++i) {
@@ -64,7 +64,7 @@ void SendMarches(int count) {
 }
 
 void GoTo(ScreenPlayer& player, Place place) {
-    // The weather as it is wanted, not as it comes.
+    // Turn off the changing weather, so that it rains exactly when the benchmark needs it.
     const auto weather = SceneNode::Find("Slot1")->GetInParents<WeatherControl>();
     weather->SetEnabled(false);
     weather->RainPlane->Node()->SetActive(place == Rain);
@@ -80,7 +80,7 @@ void GoTo(ScreenPlayer& player, Place place) {
                                R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::ScientificReports));
     }
-    // Until all has come that is still on its way.
+    // Wait until everything is loaded.
     const auto end = Milliseconds(CLOCK_MONOTONIC) + 1500;
     player.Await([end] { return Milliseconds(CLOCK_MONOTONIC) > end; });
 }

@@ -1,4 +1,5 @@
-// A player's state as JSON: into records and back, against what RapidJSON and simdjson need for trees of their own.
+// Measures how long it takes to read and write a player's state as JSON. Compares this to RapidJSON and simdjson, which
+// read it into their own trees.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 #include <rapidjson/document.h>
@@ -220,8 +221,8 @@ const String& StateText() {
     return text;
 }
 
-/// In a program that goes on, freed memory is soon used again. Here the C library would give it back to the system
-/// after each round, and all would measure that.
+/// Keeps freed memory in the process. Otherwise the C library returns it to the system after each round, and the
+/// benchmark would measure mostly that. A running game reuses its memory soon.
 void KeepMemory() {
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);

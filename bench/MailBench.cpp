@@ -1,4 +1,5 @@
-// A grown player's mail, of 16,000 messages in 200 conversations and 4 groups of reports.
+// Measures how fast the client handles 16,000 messages in 200 conversations and 4 groups of reports. Players who have
+// played for a long time have that many.
 #include <benchmark/benchmark.h>
 
 #include "core/AppModel.h"
@@ -60,7 +61,7 @@ struct Mail {
     }
 };
 
-/// What the badges and the list of conversations show, after anything has changed.
+/// Measures how fast the badges and the list of conversations are updated after a change.
 void AskMail(benchmark::State& state) {
     const Mail mail;
     const auto user = AppModel::EditUser();
@@ -87,7 +88,7 @@ void SortMail(benchmark::State& state) {
 }
 BENCHMARK(SortMail)->Unit(benchmark::kMillisecond);
 
-/// A refresh of the whole state; the texts' bad words are hidden anew.
+/// Measures a refresh of the whole state. Bad words in the messages are replaced again.
 void MergeMail(benchmark::State& state) {
     const Mail mail;
     AppModel::StringResources().Load();

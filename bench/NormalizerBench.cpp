@@ -1,4 +1,5 @@
-// The player's state on its way through a week: 300 buildings, 40 marches, 200 things that are finished.
+// Measures how long it takes to advance a player's state by a week. It contains 300 buildings and 40 marches. 200
+// buildings are completed during the week.
 #include <benchmark/benchmark.h>
 
 #include "SandboxPlayer.h"
@@ -25,7 +26,7 @@ namespace {
 
 constexpr int64_t WeekSeconds = 7 * 24 * 3600;
 
-/// Adds buildings, of which 200 are being worked on, and 40 marches on their way home.
+/// Adds buildings and 40 marches that return home. 200 of the buildings are under construction.
 void Grow(const Ref<User>& user) {
     auto& data = *user->GameData;
     const DateTime start = data.NormalizationTime;

@@ -6,7 +6,7 @@
 namespace vantrel {
 namespace {
 
-/// An hour of play with a state of 5 MB. What the client holds in memory must not grow by it.
+/// Plays for an hour with a state of 5 MB. The client's memory must not grow during this time.
 void HourOfPlay(benchmark::State& state) {
     const auto megabytes = [] {
         malloc_trim(0);

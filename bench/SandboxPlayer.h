@@ -14,7 +14,8 @@
 
 namespace vantrel {
 
-/// The model as after a sign-in to a game server of the sandbox, and the player's state as that tells it.
+/// Sets up the model as it is after a login to a game server of the sandbox. Provides the player's state from this
+/// server.
 class SandboxPlayer {
 public:
     explicit SandboxPlayer(const std::vector<std::string>& serverArguments) : _server(serverArguments) {
@@ -34,7 +35,7 @@ public:
     }
 
     Ref<User> Read() const { return JsonMain::FromJsonStr<User>(Json); }
-    /// Ends the player's state; another may follow.
+    /// Removes the player's state. You can then set another one.
     void Leave() const {
         AppModel::Reset();
         AppModel::Settings().SetFeatures(_features);

@@ -1,4 +1,4 @@
-// A screen with 2,000 nodes and 300 texts, and a list of 1,000 rows.
+// Measures a screen with 2,000 nodes and 300 texts and a list of 1,000 rows.
 #include <benchmark/benchmark.h>
 
 #include "base/text/Format.h"
@@ -17,7 +17,7 @@
 namespace vantrel {
 namespace {
 
-/// Moves a row to and fro, with a curve and through the names of its fields.
+/// Moves a row back and forth with an animation.
 void AddSlide(const Link<SceneNode>& row) {
     static const auto clip = [] {
         const auto made = New<AnimationClip>();
@@ -41,7 +41,7 @@ Link<RectTransform> AddScreen() {
     return RectTransform::Of(canvas->Node().Get());
 }
 
-/// An icon and two texts in a row.
+/// Adds a row with an icon and two texts.
 Link<RectTransform> AddRow(const Link<RectTransform>& list, int32_t number) {
     const auto row = AddRect(list);
     const auto group = row->Node()->Add<HorizontalLayoutGroup>();
@@ -69,7 +69,7 @@ void FrameOfAScreen(benchmark::State& state) {
 }
 BENCHMARK(FrameOfAScreen)->ArgName("mouse")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-/// The same screen, spread over all of 1080 x 1920 pixels, with a picture behind it.
+/// Draws the screen in 1080 x 1920 pixels with a picture behind it.
 void DrawAScreen(benchmark::State& state) {
     const auto drawing = New<SoftwareDrawing>();
     Drawing::Use(drawing);
@@ -90,7 +90,8 @@ void DrawAScreen(benchmark::State& state) {
 }
 BENCHMARK(DrawAScreen)->ArgName("moving")->Arg(0)->Arg(1)->Arg(50)->Unit(benchmark::kMicrosecond);
 
-/// A map with a thousand hills and 500 buildings on all of the screen, seen from a slope, while the camera goes on.
+/// Draws a map with a thousand hills and 500 buildings on the whole screen. The camera looks down at an angle and
+/// moves.
 void DrawTheWorld(benchmark::State& state) {
     const auto drawing = New<SoftwareDrawing>();
     Drawing::Use(drawing);

@@ -1,4 +1,4 @@
-// The player's state: a refresh of the whole of it, of about 5 MB.
+// Measures a refresh of the player's whole state, which is about 5 MB.
 #include <benchmark/benchmark.h>
 
 #include "SandboxPlayer.h"

@@ -1,4 +1,5 @@
-// Small requests and commands one after another to a server on this machine, against libcurl's own blocking call.
+// Sends small requests and commands one after another to a server on this machine. Compares this to a blocking call of
+// libcurl.
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>
 
@@ -21,7 +22,7 @@ const String Body = std::string(500, 'x');
 
 bool Serve(const WebServer::Request&, const WebServer::Connection& connection) { return connection.Send(Answer); }
 
-/// Sends the next request when the last has ended, as a queue of commands does.
+/// Sends each request when the previous one has finished, like a queue of commands.
 class Chain : public Object {
 public:
     Chain(const String& url, int64_t count, bool fromPool) : _url(url), _left(count), _fromPool(fromPool) {}
@@ -79,7 +80,7 @@ protected:
     void InitJsonOnError(const ExceptionRef&) override {}
 };
 
-/// Executes the next command when the last is over.
+/// Executes each command when the previous one has finished.
 class CmdChain : public Object {
 public:
     CmdChain(const String& url, int64_t count) : _url(url), _left(count) {}
@@ -110,7 +111,7 @@ void SendCommands(const String& url, int64_t count) {
     if (chain->succeeded != count) throw InvalidOperationException("A command failed");
 }
 
-/// The same requests by libcurl's blocking call, on this thread.
+/// Sends equal requests with a blocking call of libcurl on this thread.
 class PlainCurl {
 public:
     explicit PlainCurl(const String& url) : _url(url) {}
@@ -147,8 +148,8 @@ private:
     std::string _answer;
 };
 
-/// A thousand commands each time. They take turns with plain libcurl, so that both see the same machine; `to_libcurl`
-/// is the median of how many times longer the commands took.
+/// Executes 1,000 commands in each round, then sends 1,000 requests with libcurl. Both therefore run under equal
+/// conditions. `to_libcurl` says how many times longer the commands took (median).
 void WebCommands(benchmark::State& state) {
     constexpr int64_t Count = 1000;
     MainThread::Reset();
@@ -171,7 +172,7 @@ void WebCommands(benchmark::State& state) {
     state.counters["to_libcurl"] = ratios[ratios.size() / 2];
 }
 void WebSend(benchmark::State& state) { Fetch(state, false); }
-/// As commands do, which prepare their request on a pool thread.
+/// Sends each request from a pool thread, as commands do.
 void WebSendFromPool(benchmark::State& state) { Fetch(state, true); }
 void WebLibcurl(benchmark::State& state) {
     const WebServer server(&Serve);

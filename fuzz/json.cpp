@@ -1,5 +1,5 @@
-// Feeds the reader texts of any kind. Each either throws an `Exception` or gives values whose text reads back as the
-// same.
+// Feeds random texts to the JSON reader. The reader must either throw an `Exception` or return an object. If this
+// object is written and read again, it must not change.
 //
 //     cmake --preset fuzz && ninja -C build/fuzz fuzz_json
 //     build/fuzz/fuzz_json -max_len=2048 -dict=fuzz/json.dict FOLDER

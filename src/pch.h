@@ -1,6 +1,6 @@
-// The standard headers that most files need, compiled once. Every file of src/ gets them without an #include, but
-// names those it uses all the same. Headers of our own stay out: each change to one would compile everything anew. So
-// do standard headers that few files use: <filesystem> alone adds a third to the time that an empty file takes.
+// Standard headers that most files need. They are compiled only once. Files in src/ get them automatically, but should
+// include the headers they use anyway. Don't add our own headers, because each change would recompile everything. Don't
+// add standard headers that few files use either: <filesystem> alone makes compiling an empty file a third slower.
 #pragma once
 
 #include <algorithm>

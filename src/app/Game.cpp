@@ -35,7 +35,7 @@ void Game::Start() {
     _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial && !_options.Terminal});
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
-    // The handlers of links subscribe during the first frame.
+    // Wait until the first frame, because the handlers of links subscribe then.
     if (!_options.Link.IsNull())
         MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }

@@ -11,14 +11,14 @@ class AppView;
 class LocalServer;
 class TerminalView;
 
-/// The game from its start to its end. Open a `GameWindow` before `Start` to show it. Without a window the same game
-/// runs unseen.
+/// The game from its start to its end. To show it, open a `GameWindow` before `Start`. Without a window, the game runs
+/// invisibly.
 class Game {
 public:
     explicit Game(Options options);
     ~Game();
 
-    /// Sets up the model and shows the loading scene. The login begins as soon as the game server is ready.
+    /// Sets up the model and shows the loading scene. The login begins when the game server is ready.
     void Start();
     /// Runs until the player quits or the time of `Options::For` is up. Returns the program's exit code.
     int Run();

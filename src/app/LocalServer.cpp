@@ -28,13 +28,14 @@ namespace vantrel {
 
 static constinit Logger Log("LocalServer");
 
-/// A server that ends sooner isn't restarted at once, because the next one would probably end as soon.
+/// If a server has run for less than this time, it isn't restarted, because the next one would probably end just as
+/// quickly.
 static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
 static const TimeSpan LongestStart = TimeSpan::FromMinutes(1);
 /// How long each frame waits for a server that is starting. This gives the server time in tests too, where the clock
 /// advances with the frames.
 static constexpr int WaitInFrame = 10;  // milliseconds
-/// How long the server may take for its last save, in hundredths of a second.
+/// How long the server can take to save the game at the end, in hundredths of a second.
 static constexpr int PatienceAtEnd = 300;
 
 /// Returns the key of the text for a word that the server has written, or null for other lines.
@@ -91,7 +92,8 @@ void LocalServer::Start() {
         close(output[1]);
         return;
     }
-    // Ctrl-C reaches the whole terminal; the server is ended when the client is through with it.
+    // Ctrl-C ends all processes of its group. The server must run until the client has finished, so it gets its own
+    // group.
     setpgid(0, 0);
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     if (getppid() != parent) _exit(1);
@@ -158,7 +160,7 @@ void LocalServer::End() {
     if (_process <= 0) return;
     kill(_process, SIGTERM);
     for (int i = 0; waitpid(_process, nullptr, WNOHANG) == 0; ++i) {
-        if (i == PatienceAtEnd) kill(_process, SIGKILL);  // what it saved before stays
+        if (i == PatienceAtEnd) kill(_process, SIGKILL);  // the last saved game isn't lost
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     _process = -1;

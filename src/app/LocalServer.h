@@ -10,8 +10,8 @@
 
 namespace vantrel {
 
-/// The game server that comes with the program. It runs as a process of its own, which ends with this object or with
-/// the program. Use it on the main thread only.
+/// The game server that comes with the program. It runs in its own process, which ends with this object or with the
+/// program. Use this class only on the main thread.
 class LocalServer {
 public:
     /// Starts the server without waiting for it. The game is saved in `stateFile`. A new player begins at level 1, or
@@ -21,7 +21,7 @@ public:
     LocalServer(const LocalServer&) = delete;
     LocalServer& operator=(const LocalServer&) = delete;
 
-    /// Returns true until the server has said that players can sign in, or why they can't.
+    /// Returns false after the server has reported that it is ready or has failed.
     bool IsStarting() const noexcept { return _isStarting; }
     /// Returns the key of the text that says why nobody can play on the server, or null if players can.
     const String& Failure() const noexcept { return _failure; }

@@ -43,7 +43,8 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     } else if (!server.IsNull()) {
         servers->SelectLocal(server);
     } else if (servers->IsLocal()) {
-        servers->SetName("Local " + servers->AuthUrl());  // the environment's, with accounts of its own
+        // The server is set in the environment and has its own accounts.
+        servers->SetName("Local " + servers->AuthUrl());
     }
     if (!server.IsNull()) {
         servers->SetAuthUrl(server + "/auth");
@@ -55,7 +56,7 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     settings.SetLogin(New<LoginSettings>(*servers));
     auto device = New<DeviceData>();
     device->DeviceType = DeviceOSId::WinStandalone;
-    // One that the game can be played in, whatever the machine is set to.
+    // The language of the game. It can differ from the language of the system.
     device->DeviceLocale = LanguageHelper::GetCultureInfo(Culture::Device().Name.ViewOrEmpty()).Name;
     device->OperatingSystem = "Linux";
     utsname machine{};
@@ -64,18 +65,18 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
         device->Device = machine.machine;
     }
     device->ApplicationClientName = BuildSettingsConfig::BundleIdentifier();
-    device->BuildVersion = "";  // the build's goes as that of the client
+    device->BuildVersion = "";  // empty, because the build's version is already sent as the client's version
     device->BuildTag = BuildInfo::BuildTag();
     device->TexturesCompression = BuildInfo::TextureCompressionType();
     device->AppClientVersion = BuildSettingsConfig::BundleVersion();
     settings.SetDevice(device);
     settings.AppBundleName = device->ApplicationClientName;
-    constexpr int32_t LeastForAnimation = 1024, EnoughForAnimation = 1536;  // MB
+    constexpr int32_t LeastForAnimation = 1024, EnoughForAnimation = 1536;  // in MB
     const int32_t memory = DeviceSystemInfo::Create(0, 0)->DeviceMemory;
     settings.AnimationBlocked = memory < LeastForAnimation;
     settings.DefaultAnimationValue = memory >= EnoughForAnimation;
     settings.SetGameServer(New<GameServerSettings>(BuildSettingsConfig::ClientVersion(), device->DeviceLocale));
-    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // those of data/Strings
+    LanguageHelper::UpdateSupportedLanguages({Language::English, Language::German});  // the languages in data/Strings
     AppModel::StringResources().Load();
     LocalizerWrapper::Install(nullptr);
     AppModel::Init();

@@ -7,8 +7,8 @@ namespace vantrel {
 class LocalServer;
 struct Options;
 
-/// Gets the model ready to log in: settings, texts, the device's services. Gives the game server of this machine when
-/// the game is played there.
+/// Prepares everything that the login needs: settings, texts and services of the device. If the game uses the local
+/// game server, starts and returns it. Otherwise returns null.
 std::unique_ptr<LocalServer> SetUpModel(const Options& options);
 
 }

@@ -7,11 +7,12 @@
 
 namespace vantrel {
 
-/// What the program was told on the command line.
+/// The options from the command line.
 struct Options {
-    /// Where to sign in, as "http://host:port"; absent for a game server of our own on this machine.
+    /// The address of the server, for example "http://host:port". If null, the game starts its own server on this
+    /// machine.
     String Server;
-    /// What the game was opened with: the desktop gives the links of other programs to whoever serves their scheme.
+    /// The link that was used to open the game. Links in other programs can open it.
     String Link;
     /// How long the game runs. If null, it runs until the player ends it.
     std::optional<TimeSpan> For;
@@ -20,14 +21,14 @@ struct Options {
     /// Shows the log.
     bool Verbose = false;
     bool Help = false;
-    /// On the server of our own: goes on with a player who has a full base, an alliance and an army.
+    /// Continues as a player with a complete base, an alliance and an army. Works only with the local server.
     bool Grown = false;
-    /// Leads new players through the game.
+    /// Gives new players a guided tour through the game.
     bool Tutorial = true;
 
     static const char Usage[];
 
-    /// Throws `ArgumentException` with what is wrong for the person at the terminal.
+    /// Throws an `ArgumentException` if an option is invalid. Its message is for the user.
     static Options Parse(int count, const char* const* words);
 };
 

@@ -68,7 +68,7 @@ String NextFinished(const UserEditGuard& user, DateTime& time) {
         return Format("{0}, level {1},", type ? type->Name->ToString() : object->ToString(), object->NextLevel());
     };
     String next;
-    time = DateTime::MaxValue();  // each look lowers it to what it found
+    time = DateTime::MaxValue();  // the functions below lower it to the time that they find
     if (data.Sector)
         if (const auto building = data.Sector->GetNextFinishedBuilding(user, time)) next = name(building);
     if (data.TechnologyCenter)

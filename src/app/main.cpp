@@ -20,7 +20,7 @@ namespace {
 
 bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
-/// Lets the game send the player's last actions before it ends. A second signal ends it at once.
+/// Sends the player's last actions before the game ends after a signal. A second signal ends the game immediately.
 void QuitOnSignals() {
     struct sigaction action = {};
     action.sa_handler = [](int) { vantrel::EngineApplication::Quit(); };
@@ -28,12 +28,12 @@ void QuitOnSignals() {
     for (const int number : {SIGINT, SIGTERM, SIGHUP}) {
         struct sigaction inherited;
         sigaction(number, nullptr, &inherited);
-        if (inherited.sa_handler != SIG_IGN) sigaction(number, &action, nullptr);  // nohup has it ignored
+        // `nohup` ignores the signal, so keep it ignored.
+        if (inherited.sa_handler != SIG_IGN) sigaction(number, &action, nullptr);
     }
 }
 
-/// Opens standard input, output and error where they are closed. Otherwise the next opened file would get the number of
-/// one of them.
+/// Opens standard input, output and error if they are closed. Otherwise another file could get one of their numbers.
 void OpenUsualFiles() {
     int number;
     while ((number = open("/dev/null", O_RDWR)) >= 0 && number <= STDERR_FILENO) {
@@ -73,7 +73,7 @@ int main(int count, char** words) {
         System::Replace(OpenUserFiles());
         System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
         const int code = Play(options);
-        LocalSettings().Save();  // also what couldn't be stored before
+        LocalSettings().Save();  // tries again to store values that couldn't be stored before
         return code;
     } catch (const ArgumentException& e) {
         std::fprintf(stderr, "%s\n\n%s", e.what(), Options::Usage);

@@ -59,8 +59,7 @@ public:
 
     void Show(LayerId id) { Apply(id, true); }
     void Hide(LayerId id) { Apply(id, false); }
-    /// These functions show or hide all layers below `id`. After `ShowLower`, the layer `id` counts
-    /// as empty.
+    /// These functions show or hide all layers below `id`. After `ShowLower`, the layer `id` counts as empty.
     void ShowLower(LayerId id);
     void HideLower(LayerId id);
 
