@@ -12,7 +12,7 @@
 #include "system/System.h"
 
 extern "C" {
-// Given by the linker: the pointers that VANTREL_FRAME_STEP puts into this section.
+// The pointers from all uses of `VANTREL_FRAME_STEP`. The linker defines these two names.
 extern const vantrel::FrameStep* const __start_vantrel_frame[] __attribute__((weak));
 extern const vantrel::FrameStep* const __stop_vantrel_frame[] __attribute__((weak));
 }
@@ -21,11 +21,12 @@ namespace vantrel {
 
 namespace {
 
-constexpr int MaxPhysicsSteps = 10;  // after a long frame the rest is let go: catching up would make the next one long
+// After a long frame, further physics steps are skipped. Otherwise the next frame would be too long as well.
+constexpr int MaxPhysicsSteps = 10;
 
 struct State {
     bool hasBegun = false;
-    double start = 0;  // the clock's, in seconds
+    double start = 0;  // the time of the clock, in seconds
     double time = 0;
     double unscaledTime = 0;
     double physicsTime = 0;

@@ -4,22 +4,23 @@
 
 namespace vantrel {
 
-/// The loop's frame, and the engine's time. A test steps the clock and makes frames itself:
+/// Runs the frames of the game and controls its time. Tests advance the clock and run frames themselves:
 ///
 ///     clock->AdvanceMilliseconds(20);
 ///     Engine::Frame();
 class Engine {
 public:
-    /// One frame with all its steps, see `FramePoint`. `EngineFrame::Current()` has its number and times.
+    /// Runs all steps of one frame, see `FramePoint`. `EngineFrame::Current()` contains the number and the times of the
+    /// frame.
     static void Frame();
 
-    /// How fast the game's time goes: 0 stops it. From the next frame on.
+    /// The speed of the game's time. 1 is normal and 0 stops it. A change applies from the next frame on.
     static float TimeScale() noexcept;
     static void SetTimeScale(float scale) noexcept;
-    /// Seconds of game time between physics steps.
+    /// The game time between two physics steps, in seconds.
     static constexpr float FixedStep = 0.02f;
 
-    /// Destroys all nodes and forgets everything. For tests.
+    /// Destroys all nodes and resets all state. Only for tests.
     static void Reset();
 };
 

@@ -5,8 +5,9 @@
 
 namespace vantrel {
 
-/// Base of what nodes show and play without having it to themselves: sprites, materials, meshes, sounds. Made with
-/// `New`, held by `Link`, and kept as long as something links to it. Copies of nodes share it.
+/// The base class of things that several nodes can share, such as sprites, materials, meshes and sounds. Create them
+/// with `New` and refer to them with `Link`. An asset exists as long as there is a link to it. If a node is copied, the
+/// copy uses the original's assets.
 class EngineAsset : public Object {
     VANTREL_OBJECT(EngineAsset)
 public:
@@ -14,11 +15,11 @@ public:
 
     const String& Name() const noexcept { return _name; }
     void SetName(const String& name) { _name = name; }
-    /// Frees its content now; every `Link` to it reads as absent.
+    /// Frees the content immediately. All links to the asset then become null.
     void Destroy();
 
 protected:
-    /// A text has set its fields.
+    /// Called after the fields were read from a resource file.
     virtual void WhenRead() {}
     virtual void Free() {}
 

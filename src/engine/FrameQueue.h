@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Work that other threads hand to the engine. It runs when the next frame begins.
+/// Runs work from other threads at the beginning of the next frame.
 class FrameQueue {
 public:
     static void Add(Action<> work);

@@ -4,38 +4,39 @@
 
 namespace vantrel {
 
-/// What happens in a frame, in this order.
+/// The steps of a frame in their order.
 enum class FramePoint : uint8_t {
-    Physics,        // none, one or several times, a fixed step each; then the routines that wait for it
+    /// Runs any number of times per frame, see `Engine::FixedStep`. Also runs the routines that wait for it.
+    Physics,
     PointerEvents,
-    Starts,         // `WhenStarted`
-    Updates,        // `EachFrame`
+    Starts,         // calls `WhenStarted`
+    Updates,        // calls `EachFrame`
     Routines,
-    Animations,     // state machines and clips, with their marks
-    LateUpdates,    // `EachFrameLate`
+    Animations,     // state machines and clips with their marks
+    LateUpdates,    // calls `EachFrameLate`
     Layout,
     Meshes,
-    Cameras,        // draw, by depth
-    FrameEnd,       // `EachFrameEnd`, and the routines that wait for it
-    Freeing,        // what was destroyed goes
-    Reset,          // no part of a frame: all scenes are gone and all state goes too, for tests
+    Cameras,        // the cameras draw, sorted by depth
+    FrameEnd,       // calls `EachFrameEnd` and runs the routines that wait for it
+    Freeing,        // frees the destroyed nodes
+    Reset,          // not a part of a frame; tests use it to reset all state after all scenes were destroyed
 };
 
-/// A part of the engine that takes part in each frame. What it throws is logged.
+/// A function that is called in each frame. Exceptions are logged.
 struct FrameStep {
     FramePoint Point;
     void (*Run)();
-    int32_t Order = 0;  // among those of one point, lower ones first; the engine's own hooks and routines run at 0
+    int32_t Order = 0;  // the order among steps of one point; the steps of the engine itself have 0
 };
 
 }
 
-/// Adds a step to all frames, in a source file, outside of functions:
+/// Adds a step to all frames. Use this in a source file outside of functions:
 ///
 ///     VANTREL_FRAME_STEP(Layout, &LayoutQueue::Rebuild)
 ///     VANTREL_FRAME_STEP(Reset, &LayoutQueue::Clear)
 ///
-/// The linker gathers them from all sources.
+/// The linker collects the steps of all source files.
 #define VANTREL_FRAME_STEP(Point, ...) VANTREL_FRAME_STEP_NUMBERED(Point, __COUNTER__, __VA_ARGS__)
 #define VANTREL_FRAME_STEP_NUMBERED(Point, Number, ...) VANTREL_FRAME_STEP_AT(Point, Number, __VA_ARGS__)
 #define VANTREL_FRAME_STEP_AT(Point, Number, ...)                                                        \

@@ -7,18 +7,18 @@
 
 namespace vantrel {
 
-/// The render layers: a node is on one of 32, and a camera draws some of them. Known by name; numbers are given in the
-/// order in which the names come up.
+/// The 32 layers for drawing. Each node is on one layer, and each camera draws some of the layers. Layers have names. A
+/// name gets the next free number when it is first used.
 class Layers {
 public:
-    /// Number 0.
+    /// The layer with number 0.
     static constexpr std::string_view Default = "Default";
 
-    /// Throws once all 32 are taken.
+    /// Throws if all 32 numbers are in use.
     static int32_t Number(std::string_view name);
-    /// Absent for a number that has none.
+    /// Returns null if the number has no name.
     static String Name(int32_t number);
-    /// The bit of this layer, for masks.
+    /// Returns a mask in which only the bit of this layer is set.
     static uint32_t Mask(std::string_view name) { return 1u << Number(name); }
 };
 

@@ -13,7 +13,7 @@ static constinit Logger Log("Animation");
 
 namespace {
 
-/// Large enough for all that has numbers in it.
+/// Memory for one value of any type that contains numbers.
 struct Place {
     alignas(8) std::byte bytes[16];
 };
@@ -45,7 +45,7 @@ void WriteNumber(const TypeInfo& type, float value, std::byte* at) {
     }
 }
 
-/// Takes the part up to the next dot off a path.
+/// Returns the part before the first dot and removes it from the path.
 std::string_view TakeName(std::string_view& path) {
     const auto name = path.substr(0, path.find('.'));
     path.remove_prefix(std::min(path.size(), name.size() + 1));
@@ -168,7 +168,7 @@ void AnimatedValues::EndLayer() {
 }
 
 void AnimatedValues::Write() {
-    // Setting a value may call code that comes back here, as one that switches the player's node off.
+    // Setting a value can call code that changes `_slots`, for example by deactivating the node.
     for (size_t i = 0; i < _slots.size(); ++i) {
         const auto slot = _slots[i];
         _slots[i].wasSet = slot.isSet;

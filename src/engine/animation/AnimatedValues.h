@@ -8,30 +8,30 @@
 
 namespace vantrel {
 
-/// The numbers and sprites of components that the clips of one player set. Once no clip sets one any more, it gets back
-/// the value that it had before.
+/// The numbers and sprites of components that are changed by the clips of one player. If no clip changes a value any
+/// more, it gets its original value.
 class AnimatedValues {
 public:
-    /// What a clip says at a moment, with its weight among the others of a layer.
+    /// Adds the values of a clip at a certain time. `weight` is the share of the clip in its layer.
     void Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight);
-    /// What was added since counts, where its weight is full, in place of the layers before.
+    /// Finishes the current layer. With full weight, its values replace those of earlier layers.
     void EndLayer();
     void Write();
-    /// Looks the nodes up anew.
+    /// Searches the nodes again at the next use.
     void Forget() { _clips.clear(); }
 
 private:
     struct Slot {
         Link<SceneNode> node;
-        Link<Component> component;  // absent for the node's activity
+        Link<Component> component;  // null if the value is whether the node is active
         const MemberInfo* member = nullptr;
         const TypeInfo* type = nullptr;
-        uint32_t offset = 0;  // within the member
+        uint32_t offset = 0;  // position inside the member, in bytes
         float initial = 0;
         float value = 0;
         float sum = 0;
         float weight = 0;
-        // Sprites can't be mixed: that of the clip with the most weight counts.
+        // Sprites can't be mixed. The sprite of the clip with the largest weight is used.
         Link<Sprite> initialSprite, sprite, heaviestSprite;
         float heaviest = 0;
         bool isSet = false;
@@ -46,13 +46,13 @@ private:
             return reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
         }
         float Read() const;
-        // False when it was so already.
+        // These functions return false if the value didn't change.
         bool Write(float to) const;
         bool Write(const Link<Sprite>& to) const;
     };
     struct Bound {
         Link<const AnimationClip> clip;
-        std::vector<int32_t> slots;  // for each track; -1 where there is nothing to set
+        std::vector<int32_t> slots;  // one index for each track; -1 if there is no such value
     };
 
     const std::vector<int32_t>& SlotsOf(const SceneNode& top, const AnimationClip& clip);

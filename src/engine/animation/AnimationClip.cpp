@@ -41,7 +41,7 @@ void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const
     for (float round = IsLooped ? std::max(std::floor(from), last - 1) : 0; round <= last; ++round) {
         for (const auto& mark : List(Marks)) {
             const float at = round + mark->At / length;
-            // The end of a play that isn't repeated belongs to it.
+            // If a clip isn't repeated, a mark at its very end is called too.
             const bool isEnd = !IsLooped && at >= 1;
             if (isEnd ? from < at && at <= to : from <= at && at < to) SendText(node, mark->Call, mark->With);
         }

@@ -8,29 +8,30 @@ namespace vantrel {
 
 class SceneNode;
 
-/// How one number of a node, or a sprite that it shows, changes while a clip plays.
+/// Changes one value of a node while a clip is playing. The value is a number or a sprite.
 class AnimationTrack final : public AnimationCurve {
     VANTREL_OBJECT(AnimationTrack)
-    /// The node's path below the one that plays the clip; "" for that one.
+    /// The path from the node that plays the clip to the changed node. Empty for the playing node itself.
     String Node = "";
-    /// "Image.Color.a", a field of a component or a part of one, as templates name them; or "active".
+    /// The changed value, for example "Image.Color.a". It is a field of a component, written as in templates. "active"
+    /// activates and deactivates the node.
     String Value;
-    /// For a value that is a sprite: the keys tell which of these it is, counted from 0.
+    /// The sprites, if the value is a sprite. The keys then contain indices of this list.
     List<Link<Sprite>> Sprites = List<Link<Sprite>>::New();
 
-    /// Absent where the keys name none.
+    /// Returns null if the keys contain no valid index.
     Link<Sprite> SpriteAt(float seconds) const;
 };
 
-/// Calls a method of the components of the playing node, as `SendMessage` does.
+/// Calls a method of the playing node's components, like `SendMessage`.
 class AnimationMark final : public Object {
     VANTREL_OBJECT(AnimationMark)
-    float At = 0;  // seconds
+    float At = 0;  // in seconds
     String Call;
-    String With;  // a number or a text; absent for none
+    String With;  // a number or a text; null if the method has no parameter
 };
 
-/// A recorded movement. "Animations/Wave.yaml":
+/// A recorded animation. This is "Animations/Wave.yaml":
 ///
 ///     AnimationClip:
 ///       IsLooped: true
@@ -41,18 +42,18 @@ class AnimationMark final : public Object {
 ///         - {At: 0.5, Call: PlaySound, With: Swish}
 class AnimationClip final : public EngineAsset {
     VANTREL_OBJECT(AnimationClip)
-    /// Longer than its tracks and marks, if it is to be.
+    /// The minimum length. Set it if the clip must be longer than its tracks and marks.
     float Seconds = 0;
     bool IsLooped = false;
     List<Ref<AnimationTrack>> Tracks = List<Ref<AnimationTrack>>::New();
     List<Ref<AnimationMark>> Marks = List<Ref<AnimationMark>>::New();
 
-    /// In seconds.
+    /// in seconds
     float Length() const;
-    /// Calls the marks from one moment up to another, in plays since the start: 1.5 is the middle of the second one.
-    /// After a long frame only the last play is made up for.
+    /// Calls the marks between two times. The times are counted in repetitions of the clip, so 1.5 is the middle of the
+    /// second one. If a frame lasted for several repetitions, only the marks of the last one are called.
     void CallMarks(const SceneNode& node, float from, float to) const;
-    /// Where a play is that has begun so many plays ago, in seconds: at the end, or in another round.
+    /// Converts a time in repetitions to a position in the clip, in seconds.
     float SecondsAt(float plays) const;
 };
 

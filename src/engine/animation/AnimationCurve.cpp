@@ -43,7 +43,7 @@ float AnimationCurve::Evaluate(float time) const {
     if (next == Keys.Count()) return Keys[next - 1].value;
     const auto from = Keys[next - 1], to = Keys[next];
     if (std::isinf(from.outTangent) || std::isinf(to.inTangent)) return from.value;
-    // The cubic with these values and slopes at its ends.
+    // A cubic curve with the values and slopes of both points.
     const float length = to.time - from.time;
     const float t = (time - from.time) / length;
     const float rest = 1 - t;

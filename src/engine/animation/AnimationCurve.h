@@ -7,8 +7,9 @@
 
 namespace vantrel {
 
-/// A point of a curve, with its slope before and behind it. Without slopes the curve is level there; between points of
-/// which one has an infinite slope it keeps the value of the first and then jumps. Templates write `[0.5, 1]`.
+/// A point of a curve with the slopes before and after it. With slope 0, the curve is flat there. If a slope between
+/// two points is infinite, the curve keeps the first value and then jumps. In templates, a point is written as `[0.5,
+/// 1]`.
 struct CurveKey {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -16,26 +17,26 @@ struct CurveKey {
     float time = 0, value = 0, inTangent = 0, outTangent = 0;
 };
 
-/// A value that changes smoothly with time, or with progress: `Curve: {Keys: [[0, 0, 0, 1], [1, 1, 1, 0]]}`.
+/// A value that changes smoothly with time or progress, for example `Curve: {Keys: [[0, 0, 0, 1], [1, 1, 1, 0]]}`.
 class AnimationCurve : public Object {
     VANTREL_OBJECT(AnimationCurve)
     AnimationCurve() = default;
     AnimationCurve(std::initializer_list<CurveKey> keys);
-    /// From 0 to 1, straight.
+    /// Returns a straight line from 0 to 1.
     static Ref<AnimationCurve> Linear();
 
-    /// By time.
+    /// Must be sorted by time.
     List<CurveKey> Keys = List<CurveKey>::New();
 
-    /// Before the first key and behind the last the curve has their values; without keys it is 0.
+    /// Before the first key and after the last key, the value is constant. Without keys it is 0.
     float Evaluate(float time) const;
-    /// The same without a way from one key to the next.
+    /// Returns the value of the last key before this time without interpolation.
     float EvaluateInSteps(float time) const;
-    /// The time of the last key.
+    /// Returns the time of the last key.
     float Duration() const;
 
 private:
-    /// The number of the first key behind a time.
+    /// Returns the index of the first key after this time.
     int32_t NextKey(float time) const;
 };
 

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Base of the components that play clips, after the routines of each frame and before the late updates.
+/// The base class of components that play clips. They advance in each frame after the routines and before
+/// `EachFrameLate`.
 class AnimationPlayer : public Component {
     VANTREL_OBJECT(AnimationPlayer)
 public:

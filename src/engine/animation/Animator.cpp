@@ -214,7 +214,7 @@ Animator::Played Animator::StepLayer(size_t layer, float seconds) {
         playing.faded = std::min(playing.faded + seconds / playing.fadeSeconds, 1.0f);
     }
     const Played played{playing.now.state->Clip, from, playing.now.plays};
-    // A change that has begun comes to its end first, unless code tells otherwise.
+    // Finish the running transition before starting the next one. Only `Play` and `CrossFade` can interrupt it.
     if (playing.faded >= 1) TakeTransition(layer);
 
     const auto add = [&](const Moment& moment, float weight) {
@@ -242,8 +242,8 @@ void Animator::Advance(float seconds) {
 
 void Animator::TellBehaviours() {
     if (_behaviours.empty()) return _notices.clear();
-    // What they cause is told in the next frame: one that plays its own state anew when it is entered doesn't call
-    // itself without end.
+    // Notices that are caused by these calls wait for the next frame. Otherwise a behaviour that restarts its own state
+    // would cause an endless loop.
     const auto notices = std::exchange(_notices, {});
     const auto behaviours = _behaviours;
     std::vector<Notice> updates;

@@ -9,37 +9,37 @@
 
 namespace vantrel {
 
-/// Moves its node, and those below, through the states of a controller. When its node is switched off it forgets state
-/// and parameters; when merely disabled it stands still.
+/// Animates its node and the nodes below with the states of a controller. If the node is deactivated, the animator
+/// returns to its first state and forgets its parameters. If only the component is disabled, the animation pauses.
 class Animator final : public AnimationPlayer {
     VANTREL_OBJECT(Animator)
 public:
-    /// The first layer that has the state.
+    /// The first layer that contains the state.
     static constexpr int32_t AnyLayer = -1;
 
     Link<AnimatorController> Controller;
     float Speed = 1;
 
-    /// Whether it has a controller and its node is active.
+    /// Returns true if the animator has a controller and its node is active.
     bool IsInitialized() const;
 
-    /// Jumps to a state, to its start or to a moment, 1 being the end. A state that plays already goes on if no moment
-    /// is told. What it doesn't have is logged.
+    /// Starts a state. `normalizedTime` is the position to start from; 0 is the start and 1 is the end. If it isn't set
+    /// and the state is already playing, the state continues. If there is no such state, logs a warning.
     void Play(const String& state, int32_t layer = AnyLayer, std::optional<float> normalizedTime = {});
     void Play(int32_t stateHash, int32_t layer = AnyLayer, std::optional<float> normalizedTime = {});
-    /// Goes over to a state in this share of the current one's length.
+    /// Changes smoothly to another state. `fade` is the duration relative to the length of the current state.
     void CrossFade(const String& state, float fade, int32_t layer = AnyLayer, float normalizedTime = 0);
-    /// Stands still until it is told to play.
+    /// Pauses the animation until the next call of `Play` or `CrossFade`.
     void StopPlayback() { _isStopped = true; }
-    /// Back to the first states and parameters.
+    /// Resets states and parameters.
     void Rebind();
 
     AnimatorStateInfo CurrentState(int32_t layer = 0);
     bool IsInTransition(int32_t layer = 0);
-    /// None without a controller.
+    /// Returns an empty list if there is no controller.
     List<Link<AnimationClip>> Clips() const;
 
-    // A parameter that it doesn't have is 0, and setting it is logged.
+    // If a parameter doesn't exist, reading it returns 0 and setting it logs a warning.
     bool GetBool(const String& parameter) { return GetNumber(parameter) != 0; }
     void SetBool(const String& parameter, bool value) { SetNumber(parameter, value); }
     int32_t GetInteger(const String& parameter) { return static_cast<int32_t>(GetNumber(parameter)); }
@@ -49,7 +49,7 @@ public:
     void SetTrigger(const String& parameter) { SetNumber(parameter, 1); }
     void ResetTrigger(const String& parameter) { SetNumber(parameter, 0); }
 
-    /// Of all its states.
+    /// Returns the behaviours of type `T` from all states.
     template <class T>
     List<Ref<T>> Behaviours() {
         Bind();
@@ -66,11 +66,11 @@ private:
     };
     struct Layer {
         Moment now;
-        Moment before;  // while it fades
+        Moment before;  // only during a transition
         float faded = 1;
         float fadeSeconds = 0;
     };
-    /// What behaviours are still to be told.
+    /// Something that behaviours must still be told.
     struct Notice {
         const AnimatorState* state;
         AnimatorStateInfo info;
@@ -88,11 +88,11 @@ private:
     void Advance(float seconds) override;
     void WhenDisabled() override;
 
-    /// Takes the controller on. False when there is none.
+    /// Prepares the states of the controller. Returns false if there is no controller.
     bool Bind();
     void Start();
     void Enter(size_t layer, const AnimatorState& state, float fade, float plays);
-    /// The state that fits, on the layer, which is found too if it may be any.
+    /// Finds a state. If `layer` is `AnyLayer`, it is set to the layer of the found state.
     template <class Fits>
     const AnimatorState* Find(int32_t& layer, const Fits& fits);
     void Play(const AnimatorState& state, int32_t layer, std::optional<float> normalizedTime);
@@ -101,14 +101,14 @@ private:
     bool Holds(const AnimatorTransition& transition, float plays);
     void TellBehaviours();
     AnimatorStateInfo InfoOf(size_t layer, const Moment& moment) const;
-    /// Null when there is none.
+    /// Returns null if there is no such parameter.
     double* FindParameter(const String& name);
     double GetNumber(const String& parameter);
     void SetNumber(const String& parameter, double value);
 
     Link<AnimatorController> _bound;
     std::vector<Layer> _layers;
-    std::vector<double> _parameters;  // as the controller lists them
+    std::vector<double> _parameters;  // in the order of the controller's parameters
     std::vector<Behaviour> _behaviours;
     std::vector<Notice> _notices;
     AnimatedValues _values;

@@ -8,14 +8,14 @@
 
 namespace vantrel {
 
-/// A trigger is a truth value that the change of state that it causes sets back.
+/// A `Trigger` is like a `Bool`, but becomes false after it has caused a transition.
 VANTREL_ENUM(AnimatorParameterKind, int32_t, Bool = 0, Integer = 1, Float = 2, Trigger = 3)
 
 class AnimatorParameter final : public Object {
     VANTREL_OBJECT(AnimatorParameter)
     String Name;
     AnimatorParameterKind Kind = AnimatorParameterKind::Bool;
-    double Value = 0;  // at first; 1 for true
+    double Value = 0;  // the initial value; 1 means true
 };
 
 VANTREL_ENUM(AnimatorTest, int32_t, Is = 0, IsNot = 1, Above = 2, Below = 3)
@@ -27,24 +27,24 @@ class AnimatorCondition final : public Object {
     double Value = 1;
 };
 
-/// A change of state by itself, once all its conditions hold.
+/// An automatic change to another state. It happens when all conditions are true.
 class AnimatorTransition final : public Object {
     VANTREL_OBJECT(AnimatorTransition)
     String To;
     List<Ref<AnimatorCondition>> When = List<Ref<AnimatorCondition>>::New();
-    /// Not before the state has played so many times: 1 is its end.
+    /// The earliest time for the transition, in repetitions of the state. 1 is the end of the first one.
     std::optional<float> After;
-    /// How long it takes, as a share of the length of the state that is left.
+    /// The duration of the transition, relative to the length of the old state.
     float Fade = 0;
 };
 
 class AnimatorState final : public Object {
     VANTREL_OBJECT(AnimatorState)
     String Name;
-    Link<AnimationClip> Clip;  // without one it lasts a second
+    Link<AnimationClip> Clip;  // if null, the state lasts one second
     float Speed = 1;
     List<Ref<AnimatorTransition>> Transitions = List<Ref<AnimatorTransition>>::New();
-    /// Each animator has its own copies.
+    /// Each animator creates its own copies of them.
     List<Ref<StateBehaviour>> Behaviours = List<Ref<StateBehaviour>>::New();
 
     float Length() const;
@@ -53,13 +53,13 @@ class AnimatorState final : public Object {
 class AnimatorLayer final : public Object {
     VANTREL_OBJECT(AnimatorLayer)
     String Name = "Base";
-    /// It begins with the first.
+    /// The first state is the initial one.
     List<Ref<AnimatorState>> States = List<Ref<AnimatorState>>::New();
-    /// From any state but the one that they lead to.
+    /// Transitions that are possible from all states.
     List<Ref<AnimatorTransition>> Transitions = List<Ref<AnimatorTransition>>::New();
 };
 
-/// The states of an animator, which many can share. "Animations/Door.yaml":
+/// The states of an animator. Several animators can share a controller. This is "Animations/Door.yaml":
 ///
 ///     AnimatorController:
 ///       Parameters:
@@ -71,10 +71,10 @@ class AnimatorLayer final : public Object {
 class AnimatorController final : public EngineAsset {
     VANTREL_OBJECT(AnimatorController)
     List<Ref<AnimatorParameter>> Parameters = List<Ref<AnimatorParameter>>::New();
-    /// What a later one sets goes before the earlier ones.
+    /// Later layers replace the values of earlier ones.
     List<Ref<AnimatorLayer>> Layers = List<Ref<AnimatorLayer>>::New();
 
-    /// Each once, in the order of the states.
+    /// Returns the clips in the order of the states, without duplicates.
     List<Link<AnimationClip>> Clips() const;
 };
 

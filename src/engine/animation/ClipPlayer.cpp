@@ -32,7 +32,8 @@ void ClipPlayer::Advance(float seconds) {
     const float from = _plays, length = clip->Length();
     _plays = length > 0 ? from + seconds / length : 1;
     const float to = _plays;
-    if (!clip->IsLooped && to >= 1) _current = nullptr;  // before the marks, which may play another
+    // Must come before the marks, because they can start another clip.
+    if (!clip->IsLooped && to >= 1) _current = nullptr;
     _values.Add(*Node(), *clip, clip->SecondsAt(to), 1);
     _values.EndLayer();
     _values.Write();

@@ -5,23 +5,23 @@
 
 namespace vantrel {
 
-/// Plays clips by name, one at a time, without states.
+/// Plays clips by name. It plays one clip at a time and has no states.
 class ClipPlayer final : public AnimationPlayer {
     VANTREL_OBJECT(ClipPlayer)
 public:
     List<Link<AnimationClip>> Clips = List<Link<AnimationClip>>::New();
-    /// The first clip, whenever it is switched on.
+    /// If true, the first clip starts each time the component is enabled.
     bool PlaysAtOnce = false;
 
-    /// Absent when there is none.
+    /// Returns null if there is no such clip.
     Link<AnimationClip> Find(const String& clip) const;
-    /// False when there is no such clip.
+    /// Returns false if there is no such clip.
     bool Play(const String& clip, float fromSecond = 0);
-    /// All stays as it is.
+    /// Stops the clip. All values stay as they are.
     void Stop() { _current = nullptr; }
     bool IsPlaying() const noexcept { return static_cast<bool>(_current); }
     const Link<AnimationClip>& Current() const noexcept { return _current; }
-    /// Of the current clip; 0 without.
+    /// Returns the position in the current clip. Returns 0 if no clip is playing.
     float Seconds() const { return _current ? _current->SecondsAt(_plays) : 0; }
 
 private:

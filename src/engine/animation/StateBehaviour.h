@@ -9,20 +9,20 @@ class Animator;
 
 struct AnimatorStateInfo {
     String Name;
-    /// Of layer and name, the same in all runs: for `Animator::Play`.
+    /// A hash of the names of the layer and the state. You can pass it to `Animator::Play`.
     int32_t Hash = 0;
     int32_t Layer = 0;
-    /// How often it has played through: 1.5 is the middle of the second time.
+    /// The time in repetitions of the state. 1.5 is the middle of the second one.
     float NormalizedTime = 0;
-    float Length = 0;  // seconds
+    float Length = 0;  // in seconds
     bool IsLooped = false;
 };
 
-/// Something that goes along with a state of an animator. All three come after the frame's animations.
+/// Code that belongs to a state of an animator. Its functions are called after the animations of the frame.
 class StateBehaviour : public Object {
     VANTREL_OBJECT(StateBehaviour)
     virtual void OnEnter(Animator&, const AnimatorStateInfo&) {}
-    /// In each frame after that in which it was entered.
+    /// Called in each frame, but not in the one in which the state begins.
     virtual void OnUpdate(Animator&, const AnimatorStateInfo&) {}
     virtual void OnExit(Animator&, const AnimatorStateInfo&) {}
 };

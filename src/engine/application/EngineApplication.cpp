@@ -13,18 +13,19 @@ namespace vantrel {
 namespace {
 
 constexpr int32_t UnseenFrameRate = 5;
-/// Until what the player has done has come to its end, as a list that still rolls.
+/// After this time without input, the frame rate is halved. Movements that the player has caused, such as scrolling,
+/// have stopped by then.
 constexpr TimeSpan LookOnAfter = TimeSpan(3 * TimeSpan::TicksPerSecond);
 
 struct State {
     int32_t frameRate = 60;
-    TimeSpan nextFrame;  // by the clock's `Elapsed`, as the next one
+    TimeSpan nextFrame;  // `nextFrame` and `lastUse` are times of `System::Clock().Elapsed()`
     TimeSpan lastUse;
     bool isSeen = true;
 };
 constinit State state;
 
-/// Signal handlers set it, so it must be lock-free.
+/// Signal handlers write this variable, so it must be lock-free.
 constinit std::atomic<bool> isQuitting = false;
 static_assert(std::atomic<bool>::is_always_lock_free);
 
@@ -70,7 +71,7 @@ void EngineApplication::WaitForFrame() {
     std::condition_variable never;
     std::unique_lock lock(mutex);
     while (clock.Elapsed() < state.nextFrame) clock.Wait(never, lock, state.nextFrame);
-    // One that took too long isn't made up for by hasty ones.
+    // After a frame that took too long, don't hurry with the next ones.
     const auto now = clock.Elapsed();
     const int32_t rate = !state.isSeen                           ? std::min(state.frameRate, UnseenFrameRate)
                          : now - state.lastUse > LookOnAfter ? std::max(state.frameRate / 2, 1)

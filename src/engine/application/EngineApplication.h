@@ -4,36 +4,37 @@
 
 namespace vantrel {
 
-/// The program's life: one frame after another, and what the device tells it meanwhile. All on the main thread.
+/// Runs the program frame by frame and reports events of the device. Use this class only on the main thread.
 ///
-///     GameWindow::Open({.Title = "Vantrel"});  // without it the same runs unseen
-///     SoundOutput::OpenDevice();               // and unheard
+///     GameWindow::Open({.Title = "Vantrel"});  // without this, the game runs invisibly
+///     SoundOutput::OpenDevice();               // without this, it runs without sound
 ///     Scenes::Load("Main");
 ///     EngineApplication::Run();
 class EngineApplication {
 public:
-    /// Frames in a second, at most: half of them will do once the player has only looked on for some seconds.
+    /// The highest number of frames per second. It is halved if the player does nothing for some seconds.
     static int32_t FrameRate() noexcept;
     static void SetFrameRate(int32_t rate) noexcept;
-    /// The player does something. The window tells it.
+    /// The window calls this when the player does something.
     static void NoteUse();
 
-    /// Makes frames until it is to quit, then tells `Quitting`.
+    /// Runs frames until `Quit` is called. Then raises `Quitting`.
     static void Run();
-    /// For those who make frames themselves: waits until the next one is due.
+    /// Waits until the next frame must begin. Use this if you run the frames yourself.
     static void WaitForFrame();
-    /// Can be called on any thread and in signal handlers.
+    /// Thread-safe. Signal handlers can call it too.
     static void Quit() noexcept;
     static bool IsQuitting() noexcept;
 
-    /// Whether the player can see it. While he can't, there are only a few frames in a second. The window tells it.
+    /// False while the player can't see the game. It then runs with only a few frames per second. The window sets this.
     static bool IsSeen() noexcept;
     static void SetSeen(bool isSeen);
 
-    /// True when it is no longer to be seen, as minimised or behind another on a phone; false when it is back.
+    /// Raised with true when the game is no longer visible, for example because the window was minimized. Raised with
+    /// false when it is visible again.
     static const EventNoExcept<bool>& Paused();
     static const EventNoExcept<bool>& Focused();
-    /// Time to let go of what can be loaded again.
+    /// Raised when the device has little free memory. Release everything that can be loaded again.
     static const EventNoExcept<>& MemoryLow();
     static const EventNoExcept<>& Quitting();
 };

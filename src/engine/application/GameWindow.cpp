@@ -24,7 +24,7 @@ static constinit Logger Log("GameWindow");
 
 namespace {
 
-constexpr int32_t Mouse = 0;  // its number among the touches
+constexpr int32_t Mouse = 0;  // The id of the mouse. Fingers have higher ids.
 
 std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
     if (key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT)) {
@@ -55,7 +55,7 @@ std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
     }
 }
 
-/// Whether holding it down does it again and again.
+/// Returns true if the key's action repeats while the key is held down.
 bool Repeats(InputKey key) noexcept {
     return key != InputKey::Back && key != InputKey::Menu && key != InputKey::Enter && key != InputKey::Tab;
 }
@@ -88,7 +88,7 @@ private:
         if (SDL_SetWindowFullscreen(_window, isOn ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0))
             Log.WarnFormat("SetFullScreen: {0}", String(SDL_GetError()));
     }
-    /// Windows count from the upper edge.
+    /// Converts a position in the window. SDL counts from the upper edge.
     static Vector2 PlaceOf(int32_t x, int32_t y) noexcept {
         return {static_cast<float>(x) + 0.5f, static_cast<float>(Screen::Height() - y) - 0.5f};
     }
@@ -96,14 +96,14 @@ private:
     SDL_Window* _window = nullptr;
     const Ref<SoftwareDrawing> _drawing = New<SoftwareDrawing>();
     const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
-    std::vector<SDL_FingerID> _fingers;  // by their number less one
+    std::vector<SDL_FingerID> _fingers;  // the finger with id 1 comes first
     bool _isMouseDown = false;
     bool _isSecondDown = false;
-    bool _isStale = true;  // the window has lost what it showed
+    bool _isStale = true;  // true if the whole picture must be drawn again
 };
 
 Window::Window(const WindowSettings& settings) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers aren't to come as a mouse too
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise SDL also reports fingers as mouse events
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
@@ -205,7 +205,7 @@ void Window::TakeWindow(const SDL_WindowEvent& event) {
     switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
     case SDL_WINDOWEVENT_EXPOSED: _isStale = true; return;
-    // Over nothing any more.
+    // The mouse has left the window.
     case SDL_WINDOWEVENT_LEAVE:
         if (!_isMouseDown) Input::TellHover({-1, -1});
         return;
@@ -223,7 +223,7 @@ void Window::Show() {
     const auto& picture = _drawing->Screen();
     auto* surface = SDL_GetWindowSurface(_window);
     if (!surface) Fail("The window has no surface");
-    // It has another size since the frame began: the next one will fit.
+    // The size of the window has changed during the frame. The next picture will fit.
     if (surface->w != picture.Width() || surface->h != picture.Height()) return static_cast<void>(_isStale = true);
     const std::vector<PixelRect> whole{{0, 0, surface->w, surface->h}};
     const auto& parts = _isStale ? whole : _drawing->Painted();
@@ -236,7 +236,7 @@ void Window::Show() {
         rects.push_back({part.left, surface->h - part.top, width, part.top - part.bottom});
         auto* to = static_cast<uint8_t*>(surface->pixels) + ptrdiff_t{rects.back().y} * surface->pitch +
                    ptrdiff_t{part.left} * surface->format->BytesPerPixel;
-        // The window's upper row comes first.
+        // The window stores the upper row first.
         for (int32_t y = part.top - 1; y >= part.bottom; --y, to += surface->pitch) {
             const auto* from = picture.Pixels().data() + static_cast<size_t>(y) * picture.Width() + part.left;
             if (isUsual)
@@ -264,7 +264,7 @@ void Show() {
 
 }
 
-// Before the frame looks at its input, and after the cameras have drawn.
+// Read the input before the frame uses it. Show the picture after the cameras have drawn it.
 VANTREL_FRAME_STEP(PointerEvents, &TakeEvents, -20)
 VANTREL_FRAME_STEP(Cameras, &Show, 10)
 VANTREL_FRAME_STEP(Reset, &GameWindow::Close)

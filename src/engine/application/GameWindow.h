@@ -6,17 +6,17 @@ namespace vantrel {
 
 struct WindowSettings {
     String Title = "";
-    // Pixels. Where the display is smaller the window keeps its shape, with some room for a frame.
+    // The size in pixels. On smaller displays, the window is reduced and keeps its proportions.
     int32_t Width = 540;
     int32_t Height = 960;
 };
 
-/// The window in which the player sees and uses the screen. From then on each frame begins with what mouse, fingers and
-/// keys have done, and ends with the new picture; `Screen`, `FullScreen` and `EngineApplication` follow the window.
-/// Without one the engine runs all the same.
+/// The window of the game. At the beginning of each frame, it passes the input of the mouse, the fingers and the
+/// keyboard to the engine. At the end, it shows the new picture. It also updates `Screen`, `FullScreen` and
+/// `EngineApplication`. The engine can run without a window.
 class GameWindow {
 public:
-    /// Throws `DeviceException` where there is no display.
+    /// Throws `DeviceException` if there is no display.
     static void Open(const WindowSettings& settings);
     static void Close();
     static bool IsOpen() noexcept;

@@ -18,9 +18,11 @@ VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Second
 AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
     : _seconds(static_cast<float>(samples->Values.size()) / 2 / AudioSamples::Rate), _samples(samples) {}
 
-/// Whether each part is as long as it claims: the library takes the memory for it before it looks.
+/// Checks that no part of the file claims to be longer than the file. SDL would allocate memory for it before it
+/// notices.
 static bool IsWhole(std::string_view data) {
-    constexpr size_t HeadSize = 12, PartHeadSize = 8;  // "RIFF", length, "WAVE"; then for each part its name and length
+    // A file begins with "RIFF", its length and "WAVE". Each part begins with its name and its length.
+    constexpr size_t HeadSize = 12, PartHeadSize = 8;
     for (size_t at = HeadSize; at + PartHeadSize <= data.size();) {
         uint32_t length;
         std::memcpy(&length, &data[at + 4], sizeof length);

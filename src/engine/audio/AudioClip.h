@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A recording as the device plays it: 44,100 times in a second a value for the left side and one for the right.
+/// A recording. It consists of 44,100 pairs of values per second, for the left and the right side.
 class AudioSamples final : public Object {
 public:
     static constexpr int32_t Rate = 44'100;
@@ -16,7 +16,7 @@ public:
     const std::vector<float> Values;
 };
 
-/// A sound: a ".wav" file, or a silence that a text tells, `AudioClip: {Seconds: 3}`.
+/// A sound. It is a ".wav" file, or a pause that is defined by text: `AudioClip: {Seconds: 3}`.
 class AudioClip final : public EngineAsset {
     VANTREL_OBJECT(AudioClip)
 public:
@@ -24,7 +24,7 @@ public:
     explicit AudioClip(const Ref<const AudioSamples>& samples);
 
     float Length() const noexcept { return _seconds; }
-    /// Absent for a silence.
+    /// Returns null if the clip is a pause.
     const Ref<const AudioSamples>& Samples() const noexcept { return _samples; }
 
 private:

@@ -31,7 +31,7 @@ float AudioMixer::Gain(const String& group) const {
     constexpr float Silence = -80;
     float decibels = 0;
     auto name = group;
-    // As many steps up as there are groups: some may name one another as parents.
+    // The number of steps is limited, because a wrong mixer can contain groups that are each other's parents.
     for (int32_t i = 0; i < Groups.Count(); ++i) {
         const auto found = Groups.FirstOrDefault([&](const auto& each) { return each->Name == name; });
         if (!found) break;

@@ -8,15 +8,15 @@
 
 namespace vantrel {
 
-/// Sources that are turned up and down together.
+/// A group of sounds with a common volume.
 class AudioMixerGroup final : public Object {
     VANTREL_OBJECT(AudioMixerGroup)
     String Name;
-    String Parent;  // another group, which turns this one up and down too
-    String Volume;  // the mixer's value that has its volume; absent: as loud as its sources
+    String Parent;  // The name of another group. Its volume also applies to this group.
+    String Volume;  // the name of the value that contains the volume; null if the group doesn't change the volume
 };
 
-/// What sources go through (`AudioSource::Mixer`). "Sounds/Mixer.yaml":
+/// Controls the volume of sounds, see `AudioSource::Mixer`. This is "Sounds/Mixer.yaml":
 ///
 ///     AudioMixer:
 ///       Groups: [{Name: Music, Volume: MusicVolume}]
@@ -24,16 +24,16 @@ class AudioMixerGroup final : public Object {
 class AudioMixer final : public EngineAsset {
     VANTREL_OBJECT(AudioMixer)
     List<Ref<AudioMixerGroup>> Groups = List<Ref<AudioMixerGroup>>::New();
-    /// Volumes are in decibels: 0 leaves a group as loud as its sources, -80 is silence.
+    /// Volumes in decibels. 0 doesn't change the sounds and -80 is silence.
     Dictionary<String, float> Values = Dictionary<String, float>::New();
 
-    /// Those with this in their name.
+    /// Returns the groups whose names contain this text.
     List<Ref<AudioMixerGroup>> FindGroups(const String& name) const;
-    /// Absent when it has no such value.
+    /// Returns null if there is no such value.
     std::optional<float> GetFloat(const String& name) const;
-    /// False when it has no such value.
+    /// Returns false if there is no such value.
     bool SetFloat(const String& name, float value);
-    /// By how much the sources of a group are multiplied.
+    /// Returns the factor for the volume of the group's sounds.
     float Gain(const String& group) const;
 };
 

@@ -31,12 +31,12 @@ void AudioSource::AdvanceAll() {
     const double seconds = EngineFrame::Current().UnscaledDeltaTime;
     std::vector<PlayingSound> heard;
     Sources().Each("Sound", [&](AudioSource& source) { source.Advance(seconds, heard); });
-    // A game that has been put away is silent.
+    // Play nothing while the game isn't visible.
     if (!EngineApplication::IsSeen()) heard.clear();
     if (const auto output = SoundOutput::Current()) output->Play(heard);
 }
 
-// Before all that may ask where a sound is.
+// This must run before other code asks for the positions of sounds.
 VANTREL_FRAME_STEP(PointerEvents, &AudioSource::AdvanceAll, -100)
 VANTREL_FRAME_STEP(Reset, [] { Sources() = {}; })
 

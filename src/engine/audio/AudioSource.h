@@ -8,30 +8,30 @@
 
 namespace vantrel {
 
-/// Plays sounds, in real time. They end when it is switched off.
+/// Plays sounds in real time. Disabling the component stops them.
 class AudioSource final : public Component {
     VANTREL_OBJECT(AudioSource)
 public:
     Link<AudioClip> Clip;
     bool IsLooped = false;
     float Volume = 1;
-    /// How fast it plays, and so how high it sounds; backwards below 0.
+    /// The speed, which also changes the pitch. A negative value plays the sound backwards.
     float Pitch = 1;
-    /// Whenever it is switched on.
+    /// If true, the clip starts each time the component is enabled.
     bool PlaysAtOnce = false;
     Link<AudioMixer> Mixer;
-    /// Of the mixer's groups the one that it goes through.
+    /// The group of the mixer that the sounds belong to.
     String Group;
 
-    /// The clip from its start.
+    /// Plays the clip from the beginning.
     void Play();
-    /// Another sound once, over whatever plays.
+    /// Plays another sound once. Other sounds continue.
     void PlayOneShot(const Link<AudioClip>& clip);
-    /// All of them.
+    /// Stops all sounds.
     void Stop();
     bool IsPlaying() const noexcept { return !_sounds.empty(); }
 
-    /// Where the clip is, in seconds.
+    /// The position in the clip, in seconds.
     float Seconds() const noexcept { return static_cast<float>(_seconds); }
     void SetSeconds(float seconds);
 
@@ -51,7 +51,7 @@ private:
     void WhenDisabled() override;
 
     std::vector<Sound> _sounds;
-    double _seconds = 0;  // of the clip, also before it plays
+    double _seconds = 0;  // the position in the clip, even if it isn't playing yet
 };
 
 }

@@ -14,8 +14,8 @@ static constinit Logger Log("SoundOutput");
 
 namespace {
 
-/// Mixes on a thread of the device's. Between frames it goes on by itself; when these stay out it falls silent, as on a
-/// program that stands still or is in the background.
+/// Mixes the sounds on a thread of the audio device. If no new frame arrives for half a second, it becomes silent, for
+/// example because the program has stopped.
 class Loudspeaker final : public Implements<Object, ISoundOutput> {
 public:
     ~Loudspeaker() override {
@@ -46,7 +46,8 @@ public:
         SDL_LockAudioDevice(_device);
         for (auto& sound : next) {
             const auto before = std::ranges::find(_sounds, sound.Id, &PlayingSound::Id);
-            // Its own time is the smoother one, unless the source has jumped.
+            // Keep the position that was reached here, because it changes more smoothly. Use the new one only after a
+            // jump.
             if (before != _sounds.end() && std::abs(before->Seconds - sound.Seconds) < MaxDrift)
                 sound.Seconds = before->Seconds;
         }

@@ -6,29 +6,29 @@
 
 namespace vantrel {
 
-/// A recording that is to be heard in this frame.
+/// A sound that is playing in this frame.
 struct PlayingSound {
-    int64_t Id;  // the same from frame to frame
+    int64_t Id;  // the id stays equal from frame to frame
     Ref<const AudioSamples> Samples;
-    double Seconds;  // where it is
+    double Seconds;  // the position in the recording
     float Speed;
     float Gain;
     bool IsLooped;
 };
 
-/// What makes sounds audible. It follows the sources, whose time goes on without it just the same.
+/// Makes sounds audible. Sounds also advance without an output.
 class ISoundOutput : public Interface {
 public:
-    /// All that plays, in each frame.
+    /// Called in each frame with all sounds that are playing.
     virtual void Play(const std::vector<PlayingSound>& sounds) = 0;
 };
 
 class SoundOutput {
 public:
-    /// Absent for none.
+    /// Null if there is no output.
     static const Ref<ISoundOutput>& Current() noexcept;
     static void Use(const Ref<ISoundOutput>& output);
-    /// The device's loudspeaker; logs it when there is none.
+    /// Uses the speakers of the device. If there are none, logs a warning.
     static void OpenDevice();
 };
 

@@ -29,7 +29,7 @@ VANTREL_TYPE(Camera, Component, "Engine.Camera",
 
 namespace {
 
-/// In the order in which they became active.
+/// The active cameras in the order in which they were enabled.
 std::vector<Camera*>& Active() {
     static auto& active = *new std::vector<Camera*>();
     return active;
@@ -57,7 +57,7 @@ Link<Camera> Camera::Main() {
 void Camera::Render() const {
     const auto drawing = Drawing::Current();
     if (!drawing) return;
-    // What was only just made or changed.
+    // Update everything that was just created or changed.
     Layout::RebuildMarked();
     MeshQueue::MakeAll();
     drawing->Draw(*this);
@@ -67,7 +67,7 @@ Rect Camera::PixelRect() const noexcept {
     const auto* target = Target.Get();
     const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
     const auto height = static_cast<float>(target ? target->Height() : Screen::Height());
-    // What hangs over the edge of the screen isn't drawn, and can't be hit.
+    // The part of the viewport outside the screen isn't drawn and can't be touched.
     const auto part = [](float from, float size, float whole) {
         const float begin = std::clamp(from, 0.0f, 1.0f), end = std::clamp(from + size, 0.0f, 1.0f);
         return std::pair(begin * whole, std::max(end - begin, 0.0f) * whole);
@@ -89,7 +89,7 @@ Vector2 Camera::HalfExtent(float distance) const noexcept {
     return {height * Aspect(), height};
 }
 
-// Scales of the node don't matter to a camera.
+// The scale of the node doesn't affect the camera.
 
 Vector3 Camera::WorldToViewport(Vector3 point) const noexcept {
     const auto& placement = *Node()->Transform();

@@ -4,10 +4,11 @@
 
 namespace vantrel {
 
-/// What the player has copied, here or in another program. Without a window it is the game's own. Main thread only.
+/// The clipboard of the device. If the game has no window, it has its own clipboard. Use this class only on the main
+/// thread.
 class Clipboard {
 public:
-    /// "" when there is no text.
+    /// Returns an empty string if the clipboard contains no text.
     static String Text();
     static void SetText(const String& text);
 };

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Whether the game takes the whole screen. The window follows.
+/// Decides whether the window fills the whole screen.
 class FullScreen {
 public:
     static void ChangeFullScreenMode(bool state);

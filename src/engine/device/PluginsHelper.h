@@ -4,17 +4,17 @@
 
 namespace vantrel {
 
-/// Makes the nodes and components by whose names the device's plugins call back.
+/// Creates nodes and components for plugins of the device. The plugins send messages to them by name.
 class PluginsHelper {
 public:
-    /// An existing node of this name is used, which is logged as an error: there should be none.
+    /// If a node with this name exists, returns it and logs an error.
     static Link<SceneNode> CreateOrGetNode(const String& name, bool keepAcrossScenes);
-    /// Likewise for a component. Absent without a node.
+    /// If the component exists, returns it and logs an error. Returns null if `node` is null.
     template <class T>
     static Link<T> AddComponentOrUseExists(const Link<SceneNode>& node) {
         return AddComponentOrUseExists(node, *TypeOf<T>).template As<T>();
     }
-    /// On a node named after the class, which stays across scenes.
+    /// Creates a node with the name of the class. The node is kept when the scene changes.
     template <class T>
     static Link<T> CreateNodeWithComponent() {
         return CreateNodeWithComponent(*TypeOf<T>).template As<T>();
@@ -25,8 +25,8 @@ private:
     static Link<Component> CreateNodeWithComponent(const TypeInfo& type);
 };
 
-/// Hands the messages of the device's side to the components of the node that they name: its method of that name gets
-/// the text. The engine calls it when it begins.
+/// From now on, passes messages from plugins to the components of a node. A message names the node and the method. The
+/// engine calls this function at the start.
 void ReceiveDeviceMessages();
 
 }

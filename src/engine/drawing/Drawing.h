@@ -7,19 +7,20 @@ namespace vantrel {
 
 class Camera;
 
-/// Turns what cameras see into pictures.
+/// Draws what the cameras see.
 class IDrawing : public Interface {
 public:
-    /// All active cameras by depth, each into its target or on the screen, and what lies over the screen.
+    /// Draws all active cameras, sorted by depth. Each draws into its target or on the screen. Also draws everything
+    /// that lies above the screen.
     virtual void DrawFrame() = 0;
-    /// One camera into its target, here and now.
+    /// Draws one camera into its target immediately.
     virtual void Draw(const Camera& camera) = 0;
 };
 
-/// Who draws. Without anybody frames do all the rest: texts are laid out and pointers hit, but nothing is to be seen.
+/// Holds the current `IDrawing`. Without one, the engine does everything else, for example layout and pointer events.
 class Drawing {
 public:
-    /// Absent for none.
+    /// Null if nothing is drawn.
     static const Ref<IDrawing>& Current() noexcept;
     static void Use(const Ref<IDrawing>& drawing);
 };

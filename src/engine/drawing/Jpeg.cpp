@@ -13,7 +13,7 @@ namespace vantrel {
 Ref<Texture> Jpeg::Read(std::string_view data) {
     const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
     const auto check = [&](int result) {
-        // What can be shown in spite of a fault is shown, as everywhere.
+        // Ignore small errors, because the picture can still be shown.
         if (result != 0 && tjGetErrorCode(reader.get()) == TJERR_FATAL)
             throw FormatException(Format("JPEG: {0}", tjGetErrorStr2(reader.get())));
     };

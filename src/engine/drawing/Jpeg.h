@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// Pictures as JPEG files, as servers send them.
+/// Reads JPEG files. Servers send pictures in this format.
 class Jpeg {
 public:
     static bool IsJpeg(std::string_view data) { return data.starts_with("\xFF\xD8"); }
-    /// Throws `FormatException` for damaged ones, and for those larger than `Png::MaxSide`.
+    /// Throws `FormatException` if the file is damaged or if the picture is larger than `Png::MaxSide`.
     static Ref<Texture> Read(std::string_view data);
 };
 

@@ -17,20 +17,21 @@ constexpr Color32 White{255, 255, 255};
 constexpr int32_t MaxLooks = 6;
 constexpr int32_t OnePixel = 1 << 16;
 
-/// Whether a corner lies beyond the texture.
+/// Returns true if a corner lies outside the texture.
 template <size_t Count>
 bool Repeats(const PaintCorner* const (&corners)[Count]) noexcept {
     const auto isBeyond = [](float part) { return part < -1e-3f || part > 1 + 1e-3f; };
     return std::ranges::any_of(corners, [&](const auto* each) { return isBeyond(each->uv.x) || isBeyond(each->uv.y); });
 }
 
-/// Whether it is white all over, and so none that is seen. Nobody makes large ones.
+/// Returns true if the whole texture is white. It can then be ignored. Large textures aren't checked, because they are
+/// never white.
 bool IsWhite(const Texture& texture) noexcept {
     const auto& pixels = texture.Pixels();
     return pixels.size() <= 4096 && std::ranges::all_of(pixels, [](Color32 pixel) { return pixel == White; });
 }
 
-/// The first pixel whose centre isn't left of, or below, a place.
+/// Returns the first pixel whose centre isn't to the left of or below this position.
 int32_t FirstPixel(float place) noexcept {
     return static_cast<int32_t>(std::ceil(std::clamp(place, -1e6f, 1e6f) - 0.5f));
 }
@@ -45,7 +46,7 @@ Vector2 SizeOf(const Texture& texture) noexcept {
     return {static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
-/// Work in pieces that several threads take one after another. One that comes too late finds nothing left.
+/// Work that is divided into pieces for several threads. Each thread takes the next free piece until none is left.
 class Pieces : public Object {
 public:
     Pieces(int32_t count, Action<int32_t> work) : _count(count), _work(std::move(work)) {}
@@ -70,7 +71,7 @@ private:
 
 Painter::Look::Look(const Texture& whole, bool repeats, float shrink) : texture(&whole), repeats(repeats) {
     for (; shrink >= 2; shrink /= 2, ++halved) {
-        // One that repeats does so after a whole number of pixels.
+        // A repeating texture can only be halved if its size is an even number.
         if (repeats && (texture->Width() % 2 || texture->Height() % 2)) break;
         const auto* half = texture->Half();
         if (!half) break;
@@ -109,7 +110,7 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
     if (texture && texture->Pixels().empty()) return;
     if (texture && IsWhite(*texture)) texture = nullptr;
     if (texture && std::ranges::all_of(corners, [&](const auto& each) { return each.uv == corners[0].uv; })) {
-        // All of it shows one point of the texture.
+        // All corners use one point of the texture, so the quad has a plain colour.
         const auto at = corners[0].uv * SizeOf(*texture);
         const Color point = texture->At(std::clamp(static_cast<int32_t>(at.x), 0, texture->Width() - 1),
                                         std::clamp(static_cast<int32_t>(at.y), 0, texture->Height() - 1));
@@ -123,7 +124,8 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
     PaintTriangle(corners[2], corners[3], corners[0], texture);
 }
 
-/// Nearly all of a screen: an upright rectangle in one colour, whose texture stands upright too.
+/// Paints a quad if it is an upright rectangle with one colour and an upright texture. Nearly everything on a screen is
+/// like that. Returns false for other quads.
 bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* texture) {
     const auto& from = corners[0];
     const auto& to = corners[2];
@@ -145,13 +147,13 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
         Fill(part, from.color);
         return true;
     }
-    // In pixels of the texture.
+    // in pixels of the texture
     const auto size = SizeOf(*texture);
     const auto way = to.position - from.position;
     const auto uvWay = (to.uv - from.uv) * size;
     const Vector2 step{uvWay.x / way.x, uvWay.y / way.y};
     if (IsNear(step.x, 1) && IsNear(step.y, 1)) {
-        // As large as in the texture: letters stay sharp and whole wherever they stand.
+        // The texture has its original size. Copy whole pixels, so that letters stay sharp at any position.
         const auto start = from.uv * size + (Vector2{left, bottom} - from.position) * step;
         const auto x = static_cast<int32_t>(std::lround(start.x)) - FirstPixel(left);
         const auto y = static_cast<int32_t>(std::lround(start.y)) - FirstPixel(bottom);
@@ -217,7 +219,7 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     Add(part, triangle);
 }
 
-/// A part of the picture that is painted by one thread.
+/// Paints a part of the picture on one thread.
 class Painter::Part {
 public:
     Part(Texture& picture, const PixelRect& all)
@@ -266,7 +268,7 @@ private:
     }
 
     void Paint(const Triangle& triangle) {
-        // Always from the lower end, so that both triangles of an edge find the same pixels.
+        // Compute edges always from the lower end. Two triangles that share an edge then get exactly the same pixels.
         const auto& sorted = triangle.sorted;
         const auto edge = [](Vector2 low, Vector2 high, float y) {
             const auto way = high - low;
@@ -316,7 +318,7 @@ private:
             for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = MeanAround(look, _across[i], _up[i]);
     }
 
-    /// Colours that differ from corner to corner.
+    /// Applies colours that differ between the corners.
     void Shade(const Triangle& triangle, int32_t left, int32_t count, float centre) {
         for (int32_t i = 0; i < count; ++i) {
             const auto from = Vector2{static_cast<float>(left + i) + 0.5f, centre} - triangle.from;
@@ -342,7 +344,7 @@ private:
             const float own = triangle.depth.At(
                 Vector2{static_cast<float>(left + i) + 0.5f, static_cast<float>(y) + 0.5f} - triangle.from);
             auto& pixel = _row[static_cast<size_t>(i)];
-            // What lies on something, as a road on the ground, is seen whatever the rounding.
+            // Allow for rounding errors. Otherwise something that lies on a surface, such as a road, could disappear.
             if (own + std::abs(own) * 1e-5f < known[i])
                 pixel = {};
             else if (keeps && pixel.a == 255)
@@ -354,7 +356,7 @@ private:
         return {look.texture->Pixels().data(), look.texture->Width(), look.texture->Height(), look.repeats};
     }
 
-    /// Fills the row from places in `_across`, all of the same height in the texture.
+    /// Fills the row with the pixels at `_across`. All of them have the height `up` in the texture.
     void LookAlong(const Look& look, int32_t up, int32_t count) {
         if (look.looks != 1) {
             for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = MeanAround(look, _across[i], up);
@@ -365,7 +367,7 @@ private:
         _rows.Stretch(_row.data(), Between(SourceOf(look), up, first, last), first, _across.data(), count);
     }
 
-    /// The row of the texture at this height, from its pixel `first` to `last`, also beyond the edges.
+    /// Returns the texture's row at this height from pixel `first` to `last`. Both can be outside the texture.
     const Color32* Between(const PixelRows::Source& source, int32_t up, int32_t first, int32_t last) {
         const auto row = [&](int32_t y) {
             const int32_t rest = y % source.height;
@@ -389,7 +391,7 @@ private:
         return _between.data();
     }
 
-    /// The mean of points all over the screen's pixel, where the visible ones count.
+    /// Returns the average colour of several points inside one pixel of the screen. Transparent points count less.
     Color32 MeanAround(const Look& look, int32_t x, int32_t y) const {
         Color32 colors[MaxLooks * MaxLooks];
         int32_t across[MaxLooks * MaxLooks] = {}, up[MaxLooks * MaxLooks] = {};
@@ -419,14 +421,15 @@ private:
     PixelRect _now;
     DepthUse _depthUse = DepthUse::None;
     uint32_t _eye = 0;
-    std::vector<float> _depth;        // of each pixel of `_all`
-    std::vector<Color32> _row;        // what is to be painted over a row
-    std::vector<int32_t> _across, _up;  // where in the texture its pixels lie
+    std::vector<float> _depth;        // for each pixel of `_all`
+    std::vector<Color32> _row;        // the pixels to paint over a row
+    std::vector<int32_t> _across, _up;  // their positions in the texture
     std::vector<Color32> _between;
 };
 
 void Painter::PaintPart(const PixelRect& part) const {
-    // What an opaque colour will cover needn't be painted, unless it hides something that comes later.
+    // Start with the last opaque colour that covers the whole part, because everything before it is invisible. This
+    // isn't possible if something before it hides later strokes.
     auto first = _strokes.end();
     uint32_t hidden = UINT32_MAX;
     while (first != _strokes.begin()) {
@@ -450,7 +453,7 @@ void Painter::Paint(std::span<const PixelRect> parts) const {
         rows += part.top - part.bottom;
     }
     for (const auto& stroke : _strokes) strokes += stroke.pixels.Area();
-    // The parts have about their share of all.
+    // Estimate the work by the size of the parts.
     const auto effort = strokes * pixels / std::max<int64_t>(_all.Area(), 1);
     static const auto most = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
     const auto threads = static_cast<int32_t>(std::min<int64_t>(effort / Few, most));

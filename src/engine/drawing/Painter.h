@@ -10,69 +10,71 @@
 
 namespace vantrel {
 
-/// A corner of what is painted, in pixels from the picture's lower left corner.
+/// A corner of a shape. The position is in pixels from the lower left corner of the picture.
 struct PaintCorner {
     Vector2 position;
     Vector2 uv;
     Color32 color;
-    /// 1 / its distance, for what is seen in perspective; otherwise the same for all corners.
+    /// 1 divided by the distance from the camera, if the shape is seen in perspective. Otherwise equal for all corners.
     float nearness = 1;
-    /// Which of two things hides the other, where that counts: the higher one.
+    /// Shapes with a higher value hide others, if depth is used.
     float depth = 0;
-    /// How much of it has faded into the fog: from 0 on, wholly from 1 on.
+    /// How much fog covers the corner. 0 is no fog, 1 and more is only fog.
     float fog = 0;
 };
 
-/// Whether nearer things that were painted before hide what is painted now, and whether it hides later ones.
+/// How a shape uses depth: not at all, `Test` hides it behind nearer shapes, and `TestAndKeep` also hides later shapes
+/// behind it.
 enum class DepthUse : uint8_t { None, Test, TestAndKeep };
 
-/// Paints triangles over a picture. A pixel belongs to a triangle when its centre does, so that neighbours neither
-/// overlap nor leave a gap.
+/// Paints triangles and rectangles into a picture. A pixel belongs to a triangle if its centre is inside. Neighbouring
+/// triangles therefore neither overlap nor leave gaps.
 ///
-/// What is to be painted is only noted at first; then `Paint` does it all, on several threads where that pays. Until it
-/// is through textures and picture belong to it.
+/// The functions only collect the shapes. `Paint` paints all of them, on several threads if there is enough work. Don't
+/// change the textures or the picture before it has finished.
 class Painter {
 public:
-    /// Begins anew. Nothing is noted of what lies outside of `within`.
+    /// Starts a new picture. Ignores everything outside of `within`.
     void Begin(Texture& picture, const PixelRect& within);
 
-    /// Leaves out what lies outside of this too, until the next call.
+    /// Also ignores everything outside of these pixels until the next call.
     void CutTo(const PixelRect& pixels) noexcept { _within = _all & pixels; }
-    /// From now on. Only what is painted opaque hides anything.
+    /// Applies to all later shapes. Only opaque shapes can hide others.
     void Use(DepthUse use) noexcept;
-    /// What was painted up to now hides nothing any more.
+    /// From now on, earlier shapes no longer hide anything.
     void ForgetDepth() noexcept {
         _hasDepth = false;
         ++_eye;
     }
-    /// Into which colour corners fade from now on.
+    /// Sets the colour of the fog for later shapes.
     void UseFog(Color32 color) noexcept { _fog = color; }
-    /// Replaces what was there by the same pixels of another picture, which is as large.
+    /// Copies the pixels from another picture of equal size.
     void Copy(const Texture& picture);
-    /// Replaces what was there, if the colour is opaque.
+    /// Paints a rectangle. A transparent colour is mixed with the old pixels.
     void Fill(const PixelRect& pixels, Color32 color);
-    /// Corners all round it. Without a texture it is plain colour.
+    /// The corners must be in order around the quad. Without a texture, the shape has a plain colour.
     void PaintQuad(const PaintCorner (&corners)[4], const Texture* texture);
     void PaintTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const Texture* texture);
 
-    /// Only within these parts, of which none may cover another.
+    /// Paints all shapes, but only inside these parts. The parts must not overlap.
     void Paint(std::span<const PixelRect> parts) const;
 
 private:
     class Part;
-    /// A texture in the size in which it is looked at.
+    /// A texture that was reduced to about the size in which it is shown.
     struct Look {
-        const Texture* texture = nullptr;  // null for plain colour
-        bool repeats = false;              // or goes on beyond its edges as there
-        int8_t halved = 0;                 // so often
-        int8_t looks = 1;                  // along a side for each pixel of the screen, so far apart
+        const Texture* texture = nullptr;  // null for a plain colour
+        bool repeats = false;              // true if the texture repeats; otherwise its edge pixels continue
+        int8_t halved = 0;                 // how often the size was halved
+        /// The number of points per pixel of the screen in each direction. `apart` is the distance between them.
+        int8_t looks = 1;
         int32_t apart = 0;
 
         Look() = default;
-        /// `shrink` is how many of its pixels go into one on the screen, along a side.
+        /// `shrink` is the number of texture pixels per pixel of the screen in one direction.
         Look(const Texture& whole, bool repeats, float shrink);
     };
-    /// A value that each corner has, at any point: it changes evenly.
+    /// A value that changes evenly across a shape.
     struct Slope {
         float start, across, up;
         float At(Vector2 from) const noexcept { return start + across * from.x + up * from.y; }
@@ -80,28 +82,28 @@ private:
     struct Plain {
         Color32 color;
     };
-    /// As large as in the texture.
+    /// Copies a texture in its original size.
     struct Copied {
         const Texture* texture;
-        int32_t x, y;  // of the texture for the picture's first pixel
+        int32_t x, y;  // the position in the texture that belongs to the pixel (0, 0) of the picture
         Color32 color;
         bool replaces = false;
     };
-    /// An upright rectangle.
+    /// An upright rectangle with a scaled texture.
     struct Scaled {
         Look look;
         Color32 color;
-        Vector2 position, uv, step;  // `uv` is that at `position`, in pixels of the texture
+        Vector2 position, uv, step;  // `uv` belongs to `position` and is in pixels of the texture
     };
     struct Triangle {
         Look look;
-        Color32 color;  // if it is the same all over
+        Color32 color;  // the colour if all corners have the same one
         bool isPlain;
-        bool isLevel;       // its rows lie in those of the texture
-        Vector2 sorted[3];  // corners from the lowest to the highest
-        Vector2 from;       // where slopes start
+        bool isLevel;       // true if its rows are parallel to those of the texture
+        Vector2 sorted[3];  // the corners from the lowest to the highest
+        Vector2 from;       // the slopes start here
         Slope nearness, u, v, depth, parts[4];
-        Color32 fogColor;  // clear if it is near all over
+        Color32 fogColor;  // transparent if there is no fog
         Slope fog;
     };
     struct Stroke {

@@ -2,14 +2,14 @@
 
 namespace vantrel {
 
-/// More would cost more than to paint what lies between them.
+/// More parts would take longer than painting the area between them.
 static constexpr size_t MostParts = 12;
 
 void PixelParts::Add(PixelRect part) {
     if (part.IsEmpty()) return;
     const auto between = [&part](const PixelRect& other) { return (other | part).Area() - other.Area() - part.Area(); };
     while (!_parts.empty()) {
-        // Two that overlap have less around them than both together, or they have to become one all the same.
+        // Merge parts that overlap. Also merge parts if the area between them is small or if there are too many parts.
         auto nearest = std::ranges::find_if(_parts, [&](const auto& each) { return !(each & part).IsEmpty(); });
         if (nearest == _parts.end()) nearest = std::ranges::min_element(_parts, {}, between);
         if ((*nearest & part).IsEmpty() && _parts.size() < MostParts && between(*nearest) > part.Area() / 4) break;

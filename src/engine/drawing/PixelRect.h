@@ -6,18 +6,19 @@
 
 namespace vantrel {
 
-/// Whole pixels of a picture, counted from its lower left corner. `right` and `top` are the first ones outside.
+/// A rectangle of whole pixels. (0, 0) is the lower left corner of the picture. `right` and `top` are just outside the
+/// rectangle.
 struct PixelRect {
     int32_t left = 0, bottom = 0, right = 0, top = 0;
 
     constexpr bool IsEmpty() const noexcept { return left >= right || bottom >= top; }
     constexpr int64_t Area() const noexcept { return IsEmpty() ? 0 : int64_t{right - left} * (top - bottom); }
-    /// What both cover.
+    /// Returns the common part.
     friend constexpr PixelRect operator&(const PixelRect& a, const PixelRect& b) noexcept {
         return {std::max(a.left, b.left), std::max(a.bottom, b.bottom), std::min(a.right, b.right),
                 std::min(a.top, b.top)};
     }
-    /// The smallest around both.
+    /// Returns the smallest rectangle that contains both.
     friend constexpr PixelRect operator|(const PixelRect& a, const PixelRect& b) noexcept {
         if (a.IsEmpty()) return b;
         if (b.IsEmpty()) return a;
@@ -27,7 +28,7 @@ struct PixelRect {
     friend constexpr bool operator==(const PixelRect& a, const PixelRect& b) noexcept = default;
 };
 
-/// Some parts of a picture, of which none covers another. Those that lie close together become one.
+/// Several parts of a picture. They never overlap. Parts that are close together are merged.
 class PixelParts {
 public:
     PixelParts() = default;
@@ -38,9 +39,9 @@ public:
     const std::vector<PixelRect>& All() const noexcept { return _parts; }
     bool IsEmpty() const noexcept { return _parts.empty(); }
     int64_t Area() const noexcept;
-    /// The smallest around all.
+    /// Returns the smallest rectangle that contains all parts.
     PixelRect Around() const noexcept;
-    /// Whether it covers any of them.
+    /// Returns true if the rectangle overlaps any of the parts.
     bool Touches(const PixelRect& part) const noexcept;
 
 private:

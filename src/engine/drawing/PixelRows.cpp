@@ -3,7 +3,7 @@
 #include <bit>
 #include <cstring>
 
-// Wide vectors are only passed between functions that become one.
+// This warning is about passing wide vectors to functions. Here all such functions are inlined.
 #pragma GCC diagnostic ignored "-Wpsabi"
 #define INLINE [[gnu::always_inline]] static inline
 
@@ -13,7 +13,8 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
-// So many pixels at once, a byte and while reckoning 16 bits for each part. Factors are 0..256.
+// `Count` pixels at a time. Stored pixels have one byte for each colour component. During computations it has 16 bits.
+// Factors go from 0 to 256.
 template <int Count>
 using Bytes [[gnu::vector_size(Count * 4)]] = uint8_t;
 template <int Count>
@@ -45,7 +46,7 @@ struct Pixels {
         const auto bytes = reinterpret_cast<B>(D{} + std::bit_cast<uint32_t>(color));
         return __builtin_convertvector(bytes, W);
     }
-    /// A value below 65536 for each pixel, as all its parts get it.
+    /// Repeats the value of each pixel for all its components. Values must be below 65536.
     INLINE W Spread(D values) {
         values |= values << 16;
         Whole<Count * 2> all;
@@ -78,7 +79,7 @@ struct Pixels {
     }
 };
 
-/// `over` on top of `under`, both with their colours unmultiplied.
+/// Mixes two colours if `under` can be transparent.
 Color32 Over(Color32 over, Color32 under) {
     if (over.a == 0) return under;
     const uint32_t part = over.a * 255u, rest = under.a * (255u - over.a), sum = part + rest;
@@ -88,7 +89,7 @@ Color32 Over(Color32 over, Color32 under) {
     return {mix(over.r, under.r), mix(over.g, under.g), mix(over.b, under.b), static_cast<uint8_t>((sum + 127) / 255)};
 }
 
-/// The same as for several: what a pixel comes to mustn't depend on its neighbours.
+/// Blends one pixel. The result must equal that of the vector code, so that it doesn't depend on the neighbours.
 void BlendOne(Color32& to, Color32 over) {
     if (to.a != 255) {
         to = Over(over, to);
@@ -166,7 +167,7 @@ INLINE void FindRow(int32_t* places, int32_t count, int32_t first, float origin,
     }
 }
 
-/// Neighbours in a row of a texture, and where between them.
+/// Pairs of neighbouring pixels of a texture. A position between them decides how they are mixed.
 template <int Count>
 struct Between {
     using P = Pixels<Count>;
@@ -181,7 +182,7 @@ struct Between {
     [[gnu::always_inline]] inline void Set(int each, const void* pair) {
         std::memcpy(reinterpret_cast<char*>(&pairs) + each * 8, pair, 8);
     }
-    /// The left ones of all pairs for 0, the right ones for 1.
+    /// With 0, returns the left pixels of all pairs. With 1, returns the right ones.
     template <int Side>
     [[gnu::always_inline]] inline W Take() const {
         typename P::D pixels;
@@ -191,7 +192,7 @@ struct Between {
             pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2);
         return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
     }
-    /// a * (256 - part) + b * part: what overflows on the way comes back.
+    /// Returns a * (256 - part) + b * part. Overflows cancel each other out.
     INLINE W Mix(const W& a, const W& b, const W& part) { return ((a << 8) + (b - a) * part) >> 8; }
 };
 
@@ -303,7 +304,7 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
     for (; i < count; ++i) to[i] = std::bit_cast<Color32>(swap(std::bit_cast<uint32_t>(from[i])));
 }
 
-// The same twice, since the compiler makes other instructions of the second.
+// This is compiled twice, because the second version uses other processor instructions.
 #define ROWS(Name, Count, ...)                                                                                        \
     struct Name {                                                                                                     \
         __VA_ARGS__ static void Blend(Color32* to, const Color32* from, int32_t count, Color32 color) {               \

@@ -18,14 +18,14 @@ VANTREL_ASSET_KIND(Sprite, "png", [](std::string_view data) -> Ref<EngineAsset> 
 
 namespace {
 
-/// The library's record of a picture, which it frees itself only when all went well.
+/// Frees the memory of libpng, which doesn't do this itself after an error.
 struct Image : png_image {
     Image() : png_image() { version = PNG_IMAGE_VERSION; }
     ~Image() { png_image_free(this); }
     [[noreturn]] void Fail() const { throw FormatException(Format("PNG: {0}", String(message))); }
 };
 
-/// Files have the upper row first, textures the lower one.
+/// Files store the upper row first, textures the lower row.
 int32_t Stride(const Image& image) { return -static_cast<int32_t>(image.width) * 4; }
 
 }
@@ -47,7 +47,7 @@ float Png::PixelsPerUnit(std::string_view data) noexcept {
         for (size_t i = at; i < at + 4; ++i) value = value << 8 | static_cast<uint8_t>(data[i]);
         return value;
     };
-    // Each part has its length, its name, what it holds and a checksum.
+    // Each part consists of its length, its name, its data and a checksum.
     constexpr size_t signature = 8, around = 12;
     for (size_t at = signature; at + around + 9 <= data.size(); at += around + number(at)) {
         const auto name = data.substr(at + 4, 4);

@@ -7,16 +7,16 @@
 
 namespace vantrel {
 
-/// Pictures as PNG files. `BuiltIn::Load<Sprite>("Icons/Coin")` finds "Icons/Coin.png".
+/// Reads and writes PNG files. `BuiltIn::Load<Sprite>("Icons/Coin")` uses this to load "Icons/Coin.png".
 class Png {
 public:
-    /// Throws `FormatException` for anything else, and for pictures larger than `MaxSide`.
+    /// Throws `FormatException` if this isn't a PNG file or if the picture is larger than `MaxSide`.
     static Ref<Texture> Read(std::string_view data);
     static std::string Write(const Texture& picture);
-    /// How many of its pixels are as wide as a unit of the world. The file tells it as those of a metre.
+    /// Returns how many pixels are as wide as one unit of the world. The file stores this as pixels per metre.
     static float PixelsPerUnit(std::string_view data) noexcept;
 
-    /// In pixels. A small file can tell of a picture that fills the memory.
+    /// The largest width and height in pixels. A small file could otherwise claim a size that fills the memory.
     static constexpr uint32_t MaxSide = 4096;
 };
 
