@@ -17,7 +17,7 @@ namespace {
 
 constexpr uint32_t AllLayers = ~0u;
 
-/// A corner on its way into the picture.
+/// A corner of a triangle before it is projected into the picture.
 struct Corner {
     Vector3 place;
     Vector2 uv;
@@ -31,7 +31,7 @@ PixelRect Rounded(const Rect& rect) {
     return {round(rect.x), round(rect.y), round(rect.x + rect.width), round(rect.y + rect.height)};
 }
 
-/// All pixels that points of the picture may touch.
+/// Computes the smallest rectangle of pixels that contains several points.
 class Around {
 public:
     void Add(Vector2 point) noexcept {
@@ -67,7 +67,8 @@ Corner Between(const Corner& a, const Corner& b, float part) noexcept {
             Color{mix(x.r, y.r), mix(x.g, y.g), mix(x.b, y.b), mix(x.a, y.a)}};
 }
 
-/// A triangle that begins before the near clip distance: what is left are up to two.
+/// Paints a triangle that lies partly in front of the near clip distance. The rest of it consists of one or two
+/// triangles.
 void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, const Texture* texture) {
     PaintCorner left[4];
     int count = 0;
@@ -82,7 +83,7 @@ void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, co
     for (int i = 2; i < count; ++i) painter.PaintTriangle(left[0], left[i - 1], left[i], texture);
 }
 
-/// Three corners each, of which `cornerAt` tells the place, as `view` shows it.
+/// Paints triangles. `cornerAt` returns the corner for an index.
 void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t> indices, const auto& cornerAt,
                     const Texture* texture) {
     const auto isBeyond = [&](const auto& corners) {
@@ -94,7 +95,7 @@ void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t
     };
     for (size_t i = 0; i + 3 <= indices.size();) {
         const auto* at = indices.data() + i;
-        // As `UiMesh::AddQuad` makes them.
+        // These six indices form a quad, as `UiMesh::AddQuad` creates it.
         if (i + 6 <= indices.size() && at[2] == at[3] && at[0] == at[5]) {
             const Corner corners[4] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2]), cornerAt(at[4])};
             if (isBeyond(corners)) {
@@ -126,7 +127,7 @@ bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
                         item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels,
                         item.view.fog);
     };
-    // One that was destroyed is none any more, so another in its place is never taken for it.
+    // A link to a destroyed object is null. A new object at the same address is therefore never confused with it.
     return graphic == other.graphic && mesh == other.mesh && texture == other.texture && key(*this) == key(other);
 }
 
@@ -143,7 +144,7 @@ SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
     else
         lens.origin = centre;
     view.toPicture = lens * Matrix::Of(placement.Position(), placement.Rotation(), {1, 1, 1}).Inverse();
-    // Nothing can be divided by no distance.
+    // The distance must not be 0, because positions are divided by it.
     view.nearClip = view.isPerspective ? std::max(camera.NearClip, 1e-3f) : camera.NearClip;
     view.farClip = camera.FarClip;
     view.pixels = Rounded(rect);
@@ -159,7 +160,7 @@ SoftwareDrawing::Surface& SoftwareDrawing::SurfaceOf(const Link<Texture>& pictur
 void SoftwareDrawing::DrawFrame() {
     if (!_isSeen) return;
     std::erase_if(_targets, [](const Surface& target) { return !target.picture; });
-    // Targets first: what is on the screen may show them.
+    // Paint the textures of cameras first, because things on the screen may show them.
     const auto cameras = Camera::AllActive();
     for (const auto* camera : cameras)
         if (camera->Target) Add(SurfaceOf(camera->Target), *camera);
@@ -170,7 +171,7 @@ void SoftwareDrawing::DrawFrame() {
     if (screen.Width() != Screen::Width() || screen.Height() != Screen::Height())
         screen.Resize(Screen::Width(), Screen::Height());
     _screen.items.push_back({.view = {.pixels = Whole(screen)}, .fill = Color::Black()});
-    // Whoever fills the whole screen hides what those before him see.
+    // Skip cameras that are completely hidden by a later one.
     const auto hides = [&](const Camera* camera) {
         return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
     };
@@ -223,14 +224,14 @@ void SoftwareDrawing::FindSeen(const Camera& camera, const View& view) {
         item.bounds = BoundsOf(item);
         if (!item.bounds.IsEmpty() && item.fill.a > 0) _seen.push_back(std::move(seen));
     }
-    // Opaque ones first, in any order that stays: the nearer hide the others. They hide transparent ones too.
+    // Draw opaque things first. They hide everything behind them, so their order doesn't matter.
     std::ranges::stable_sort(_seen, [](const Seen& a, const Seen& b) {
         if (a.isTransparent != b.isTransparent) return b.isTransparent;
         return a.isTransparent && std::tuple(a.order, a.queue, b.distance) < std::tuple(b.order, b.queue, a.distance);
     });
 }
 
-/// What there is to see of it, if anything: without a mesh or a place in a texture nothing is drawn.
+/// Sets what the renderer shows. Without a mesh or a sprite, nothing is drawn.
 void SoftwareDrawing::Show(const Renderer& renderer, Seen& seen) {
     auto& item = seen.item;
     Color color = Color::White();
@@ -263,7 +264,7 @@ void SoftwareDrawing::Show(const Renderer& renderer, Seen& seen) {
 }
 
 void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& view, uint32_t layers) {
-    // Neighbours mostly have the same mask.
+    // Neighbouring graphics usually have the same mask, so compute its area only once.
     const RectMask* known = nullptr;
     PixelRect cut = view.pixels;
     const auto cutBy = [&](const RectMask* mask) {
@@ -332,7 +333,7 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     return around.Pixels() & view.pixels;
 }
 
-/// How many items of a list come before one like this; none if it isn't among the next ones.
+/// Returns how many items come before an equal one. Returns 0 if there is none among the next items.
 size_t SoftwareDrawing::CountBefore(const Item& item, std::span<const Item> next) {
     constexpr size_t Few = 32;
     const auto near = next.first(std::min(next.size(), Few));
@@ -367,7 +368,7 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
             ++i, ++j;
             continue;
         }
-        // One has become another, unless some were added or have gone, and the others go on as before.
+        // Find out whether the item has changed, or whether items were added or removed before it.
         size_t added = i < now.size(), gone = j < before.size();
         if (added && gone && !isPaired) {
             const size_t more = CountBefore(before[j], now.subspan(i)), less = CountBefore(now[i], before.subspan(j));
@@ -401,7 +402,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     surface.restless = restless;
 }
 
-/// Whether things in the world are among the first items that hide some of the others: that isn't kept.
+/// Returns true if one of the first items can hide a later one because of its depth. The picture of the first items
+/// can't be kept then.
 bool SoftwareDrawing::HidesLaterOnes(const Surface& surface, size_t count) {
     const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
     const auto next = std::ranges::find_if(others, [](const Item& item) { return item.eye != 0; });
@@ -409,7 +411,7 @@ bool SoftwareDrawing::HidesLaterOnes(const Surface& surface, size_t count) {
            std::ranges::any_of(first, [&](const Item& item) { return item.hides && item.eye == next->eye; });
 }
 
-/// To keep a picture costs about as much as to fill it once. It may have fewer items already.
+/// Keeping a picture takes about as long as filling it once, so it must contain more than that.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
     if (HidesLaterOnes(surface, count)) return false;
     const auto whole = Whole(*surface.picture);

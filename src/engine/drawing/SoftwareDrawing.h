@@ -12,9 +12,8 @@
 
 namespace vantrel {
 
-/// Draws without a graphics card into pictures in memory. Only those parts of a picture are painted anew in which
-/// something has changed; and what lies below something large that changes all the time, as the land below the rain, is
-/// kept.
+/// Draws into pictures in memory without using a graphics card. It paints only the parts of a picture that have
+/// changed. If something large changes all the time, for example the rain, it keeps the picture of everything below.
 ///
 ///     const auto drawing = New<SoftwareDrawing>();
 ///     Drawing::Use(drawing);
@@ -27,41 +26,42 @@ public:
     void DrawFrame() override;
     void Draw(const Camera& camera) override;
 
-    /// As large as `Screen` tells.
+    /// The picture of the screen. Its size comes from `Screen`.
     const Texture& Screen() const noexcept { return *_screen.picture; }
-    /// What of it the last frame has painted.
+    /// The parts of the screen that were painted in the last frame.
     const std::vector<PixelRect>& Painted() const noexcept { return _screen.painted.All(); }
-    /// While nobody sees the screen its picture stays as it is. What is drawn on demand is drawn all the same.
+    /// While the screen isn't visible, its picture doesn't change. `Draw` still works.
     void SetSeen(bool isSeen) noexcept { _isSeen = isSeen; }
 
 private:
-    /// How to get from the world to a picture's pixels.
+    /// How positions in the world are converted to pixels of a picture.
     struct View {
-        Matrix toPicture;  // in perspective still to be divided by z
+        Matrix toPicture;  // in perspective, the result must be divided by z
         bool isPerspective = false;
         float nearClip = -INFINITY, farClip = INFINITY;
         PixelRect pixels;
         Fog::Look fog;
     };
-    /// Something as it stands in a picture: a graphic; a mesh or a sprite; or a part that is filled with a colour.
+    /// One thing in a picture: a graphic, a mesh, a sprite or an area with a plain colour.
     struct Item {
         Link<Graphic> graphic;
         Link<Mesh> mesh;
-        /// For meshes and sprites, counted from 1: what one camera sees hides nothing from another.
+        /// The number of the camera that sees a mesh or a sprite, starting at 1. Things can only hide each other if
+        /// this number is equal.
         uint32_t eye = 0;
-        uint32_t version = 0;  // of the graphic or mesh
+        uint32_t version = 0;  // version of the graphic or the mesh
         Link<Texture> texture;
         uint32_t textureVersion = 0;
-        View view;  // from its own space, and as far as masks let it be seen
+        View view;  // converts from the thing's own coordinates; `pixels` is limited by masks
         float alpha = 1;
-        Color32 fill;      // or by what its own colours are multiplied
-        Vector4 uv;        // of a sprite, which goes from (0, 0) to (1, 1) of its own space
-        bool hides = false;  // what is behind it: an opaque mesh
-        PixelRect bounds;    // follows from the others
+        Color32 fill;      // the colour of the area; for other things, their colours are multiplied by it
+        Vector4 uv;        // the place of a sprite in its texture
+        bool hides = false;  // true for opaque meshes, which hide everything behind them
+        PixelRect bounds;    // computed from the other fields
 
         bool IsSame(const Item& other) const noexcept;
     };
-    /// What a camera sees outside of canvases.
+    /// Something that a camera sees outside of canvases.
     struct Seen {
         bool isTransparent = true;
         int32_t order = 0;
@@ -71,16 +71,16 @@ private:
     };
     struct Surface {
         Link<Texture> picture;
-        uint32_t version = 0;  // of the picture when it was painted
+        uint32_t version = 0;  // version of the picture when it was painted
         std::vector<Item> items, before;
         PixelParts painted;
-        uint32_t eyes = 0;  // of cameras that were added
+        uint32_t eyes = 0;  // the number of cameras that were added
 
-        /// The picture of the first `kept` items alone.
+        /// The picture of the first `kept` items.
         Ref<Texture> below;
         size_t kept = 0;
         PixelParts changedBelow;
-        /// From which item on a large part of the last picture has changed.
+        /// The first item that changes a large part of the picture in each frame.
         size_t restless = 0;
     };
 
@@ -97,13 +97,13 @@ private:
     void Add(Surface& surface, const Camera& camera);
     void Add(Surface& surface, const Canvas& canvas, const View& view, uint32_t layers);
     static void Show(const Renderer& renderer, Seen& seen);
-    /// In the order in which it is drawn.
+    /// Finds everything that the camera sees and sorts it in the order of drawing.
     void FindSeen(const Camera& camera, const View& view);
 
     bool _isSeen = true;
     Surface _screen;
     std::vector<Surface> _targets;
-    // Used again from frame to frame.
+    // These are only members to reuse their memory in each frame.
     std::vector<Canvas::Shown> _shown;
     std::vector<Seen> _seen;
     Painter _painter;

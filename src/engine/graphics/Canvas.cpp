@@ -34,7 +34,7 @@ VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
     FIELD(IgnoreParentGroups))
 VANTREL_TYPE(RectMask, Component, "Engine.RectMask")
 
-// After whatever moves cameras, before the layout.
+// This must run after cameras were moved and before the layout.
 VANTREL_FRAME_STEP(Layout, &Canvas::FitAll, -10)
 
 namespace {
@@ -44,7 +44,7 @@ std::vector<Canvas*>& Active() {
     return active;
 }
 
-/// Where a node stands in its scene, from the top down.
+/// Returns the position of a node in its scene. It consists of the child indices from the top to the node.
 std::vector<int32_t> PlaceOf(const SceneNode& node) {
     std::vector<int32_t> place;
     for (const auto* each = &node; each; each = each->Parent().Get()) place.push_back(each->SiblingIndex());
@@ -62,9 +62,9 @@ CanvasGroup::Sum Below(CanvasGroup::Sum above, const CanvasGroup& group) {
 
 }
 
-/// What lies below an outermost canvas, which is the same until the tree of nodes changes.
+/// Everything below a root canvas. It must be computed again only when the tree of nodes changes.
 struct Canvas::Parts {
-    /// With the number of the one around it.
+    /// `above` is the index of the group around this one.
     struct Group {
         const CanvasGroup* group;
         size_t above;
@@ -99,8 +99,8 @@ struct Canvas::Parts {
 
     const uint32_t version = NodeTree::Version();
     std::vector<Part> all;
-    std::vector<Group> groups{{}};  // the first stands for those above the canvas
-    std::vector<Inner> canvases;    // itself first
+    std::vector<Group> groups{{}};  // the first one represents the groups above the canvas
+    std::vector<Inner> canvases;    // the root canvas comes first
 };
 
 VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
@@ -171,7 +171,7 @@ void Canvas::SetPlaneDistance(float distance) {
 void Canvas::SetScaleFactor(float factor) {
     if (factor == _scaleFactor || !(factor > 0)) return;
     _scaleFactor = factor;
-    // Texts have other pixels now.
+    // Texts must be drawn again, because they now have another size in pixels.
     for (const auto& graphic : Node()->GetAllBelow<Graphic>()) graphic->SetAllDirty();
     Fit();
 }
@@ -225,7 +225,7 @@ void Canvas::Gather(std::vector<Shown>& to) const {
     std::vector<CanvasGroup::Sum> sums{CanvasGroup::Of(Node()->Parent().Get())};
     for (size_t i = 1; i < groups.size(); ++i) sums.push_back(Below(sums[groups[i].above], *groups[i].group));
 
-    // Those that tell their own order are drawn apart, with all within them.
+    // An inner canvas with its own order is drawn separately, together with everything inside it.
     std::vector<size_t> sections(canvases.size()), order;
     for (size_t i = 0; i < canvases.size(); ++i) {
         const bool isApart = i == 0 || canvases[i].canvas->OverrideSorting;
@@ -268,7 +268,7 @@ void CanvasScaler::Apply() const {
     if (!canvas || !canvas->IsRoot()) return;
     if (canvas->Mode() == CanvasMode::World) return canvas->SetScaleFactor(WorldPixelsPerUnit);
     if (!ScaleWithScreen || !(ReferenceResolution.x > 0) || !(ReferenceResolution.y > 0)) return;
-    // Halfway between half and twice as large is as large: the mean is that of the exponents.
+    // Use logarithms, so that the middle between half and double size is the original size.
     const float width = std::log2(static_cast<float>(Screen::Width()) / ReferenceResolution.x);
     const float height = std::log2(static_cast<float>(Screen::Height()) / ReferenceResolution.y);
     canvas->SetScaleFactor(std::exp2(Fits ? std::min(width, height) : width + (height - width) * Match));

@@ -9,62 +9,61 @@
 
 namespace vantrel {
 
-/// Where a canvas lies: over the whole screen in pixels, in front of its camera and as large as that sees, or wherever
-/// its node is.
+/// Where a canvas is: over the whole screen, in front of a camera, or at the position of its node in the world. In the
+/// first two modes, it has the size of the visible area.
 VANTREL_ENUM(CanvasMode, int32_t, ScreenOverlay = 0, ScreenCamera = 1, World = 2)
 
-/// Vertex values that shaders ask for, beyond the first texture coordinate.
+/// The additional values of vertices that shaders need.
 VANTREL_FLAGS(ShaderChannels, int32_t, None = 0, Uv1 = 1, Uv2 = 2, Uv3 = 4, Normal = 8, Tangent = 16)
 
-/// All graphics below it are drawn together, in the order of their nodes: parents first, later siblings on top. So are
-/// those of a canvas within another one, at its place, unless it tells its own order.
+/// Draws all graphics below it. A parent is drawn before its children, and later children are drawn over earlier ones.
+/// Canvases can contain other canvases. An inner canvas is drawn at its place unless `OverrideSorting` is true.
 class Canvas final : public Component {
     VANTREL_OBJECT(Canvas)
 public:
     CanvasMode Mode() const noexcept { return _mode; }
     void SetMode(CanvasMode mode);
-    /// The one through which pointers hit it, and before which it lies in `ScreenCamera` mode. A canvas within another
-    /// one has that of the outermost.
+    /// The camera that converts pointer positions. In the mode `ScreenCamera`, the canvas is in front of this camera.
+    /// An inner canvas uses the camera of its root.
     Link<Camera> WorldCamera() const;
     void SetWorldCamera(const Link<Camera>& camera);
-    /// How far in front of the camera it lies in `ScreenCamera` mode.
+    /// The distance from the camera in the mode `ScreenCamera`.
     float PlaneDistance() const noexcept { return _planeDistance; }
     void SetPlaneDistance(float distance);
-    /// Pixels of the screen for one unit of its rectangle. Its `CanvasScaler` tells it.
+    /// The number of pixels on the screen per unit of the canvas. `CanvasScaler` sets it.
     float ScaleFactor() const noexcept;
     void SetScaleFactor(float factor);
-    /// Pixels of a sprite for one unit, for sprites that tell 100 themselves.
+    /// The number of pixels per unit for sprites whose own value is 100.
     float ReferencePixelsPerUnit() const noexcept;
     void SetReferencePixelsPerUnit(float pixels);
 
     bool OverrideSorting = false;
-    /// Higher ones are on top.
+    /// Canvases with higher values are drawn over others.
     int32_t SortingOrder = 0;
     ShaderChannels ExtraChannels = ShaderChannels::None;
 
     bool IsRoot() const noexcept { return !Above(); }
-    /// The outermost canvas around it, or itself.
+    /// Returns the outermost canvas around this one, or this one.
     Canvas& Root() noexcept;
     const Canvas& Root() const noexcept { return const_cast<Canvas*>(this)->Root(); }
-    /// What it covers of the screen, in pixels.
+    /// The area that the canvas covers on the screen, in pixels.
     Rect PixelRect() const;
 
-    /// What is drawn of a canvas and those within it.
+    /// A graphic with the effects of the groups and masks around it.
     struct Shown {
         Graphic* graphic;
-        float alpha;  // of its canvas groups
-        bool isHit;   // by pointers, as far as its canvas groups and its own switch let them
-        RectMask* mask;  // which cuts it, with those above that one; or null
+        float alpha;  // the product of the groups around it
+        bool isHit;   // true if the pointer can hit the graphic
+        RectMask* mask;  // the nearest mask; masks above it apply too; null if there is none
     };
-    /// All active graphics of this outermost canvas, in the order in which they are drawn, into a list that the caller
-    /// uses again.
+    /// Writes all active graphics of this root canvas to `to` in the order of drawing. Reuse the vector to save time.
     void Gather(std::vector<Shown>& to) const;
-    /// The outermost ones that are active, in the order in which they are drawn by the same camera.
+    /// Returns the active root canvases in the order in which one camera draws them.
     static std::vector<Canvas*> AllRoots();
-    /// The nearest on a node or above it. Null when there is none.
+    /// Returns the nearest canvas on the node or above it. Returns null if there is none.
     static Canvas* Of(const SceneNode* node) noexcept;
 
-    /// The step of a frame that makes all as large as the screen is now.
+    /// Adapts all canvases to the current size of the screen. Called in each frame.
     static void FitAll();
 
 protected:
@@ -76,7 +75,7 @@ private:
     struct Parts;
 
     Canvas* Above() const noexcept;
-    /// Makes its rectangle what its mode tells.
+    /// Sets the position and the size of the canvas depending on its mode.
     void Fit();
 
     CanvasMode _mode = CanvasMode::ScreenOverlay;
@@ -84,24 +83,25 @@ private:
     float _planeDistance = 100;
     float _scaleFactor = 1;
     float _referencePixelsPerUnit = 100;
-    // Found in the tree of nodes as long as that is the same.
+    // These values are valid until the tree of nodes changes.
     mutable std::shared_ptr<const Parts> _parts;
     mutable Canvas* _above = nullptr;
     mutable uint32_t _aboveVersion = 0;
 };
 
-/// Makes a canvas that fills the screen as large as one of the reference resolution.
+/// Scales a canvas so that it has the size of the reference resolution, although it fills the screen.
 class CanvasScaler final : public Component {
     VANTREL_OBJECT(CanvasScaler)
 public:
     Vector2 ReferenceResolution{800, 600};
-    /// Whether the canvas is as wide (0) or as high (1) as that, or in between.
+    /// 0 uses the width of the reference resolution and 1 uses its height. Values in between mix both.
     float Match = 0;
-    /// In place of that: as large as it can be with all of the reference on the screen.
+    /// If true, `Match` is ignored. The canvas is as large as possible without cutting off any part of the reference
+    /// resolution.
     bool Fits = false;
-    /// Off, it counts pixels.
+    /// If false, one unit is one pixel.
     bool ScaleWithScreen = true;
-    /// With how many pixels for a unit texts are drawn on a canvas somewhere in the world.
+    /// The number of pixels per unit for texts on a canvas in the world.
     float WorldPixelsPerUnit = 1;
 
     void Apply() const;

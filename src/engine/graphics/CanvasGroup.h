@@ -4,21 +4,21 @@
 
 namespace vantrel {
 
-/// Shows all graphics of its node and below fainter, or lets pointers through them.
+/// Changes the opacity of everything on its node and below. Can also make it ignore the pointer.
 class CanvasGroup final : public Component {
     VANTREL_OBJECT(CanvasGroup)
 public:
     float Alpha = 1;
-    /// Whether pointers hit anything in it.
+    /// If false, the pointer ignores everything in the group.
     bool BlocksRaycasts = true;
-    /// Whether the groups above don't count.
+    /// If true, groups above this one have no effect.
     bool IgnoreParentGroups = false;
 
-    /// Whether its widgets can be used.
+    /// If false, the widgets in the group are disabled.
     bool IsInteractable() const noexcept { return _isInteractable; }
     void SetInteractable(bool interactable);
 
-    /// What the groups of a node and those above come to.
+    /// The combined effect of all groups on a node and above it.
     struct Sum {
         float alpha = 1;
         bool interactable = true;

@@ -7,14 +7,15 @@ namespace vantrel {
 
 class LoadedScene;
 
-/// Lets things in the world fade with their distance from the camera, what canvases show excepted. It is there while a
-/// scene that wants it is open; one that wants another look has such a component, of which the last counts.
+/// Makes things in the world fade with their distance from the camera. Canvases aren't affected. There is fog while a
+/// scene with fog is open. A scene can contain this component to change the look of the fog. If there are several, the
+/// last one counts.
 class Fog final : public Component {
     VANTREL_OBJECT(Fog)
 public:
     struct Look {
-        Color32 color;  // clear for no fog
-        /// Distances: from where on it is seen, and from where on nothing else is.
+        Color32 color;  // transparent if there is no fog
+        /// Distances from the camera. The fog begins at `start`. From `end` on, only fog is visible.
         float start = 0, end = 0;
         bool operator==(const Look&) const noexcept = default;
     };
@@ -24,7 +25,7 @@ public:
     float Start = Usual.start;
     float End = Usual.end;
 
-    /// Until that scene is closed.
+    /// Shows fog until this scene is closed.
     static void ShowIn(const Link<LoadedScene>& scene);
     static Look Now();
 

@@ -30,7 +30,7 @@ void MeshQueue::Add(Graphic& graphic) { Marked().emplace_back(&graphic); }
 void MeshQueue::Clear() { Marked().clear(); }
 
 void MeshQueue::MakeAll() {
-    // What changes while meshes are made is for the next frame.
+    // Graphics that change during this loop are updated in the next frame.
     for (const auto& graphic : std::exchange(Marked(), {}))
         if (graphic) graphic->MakeMesh();
 }
@@ -103,7 +103,7 @@ void Graphic::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().G
 
 void Graphic::WhenRectangleChanged() {
     SetVerticesDirty();
-    // In a pass the layout has just made it so large.
+    // During a rebuild, the layout itself has changed the size.
     if (!Layout::IsRebuilding()) SetLayoutDirty();
 }
 

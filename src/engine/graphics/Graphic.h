@@ -9,48 +9,49 @@ namespace vantrel {
 class Camera;
 class Canvas;
 
-/// Base of what a canvas draws: images, texts. It is drawn as triangles in its rectangle; when something changes, these
-/// are made anew once before the next drawing.
+/// The base class of everything that a canvas draws, such as images and texts. A graphic consists of triangles. After a
+/// change, they are computed again once before the next frame is drawn.
 class Graphic : public Component {
     VANTREL_OBJECT(Graphic)
 public:
     vantrel::Color Color() const noexcept { return _color; }
     void SetColor(const vantrel::Color& color);
-    /// By which it is multiplied for a while, as by a button that is pressed.
+    /// The colour of the graphic is multiplied by this one. Buttons use it while they are pressed.
     const vantrel::Color& Tint() const noexcept { return _tint; }
     void SetTint(const vantrel::Color& tint);
-    /// Whether pointers hit it.
+    /// True if the pointer can hit the graphic.
     bool IsRaycastTarget() const noexcept { return _isRaycastTarget; }
     void SetRaycastTarget(bool is) noexcept { _isRaycastTarget = is; }
-    /// Absent for that of all graphics.
+    /// Null if the graphic uses the default material.
     const Link<vantrel::Material>& Material() const noexcept { return _material; }
     virtual void SetMaterial(const Link<vantrel::Material>& material);
-    /// Absent for plain colour.
+    /// Null if the graphic has a plain colour.
     virtual Link<Texture> MainTexture() const { return nullptr; }
 
-    /// It is another picture in the same place.
+    /// Call this if the picture has changed but not its size.
     virtual void SetVerticesDirty();
-    /// It may want another size.
+    /// Call this if the graphic may need another size.
     virtual void SetLayoutDirty();
     virtual void SetMaterialDirty();
     void SetAllDirty();
 
-    /// Of its node; every graphic has one.
+    /// The rectangle of its node. Every graphic has one.
     RectTransform& Rectangle() const;
-    /// That it is drawn on: the nearest above or on its node. Null when there is none.
+    /// Returns the nearest canvas on its node or above. Returns null if there is none.
     vantrel::Canvas* Canvas() const noexcept;
-    /// Its rectangle, with edges on whole pixels where the canvas wants that.
+    /// The rectangle with its edges on whole pixels, if the canvas requires that.
     Rect PixelAdjustedRect() const { return Rectangle().Rect(); }
-    /// Whether a pointer within its rectangle hits it, at a point of the screen.
+    /// Returns true if the pointer hits the graphic at this point of the screen. Called only for points inside its
+    /// rectangle.
     virtual bool IsHit(Vector2 screenPoint, const Camera* camera) const { return true; }
 
-    // For those who draw it.
+    // These functions are for drawing.
     const UiMesh& Mesh() const noexcept { return _mesh; }
-    /// Grows with each new mesh, material or texture.
+    /// Grows each time the mesh, the material or the texture changes.
     uint32_t Version() const noexcept { return _version; }
 
 protected:
-    /// Adds its triangles to an empty mesh. Without anything else it is one coloured rectangle.
+    /// Adds the triangles to an empty mesh. By default, this is a rectangle with one colour.
     virtual void FillMesh(UiMesh& mesh);
 
     void WhenEnabled() override;
@@ -74,11 +75,11 @@ private:
     bool _isMarked = false;
 };
 
-/// The graphics whose mesh is to be made anew.
+/// The graphics whose meshes must be computed again.
 class MeshQueue {
 public:
     static void Add(Graphic& graphic);
-    // The steps of a frame.
+    // Called in each frame.
     static void MakeAll();
     static void Clear();
 };

@@ -8,20 +8,20 @@
 
 namespace vantrel {
 
-/// With what something is drawn: a shader by name, with its named values.
+/// How something is drawn: the name of a shader and named values for it.
 class Material final : public EngineAsset {
     VANTREL_OBJECT(Material)
 public:
-    /// What materials have that tell no queue of their own.
+    /// The queue of materials that don't set one.
     static constexpr int32_t UsualQueue = 3000;
-    /// From which one on things are drawn from back to front, since one may be seen through another.
+    /// From this queue on, things can be transparent. They are therefore drawn from back to front.
     static constexpr int32_t FirstTransparentQueue = 2501;
 
     String Shader;
-    /// Lower ones are drawn first.
+    /// Materials with lower values are drawn first.
     int32_t RenderQueue = UsualQueue;
 
-    // A value that isn't set is 0 or absent.
+    // These functions return 0 or null for values that aren't set.
     float GetFloat(const String& name) const { return GetVector(name).x; }
     void SetFloat(const String& name, float value) { SetVector(name, {value}); }
     Vector4 GetVector(const String& name) const;
@@ -31,19 +31,19 @@ public:
     Link<Texture> GetTexture(const String& name) const;
     void SetTexture(const String& name, const Link<Texture>& texture) { _textures[name] = texture; }
 
-    // What all drawing goes by: "_Color", white unless it is set, and "_MainTex".
+    // These functions use the values "_Color" and "_MainTex". The colour is white by default.
     Color MainColor() const;
     void SetMainColor(const Color& color);
     Link<Texture> MainTexture() const;
     void SetMainTexture(const Link<Texture>& texture);
 
-    /// Whether it has a value or texture of its own by this name.
+    /// Returns true if this value or texture was set.
     bool Has(const String& name) const { return _values.contains(name) || _textures.contains(name); }
 
-    /// Its values are those of all shaders, as the colour of the rain.
+    /// Its values apply to all shaders, for example the colour of the rain.
     static const Link<Material>& Global();
 
-    /// A new one with the same shader and values.
+    /// Returns a new material with the same shader and values.
     Link<Material> Copy() const;
 
 private:

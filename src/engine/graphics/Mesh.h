@@ -10,33 +10,34 @@
 
 namespace vantrel {
 
-/// Triangles that are filled on any thread, and given to a mesh on the main one. Normals, texture coordinates and
-/// colours are there for each vertex or not at all.
+/// The data of a mesh. It can be computed on any thread and is then passed to a mesh on the main thread. Normals,
+/// texture coordinates and colours exist either for all vertices or for none.
 struct MeshData {
     std::vector<Vector3> Vertices;
     std::vector<Vector3> Normals;
     std::vector<Vector2> Uvs;
     std::vector<Color32> Colors;
-    std::vector<uint32_t> Triangles;  // three vertices each
+    std::vector<uint32_t> Triangles;  // three indices of vertices for each triangle
 
-    /// Keeps the memory.
+    /// Removes everything, but keeps the memory for later use.
     void Clear() noexcept;
-    /// Each vertex gets the mean direction of its triangles, the larger ones counting more.
+    /// Computes the normal of each vertex as the average of its triangles. Larger triangles count more.
     void MakeNormals();
 };
 
-/// Something in the world, for the `MeshFilter` of a node.
+/// A shape in the world. `MeshFilter` uses it.
 class Mesh final : public EngineAsset {
     VANTREL_OBJECT(Mesh)
 public:
     const MeshData& Data() const noexcept { return _data; }
-    /// Throws when a triangle has a vertex that there isn't, or when vertices lack what others have.
+    /// Throws if a triangle uses a vertex that doesn't exist, or if normals, texture coordinates or colours are
+    /// incomplete.
     void SetData(MeshData data);
 
-    /// Grows with each new content.
+    /// Grows with each change.
     uint32_t Version() const noexcept { return _version; }
 
-    // The upright box that holds all vertices.
+    // The corners of the smallest box that contains all vertices.
     Vector3 Min() const noexcept { return _min; }
     Vector3 Max() const noexcept { return _max; }
 

@@ -4,12 +4,12 @@
 
 namespace vantrel {
 
-/// Shows what lies below its node only as far as it is within its rectangle, and lets pointers hit only that.
+/// Hides the parts of the nodes below that lie outside of its rectangle. The pointer can't hit these parts.
 class RectMask final : public Component {
     VANTREL_OBJECT(RectMask)
 public:
     RectTransform* Rectangle() const noexcept { return RectTransform::Of(Node().Get()); }
-    /// The active one above it, which cuts as well. Null when there is none.
+    /// Returns the nearest active mask above, which applies too. Returns null if there is none.
     RectMask* Above() const;
 };
 

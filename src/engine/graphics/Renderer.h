@@ -10,26 +10,27 @@
 
 namespace vantrel {
 
-/// Base of what shows something in the world, outside of all canvases.
+/// The base class of components that show something in the world, outside of canvases.
 class Renderer : public Component {
     VANTREL_OBJECT(Renderer)
 public:
-    /// Higher ones are on top, unless they are opaque: of those the nearer is. Canvases in the world lie over those of
-    /// their own order.
+    /// Things with higher values are drawn over others. Opaque things ignore this, because the nearer one is always
+    /// visible. A canvas with an equal value is drawn over them.
     int32_t SortingOrder = 0;
 
-    /// Others may use them too.
+    /// Other renderers may use these materials too.
     const List<Link<vantrel::Material>>& SharedMaterials() const noexcept { return _materials; }
     void SetSharedMaterials(const List<Link<vantrel::Material>>& materials);
-    /// The first; absent when it has none.
+    /// Returns the first material. Returns null if there is none.
     Link<vantrel::Material> SharedMaterial() const;
     void SetSharedMaterial(const Link<vantrel::Material>& material) { SetFirst(material, false); }
 
-    /// The first one, for itself alone: when it is asked for first, a copy takes the place of the shared one.
+    /// Returns the first material for changing it. At the first call, the shared material is replaced by a copy that
+    /// only this renderer uses.
     Link<vantrel::Material> Material();
     void SetMaterial(const Link<vantrel::Material>& material) { SetFirst(material, true); }
 
-    /// Those that are active, in the order in which they became so.
+    /// Returns the active renderers in the order in which they were enabled.
     static const std::vector<Renderer*>& AllActive() noexcept;
 
 private:
@@ -38,10 +39,10 @@ private:
     void SetFirst(const Link<vantrel::Material>& material, bool isOwn);
 
     List<Link<vantrel::Material>> _materials = List<Link<vantrel::Material>>::New();
-    bool _isOwn = false;  // a copy of the node shares it again
+    bool _isOwn = false;  // if the node is copied, both renderers share the material
 };
 
-/// Has the mesh that the renderer of its node shows.
+/// Contains the mesh that the renderer of its node shows.
 class MeshFilter final : public Component {
     VANTREL_OBJECT(MeshFilter)
     Link<vantrel::Mesh> Mesh;

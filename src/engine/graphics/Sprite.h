@@ -6,27 +6,28 @@
 
 namespace vantrel {
 
-/// A part of a texture that is drawn as one picture.
+/// A part of a texture that is used as one picture.
 class Sprite final : public EngineAsset {
     VANTREL_OBJECT(Sprite)
 public:
     Link<vantrel::Texture> Texture;
-    /// In pixels of the texture.
+    /// in pixels of the texture
     vantrel::Rect Rect;
-    /// The part of its size that lies at the node's place.
+    /// The point of the sprite that lies at the node's position. (0, 0) is the lower left corner and (1, 1) the upper
+    /// right one.
     Vector2 Pivot{0.5f, 0.5f};
-    /// What a sliced image doesn't stretch, in pixels: left, bottom, right, top.
+    /// The edges that aren't stretched if the image is `Sliced`. Left, bottom, right and top, in pixels.
     Vector4 Border;
     float PixelsPerUnit = 100;
 
     Vector2 Size() const noexcept { return Rect.Size(); }
     bool HasBorder() const noexcept { return Border != Vector4(); }
-    /// Its place in the texture, from 0 to 1: left, bottom, right, top.
+    /// The sprite's place in the texture, from 0 to 1. Left, bottom, right and top.
     Vector4 OuterUv() const noexcept { return Uv({}); }
-    /// The same without the border.
+    /// The place of the part inside the border.
     Vector4 InnerUv() const noexcept { return Uv(Border); }
 
-    /// All of a texture.
+    /// Creates a sprite from a whole texture.
     static Link<Sprite> Of(const Link<vantrel::Texture>& texture);
 
 private:

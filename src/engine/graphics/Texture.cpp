@@ -23,7 +23,7 @@ const Texture* Texture::Half() const {
         auto* to = half->Row(y);
         for (int32_t x = 0; x < half->_width; ++x) {
             const int32_t columns[2] = {x * 2, std::min(x * 2 + 1, _width - 1)};
-            uint32_t r = 0, g = 0, b = 0, a = 0;  // the visible ones count
+            uint32_t r = 0, g = 0, b = 0, a = 0;  // transparent pixels count less
             for (const auto row : rows)
                 for (const auto column : columns) {
                     const auto color = At(column, row);

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// An image in memory, row by row from the lower left corner.
+/// A picture in memory. The lower row comes first.
 class Texture : public EngineAsset {
     VANTREL_OBJECT(Texture)
 public:
@@ -16,17 +16,17 @@ public:
 
     int32_t Width() const noexcept { return _width; }
     int32_t Height() const noexcept { return _height; }
-    /// Empties it.
+    /// Also deletes all pixels.
     void Resize(int32_t width, int32_t height);
     Color32 At(int32_t x, int32_t y) const { return _pixels[static_cast<size_t>(y) * _width + x]; }
     Color32* Row(int32_t y) noexcept { return _pixels.data() + static_cast<size_t>(y) * _width; }
     const std::vector<Color32>& Pixels() const noexcept { return _pixels; }
-    /// A copy in which each pixel is the mean of four, for drawing it small; of that copy again, and so on. Null when
-    /// one pixel is left. Kept until the pixels change.
+    /// Returns a copy with half the width and height. It is used for drawing the texture small. You can halve the copy
+    /// again. Returns null if the texture has only one pixel. The copy is kept until the pixels change.
     const Texture* Half() const;
-    /// After its pixels were written.
+    /// Call this after you have changed pixels.
     void Changed() noexcept { ++_version; }
-    /// Tells those who keep a copy of the pixels that it is an old one.
+    /// Grows with each change. Use it to find out whether a copy of the pixels is outdated.
     uint32_t Version() const noexcept { return _version; }
 
 protected:

@@ -18,24 +18,25 @@ struct UiVertex {
     Vector2 uv0, uv1, uv2, uv3;
 };
 
-/// The triangles of a graphic, in the space of its node. Its class fills it, then the mesh modifiers of the node change
-/// it in turn.
+/// The triangles of a graphic in the coordinates of its node. The graphic creates them. Then each `IMeshModifier` of
+/// the node can change them.
 class UiMesh {
 public:
     std::vector<UiVertex> Vertices;
-    std::vector<uint32_t> Triangles;  // three vertices each
+    std::vector<uint32_t> Triangles;  // three indices of vertices for each triangle
 
     void Clear() noexcept {
         Vertices.clear();
         Triangles.clear();
     }
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { Triangles.insert(Triangles.end(), {a, b, c}); }
-    /// Four vertices, all round it.
+    /// The corners must be in order around the quad.
     void AddQuad(const UiVertex (&corners)[4]);
-    /// An upright rectangle; `uv` is left, bottom, right, top.
+    /// Adds an upright rectangle. `uv` contains left, bottom, right and top.
     void AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv);
 
-    /// Three vertices for each triangle, so that modifiers can copy and move parts.
+    /// These functions use three separate vertices for each triangle, so that modifiers can copy and move single
+    /// triangles.
     void WriteStream(std::vector<UiVertex>& to) const;
     void ReadStream(const std::vector<UiVertex>& from);
 };

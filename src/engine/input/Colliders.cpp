@@ -54,7 +54,7 @@ bool BoxCollider2D::Contains(Vector2 point) const {
 }
 
 bool PolygonCollider2D::Contains(Vector2 point) const {
-    // Within, if a line to the far right crosses the outline an odd number of times.
+    // The point is inside if a line to the far right crosses the outline an odd number of times.
     bool isWithin = false;
     for (int32_t i = 0, before = Points.Count() - 1; i < Points.Count(); before = i++) {
         const auto a = Points[i], b = Points[before];
@@ -69,8 +69,8 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
     nearest.distance = maxDistance;
     for (auto* box : Root().boxes) {
         if (!IsOn(*box, layerMask)) continue;
-        // In the space of the box, where distances along the ray stay the same as long as its direction isn't made
-        // one of length 1 again.
+        // Use the coordinates of the box. Don't normalize the direction there, so that distances along the ray stay
+        // correct.
         const auto toLocal = box->Node()->Transform()->ToLocal();
         const auto origin = toLocal.Point(ray.origin) - box->Center;
         const auto direction = toLocal.Direction(ray.direction);

@@ -7,14 +7,14 @@
 
 namespace vantrel {
 
-/// An upright box around a point of its node, which rays hit.
+/// A box that rays can hit. It is aligned with the axes of its node.
 class BoxCollider final : public Component {
     VANTREL_OBJECT(BoxCollider)
 public:
     Vector3 Center;
     Vector3 Size{1, 1, 1};
 
-    /// The corners of the upright box in the world that holds it.
+    /// The corners of the smallest upright box in the world that contains this one.
     struct Bounds {
         Vector3 min, max;
     };
@@ -25,11 +25,11 @@ private:
     void WhenDisabled() override;
 };
 
-/// Base of the shapes on the plane z = 0, for points.
+/// The base class of shapes on the plane z = 0.
 class Collider2D : public Component {
     VANTREL_OBJECT(Collider2D)
 public:
-    /// In the space of its node.
+    /// `point` is in the coordinates of the node.
     virtual bool Contains(Vector2 point) const { return false; }
 
 private:
@@ -52,7 +52,7 @@ public:
     bool Contains(Vector2 point) const override;
 };
 
-/// What rays and points meet in the world.
+/// Finds out what a ray or a point hits in the world.
 class Colliders {
 public:
     struct Hit {
@@ -60,9 +60,10 @@ public:
         Vector3 point;
         float distance = 0;
     };
-    /// The nearest active one on these layers. Absent when there is none.
+    /// Returns the nearest active collider on these layers. `collider` is null if there is none.
     static Hit Raycast(const Ray& ray, float maxDistance, uint32_t layerMask = ~0u);
-    /// The active one at a point of the plane z = 0, the one nearest to the viewer, who looks along +z.
+    /// Returns the active collider at this point of the plane z = 0. If there are several, returns the one with the
+    /// smallest z, which is nearest to the viewer.
     static Link<Collider2D> OverlapPoint(Vector2 point, uint32_t layerMask = ~0u);
 };
 

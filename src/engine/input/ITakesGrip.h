@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Told of each press on it, first of all, also when something in front takes that: what glides stops.
+/// Called first for each press on its node, even if another component handles the press. Scroll views use it to stop
+/// gliding.
 class ITakesGrip : public Interface {
 public:
     virtual void OnGrip(PointerEvent& event) = 0;

@@ -24,7 +24,7 @@ struct State {
     std::vector<Told> told;
     Vector2 pointer;
     Vector2 wheel, toldWheel;
-    uint32_t downKeys = 0, wentDown = 0, toldDown = 0;  // a bit for each key
+    uint32_t downKeys = 0, wentDown = 0, toldDown = 0;  // one bit for each key
     String typed = "";
     std::string toldText;
     Vector3 acceleration;

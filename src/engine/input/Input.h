@@ -14,51 +14,52 @@ VANTREL_ENUM(TouchPhase, int32_t, Began = 0, Moved = 1, Stationary = 2, Ended = 
 struct Touch {
     int32_t id = 0;
     TouchPhase phase = TouchPhase::Began;
-    Vector2 position;  // pixels from the lower left corner
-    Vector2 delta;     // since the frame before
+    Vector2 position;  // in pixels from the lower left corner
+    Vector2 delta;     // the movement since the last frame
 };
 
-/// Buttons of the device, and keys that widgets react to. The last four are those that are pressed together with Ctrl.
+/// Buttons of the device and keys that widgets react to. The last four are pressed together with Ctrl.
 VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, End, Backspace, Delete, Tab, SelectAll,
     Copy, Cut, Paste)
 
-/// What the player's fingers, mouse and keys do. Before a frame the window, or a test, tells what has happened:
+/// The state of fingers, mouse and keyboard. Before a frame, the window or a test reports what has happened:
 ///
 ///     Input::TellTouch(0, TouchPhase::Began, {100, 50});
 ///     Engine::Frame();
 ///
-/// All of the frame, its pointer events included, then sees the same state.
+/// The state doesn't change during a frame.
 class Input {
 public:
-    /// The touch of the mouse while its second button is down. It drags, but clicks nothing.
+    /// The id of the mouse while its second button is down. It can drag, but not click.
     static constexpr int32_t SecondButton = -1;
 
     static int32_t TouchCount() noexcept;
     static const Touch& TouchAt(int32_t index);
     static const std::vector<Touch>& Touches() noexcept;
-    /// Whether there is a mouse, which is somewhere with no button down as well. It is the touch with the id 0.
+    /// Returns true if there is a mouse. While its button is down, it is the touch with the id 0.
     static bool HasMouse() noexcept;
-    /// Where the mouse is, or the first finger was last.
+    /// The position of the mouse. Without a mouse, the last position of the first finger.
     static Vector2 Pointer() noexcept;
-    /// Turns of the mouse wheel in this frame.
+    /// The movement of the mouse wheel in this frame.
     static Vector2 Wheel() noexcept;
     static bool WentDown(InputKey key) noexcept;
     static bool IsDown(InputKey key) noexcept;
-    /// What was typed in this frame.
+    /// The text that was typed in this frame.
     static const String& Typed() noexcept;
-    /// How the device is moved, in units of gravity.
+    /// The acceleration of the device. 1 is the acceleration of gravity.
     static Vector3 Acceleration() noexcept;
 
-    // For the window and for tests. A second change of one finger is seen a frame later, so that none is missed.
+    // The window and tests call these functions. If one finger changes twice before a frame, the second change waits
+    // for the next frame.
     static void TellTouch(int32_t id, TouchPhase phase, Vector2 position);
-    /// The mouse has moved with no button down.
+    /// Call this if the mouse has moved while no button is down.
     static void TellHover(Vector2 position);
     static void TellWheel(Vector2 turns);
     static void TellKey(InputKey key, bool isDown);
     static void TellText(const String& text);
     static void TellAcceleration(Vector3 acceleration) noexcept;
 
-    // The steps of a frame.
+    // Called in each frame.
     static void Begin();
     static void Clear();
 };

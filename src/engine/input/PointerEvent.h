@@ -7,44 +7,45 @@
 
 namespace vantrel {
 
-/// What a finger or the mouse does. Each press has one from beginning to end; those who get it may change it for those
-/// who get it later.
+/// What a finger or the mouse is doing. There is one object for each press. Components can change it for those that get
+/// it later.
 struct PointerEvent {
-    int32_t id = 0;  // of the touch
+    int32_t id = 0;  // the id of the touch
     Vector2 position;
     Vector2 pressPosition;  // where the press began
-    Vector2 delta;          // since the event before
+    Vector2 delta;          // the movement since the last event
     Vector2 wheel;
-    /// It has moved so far that it drags. A click that still comes then is marked by it.
+    /// True if the pointer has moved so far that it is dragging. A click can still follow.
     bool dragging = false;
     bool useDragThreshold = true;
-    /// It ends without having meant anything.
+    /// True if the press was interrupted and must have no effect.
     bool canceled = false;
     int32_t clickCount = 0;
-    float clickTime = 0;  // real time of the last click
-    /// What it is over now, and what it was over when the press began.
+    float clickTime = 0;  // the time of the last click, not affected by `Engine::TimeScale`
+    /// The node under the pointer, now and at the beginning of the press.
     Link<SceneNode> hit;
     Link<SceneNode> pressHit;
-    /// Through which it meets these. Absent for what lies over the whole screen.
+    /// The cameras that show these nodes. Null for things that lie over the whole screen.
     Link<Camera> camera;
     Link<Camera> pressCamera;
-    // Who has taken the press, the click to come and the drag.
+    // The nodes that handle the press, the click and the drag.
     Link<SceneNode> pressed;
     Link<SceneNode> clicked;
     Link<SceneNode> dragged;
-    /// What was told that the pointer has entered, from below up.
+    /// The nodes that the pointer has entered, beginning with the lowest one.
     std::vector<Link<SceneNode>> entered;
 };
 
-/// A move among widgets by keys: (1, 0) to the right, (0, -1) down.
+/// A key press that moves the selection. (1, 0) is right and (0, -1) is down.
 struct MoveEvent {
     Vector2 direction;
 };
 
 /// \file
-/// A component takes pointer events by these interfaces. An event goes to the node under the pointer or the nearest
-/// above it whose components take such a one, and there to all of them that are active. Entering and leaving is told to
-/// all nodes above as well.
+/// Components implement these interfaces to receive pointer events. An event goes to the node under the pointer. If no
+/// component there accepts it, it goes to the nearest node above with such a component. All active components of this
+/// node that accept the event receive it. `ITakesPointerEnter` and `ITakesPointerExit` are also called for all nodes
+/// above.
 
 class ITakesPointerEnter : public Interface {
 public:
@@ -58,7 +59,7 @@ class ITakesPointerDown : public Interface {
 public:
     virtual void OnPointerDown(PointerEvent& event) = 0;
 };
-/// Whoever took the press gets its end too, wherever that is.
+/// A component that has received the press also receives its end, wherever the pointer is.
 class ITakesPointerUp : public Interface {
 public:
     virtual void OnPointerUp(PointerEvent& event) = 0;
@@ -71,7 +72,7 @@ class ITakesBeginDrag : public Interface {
 public:
     virtual void OnBeginDrag(PointerEvent& event) = 0;
 };
-/// Only what takes this can be dragged.
+/// Only nodes with this interface can be dragged.
 class ITakesDrag : public Interface {
 public:
     virtual void OnDrag(PointerEvent& event) = 0;
@@ -80,7 +81,8 @@ class ITakesEndDrag : public Interface {
 public:
     virtual void OnEndDrag(PointerEvent& event) = 0;
 };
-/// What is let go over it; `dragged` tells what that is. What is dragged hides nothing from it.
+/// Called when something is dropped here. `dragged` is the dropped node. It doesn't hide the nodes below it from this
+/// event.
 class ITakesDrop : public Interface {
 public:
     virtual void OnDropped(PointerEvent& event) = 0;
@@ -97,7 +99,7 @@ class ITakesDeselect : public Interface {
 public:
     virtual void OnDeselect() = 0;
 };
-/// The enter key, while its node is selected.
+/// Called when the player presses the enter key while the node is selected.
 class ITakesSubmit : public Interface {
 public:
     virtual void OnSubmit() = 0;

@@ -19,18 +19,19 @@ VANTREL_FRAME_STEP(Reset, &Pointers::Clear)
 namespace {
 
 constexpr float DoubleClickTime = 0.3f;
-constexpr float DragThreshold = 10;  // pixels that a press moves before it drags
-/// Taps of somebody impatient follow each other as soon as this.
+constexpr float DragThreshold = 10;  // a press becomes a drag after so many pixels
+/// Impatient players tap again within this time, in seconds.
 constexpr float ImpatienceTime = 0.6f;
-/// Who still taps after so long has seen what is there, however quickly he taps.
+/// If a player still taps after this time, they have seen what is on the screen now, in seconds.
 constexpr float SeenTime = 1.5f;
-/// For so long an answer may still put something else where the player has tapped.
+/// For this time after a tap, an answer of the server can still change what is at that place, in seconds.
 constexpr float AnswerTime = 5;
-/// What a frame takes longer, as one that opens a screen, the player has seen nothing new.
+/// If a frame takes longer than this, for example because it opens a screen, the player hasn't seen anything new during
+/// the rest of it. In seconds.
 constexpr float FrameTime = 0.1f;
 
 struct State {
-    std::map<int32_t, PointerEvent> pointers;  // whose places stay the same while others come and go
+    std::map<int32_t, PointerEvent> pointers;  // a map, because its elements never move in memory
     Link<SceneNode> selected;
     std::vector<Canvas::Shown> shown;
     bool isEnabled = true;
@@ -39,7 +40,8 @@ struct State {
         Link<SceneNode> node;
         Vector2 position;
         float time = -AnswerTime;
-        /// What is there now, since when, and the last moment at which the player hadn't seen it.
+        /// The node that is at the place of the last tap now, since when it is there, and the last time at which the
+        /// player can't have seen it yet.
         Link<SceneNode> there;
         float came = -SeenTime;
         float changed = -ImpatienceTime;
@@ -73,7 +75,7 @@ SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position, c
     return nullptr;
 }
 
-/// Tells those that the pointer has left, and those that it has entered.
+/// Reports to nodes that the pointer has left or entered them.
 void Enter(PointerEvent& event, const Link<SceneNode>& node) {
     std::vector<Link<SceneNode>> now;
     for (const auto* each = node.Get(); each; each = each->Parent().Get())
@@ -106,13 +108,13 @@ void Press(PointerEvent& event, Vector2 position) {
     event.dragging = false;
     event.useDragThreshold = true;
     event.canceled = false;
-    // A press elsewhere ends what was selected.
+    // A press on something else ends the selection.
     if (Pointers::FindTaker<ITakesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
     const auto clickedBefore = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
     const bool isSettling = Pointers::IsSettling(position);
-    if (isSettling) Root().lastTap.changed = now;  // a third one means the same
+    if (isSettling) Root().lastTap.changed = now;  // a third tap is also meant for the old thing
     const auto tapped = isSettling ? nullptr : event.hit;
     event.clicked = Pointers::FindTaker<ITakesPointerClick>(tapped);
     event.dragged = Pointers::FindTaker<ITakesDrag>(event.hit);
@@ -125,7 +127,7 @@ void Press(PointerEvent& event, Vector2 position) {
     Pointers::Send(event.pressed, &ITakesPointerDown::OnPointerDown, event);
 }
 
-/// Who moves things himself sees what comes there, unless he just taps carelessly.
+/// A player who drags or scrolls has seen what appears there. This isn't certain right after a change.
 void ForgetLastTap() {
     auto& last = Root().lastTap;
     const float now = EngineFrame::Current().UnscaledTime;
@@ -140,7 +142,7 @@ void Drag(PointerEvent& event) {
         event.dragging = true;
         ForgetLastTap();
         Pointers::Send(event.dragged, &ITakesBeginDrag::OnBeginDrag, event);
-        // The drag is another one's: what was pressed is let go.
+        // Another node handles the drag, so release the pressed one.
         if (event.pressed != event.dragged) {
             Pointers::Send(event.pressed, &ITakesPointerUp::OnPointerUp, event);
             event.pressed = nullptr;
@@ -151,13 +153,13 @@ void Drag(PointerEvent& event) {
 
 void Release(PointerEvent& event, bool isCanceled) {
     event.canceled = isCanceled;
-    // Taken out first: one of those who are told may switch the pointers off, which ends all presses.
+    // Remove the node first. The called code can disable the pointers, which would release it again.
     Pointers::Send(std::exchange(event.pressed, nullptr), &ITakesPointerUp::OnPointerUp, event);
     const float now = EngineFrame::Current().UnscaledTime;
     const auto meets = [&event](const Link<SceneNode>& hit) {
         return event.clicked == Pointers::FindTaker<ITakesPointerClick>(hit);
     };
-    // What gives way under the finger has left its edges, and is back there now.
+    // A button that shrinks while it is pressed has its normal size again, so check the position a second time.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (meets(event.hit) || meets(Pointers::HitAt(event.position).node))) {
         if (!event.dragging)
@@ -181,18 +183,19 @@ void FollowTouch(const Touch& touch) {
         return Press(event, touch.position);
     }
     const auto found = state.pointers.find(touch.id);
-    // Those that began while pointers were switched off have none.
+    // A touch that began while the pointers were disabled has no event.
     if (found == state.pointers.end() || touch.phase == TouchPhase::Stationary) return;
     auto& event = found->second;
     MoveTo(event, touch.position);
     Drag(event);
     if (touch.phase == TouchPhase::Moved) return;
     Release(event, touch.phase == TouchPhase::Canceled);
-    // A finger is nowhere now. What it has clicked is still known, for a second click.
+    // The finger has left the screen. Keep the event, because a second click can follow.
     if (touch.id != 0 || !Input::HasMouse()) Enter(event, nullptr);
 }
 
-/// The player taps on while he waits for an answer, and hasn't seen yet what comes with it.
+/// Notices when something else appears at the place of the last tap. The player may still be tapping there while
+/// waiting for an answer.
 void WatchLastTap() {
     auto& last = Root().lastTap;
     const float now = EngineFrame::Current().UnscaledTime;
@@ -201,7 +204,7 @@ void WatchLastTap() {
     if (std::exchange(last.there, there) != there && there != last.node) last.came = last.changed = now;
 }
 
-/// Those that have left, once they can't double-click any more.
+/// Removes lifted fingers when it is too late for a double click.
 void ForgetFingers() {
     const float now = EngineFrame::Current().UnscaledTime;
     std::erase_if(Root().pointers, [now](const auto& pointer) {
@@ -309,7 +312,8 @@ void Pointers::Renew(const Link<SceneNode>& node) {
     last.node = nullptr;
     last.there = node;
     last.changed = now;
-    // It looks much as before, and may cost something now: only a pause tells that he has seen it.
+    // The button looks almost the same but may now cost something. Only a pause in tapping shows that the player has
+    // seen it.
     last.came = INFINITY;
 }
 
@@ -324,7 +328,7 @@ bool Pointers::PassDragOn(PointerEvent& event) {
 Link<SceneNode> Pointers::Selected() noexcept { return Root().selected; }
 void Pointers::Select(const Link<SceneNode>& node) {
     auto& state = Root();
-    // One that is being told can't select another: that would never end.
+    // Ignore calls from the called components. Otherwise there could be an endless loop.
     if (state.isSelecting || node == state.selected) return;
     state.isSelecting = true;
     const auto before = std::exchange(state.selected, node);

@@ -5,49 +5,49 @@
 
 namespace vantrel {
 
-/// Makes pointer events of touches, finds whom they meet, and keeps the selected node.
+/// Turns touches into pointer events and sends them to nodes. Also stores the selected node.
 class Pointers {
 public:
-    /// What a press or the hovering mouse does now. Null when there is no such pointer.
+    /// Returns the current event of a finger or of the mouse. Returns null if there is none.
     static PointerEvent* Current(int32_t id = 0) noexcept;
-    /// The node, and the camera through which it is met, at a point of the screen, as if `without` and all below it
-    /// weren't there. Both absent for none.
+    /// The node at a point of the screen and the camera that shows it. Nodes in `without` are ignored. Both are null if
+    /// there is no node.
     struct Hit {
         Link<SceneNode> node;
         Link<Camera> camera;
     };
     static Hit HitAt(Vector2 position, const Link<SceneNode>& without = nullptr);
 
-    /// Off, nothing is sent: presses that are on their way end.
+    /// While the pointers are disabled, no events are sent. Disabling them ends all current presses.
     static bool IsEnabled() noexcept;
     static void SetEnabled(bool enabled);
-    /// Something has come or gone on the screen: the second half of a double tap, or a finger that was already on its
-    /// way, doesn't mean what lies there now. For a moment presses may drag, but tap nothing.
+    /// Call this when something appears or disappears on the screen. For a moment, presses can drag but not tap,
+    /// because a tap may still be meant for the old content.
     static void Settle() noexcept;
-    /// The same for longer, as the player hasn't asked for what comes or goes now: he may be about to tap what was
-    /// there. So long he needs to see that something else is; longer where a careless tap would buy something.
+    /// Like `Settle`, but for a longer time. Call this if the player hasn't caused the change. Use a longer time if a
+    /// careless tap would buy something.
     static void Surprise(float seconds = 0.8f) noexcept;
-    /// Whether a tap there does nothing yet. So it is, too, where the player has tapped something else, and another has
-    /// just come into its place: he means the first once more.
+    /// Returns true if taps at this position are ignored at the moment. This is also the case if something else has
+    /// just replaced the thing that the player has tapped.
     static bool IsSettling(Vector2 position);
-    /// A tap on this node does something else from now on, as if another had come into its place.
+    /// Call this when a tap on the node begins to have another effect. Taps on it are then ignored for a moment.
     static void Renew(const Link<SceneNode>& node);
 
-    /// For who begins a drag that isn't meant for him: the next above who takes drags begins it instead. False when
-    /// there is none.
+    /// Call this in `OnBeginDrag` if your component doesn't want the drag. It is passed to the next node above that
+    /// accepts drags. Returns false if there is none.
     static bool PassDragOn(PointerEvent& event);
 
     static Link<SceneNode> Selected() noexcept;
     static void Select(const Link<SceneNode>& node);
 
-    /// Calls those active components of the node that take this event; false when there are none.
+    /// Sends an event to all active components of the node that accept it. Returns false if there are none.
     template <class Taker, class... Args>
     static bool Send(const Link<SceneNode>& node, void (Taker::*method)(Args&...), Args&... args);
-    /// The node or the nearest above it with an active component that takes such events.
+    /// Returns the node or the nearest one above it that accepts such events.
     template <class Taker>
     static Link<SceneNode> FindTaker(const Link<SceneNode>& node);
 
-    // The steps of a frame.
+    // Called in each frame.
     static void Process();
     static void Clear();
 };

@@ -7,12 +7,13 @@
 
 namespace vantrel {
 
-/// The ray under a point of the screen; without a camera, as for what lies over the whole screen, that of the pixel.
+/// Returns the ray under a point of the screen. Without a camera, the ray starts at the pixel's coordinates. This is
+/// used for canvases over the whole screen.
 inline Ray RayAt(Vector2 screenPoint, const Camera* camera) {
     return camera ? camera->ScreenToRay(screenPoint) : Ray{screenPoint, {0, 0, 1}};
 }
 
-/// Where a ray meets the plane of a rectangle, in its own space.
+/// Returns the point where the ray hits the plane of the rectangle, in the rectangle's coordinates.
 std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray);
 inline std::optional<Vector2> LocalPoint(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
     return LocalPoint(rect, RayAt(screenPoint, camera));

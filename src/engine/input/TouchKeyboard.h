@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What an on-screen keyboard is asked for.
+/// The settings for an on-screen keyboard.
 struct KeyboardRequest {
     String text;
     bool multiline = false;
@@ -14,8 +14,8 @@ struct KeyboardRequest {
     bool autocorrection = true;
 };
 
-/// The device's on-screen keyboard while a field is edited. Where there is none, as on a desktop, fields take the keys
-/// as `Input` tells them.
+/// The on-screen keyboard of the device while the player edits a text field. On devices without one, text fields use
+/// the keys from `Input`.
 class ITouchKeyboard : public Interface {
 public:
     virtual String Text() const = 0;
@@ -29,9 +29,9 @@ class TouchKeyboard {
 public:
     using Opener = Ref<ITouchKeyboard> (*)(const KeyboardRequest& request);
 
-    /// Absent where there is none.
+    /// Returns null if there is no on-screen keyboard.
     static Ref<ITouchKeyboard> Open(const KeyboardRequest& request);
-    /// For the device and for tests; absent for none.
+    /// Sets the function that opens the keyboard. Null means that there is none. The device and tests call this.
     static void SetOpener(Opener open) noexcept;
 };
 

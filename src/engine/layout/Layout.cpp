@@ -14,7 +14,8 @@ VANTREL_FRAME_STEP(Reset, &Layout::Clear)
 
 namespace {
 
-// What is placed anew may ask for another round. Two that never agree go on in the next frame.
+// Rebuilding can mark further rectangles. After this number of rounds, the rest waits for the next frame, because two
+// layouts may never agree.
 constexpr int MaxRounds = 4;
 
 struct State {
@@ -48,7 +49,7 @@ void EachChild(const RectTransform& rect, const Visit& visit) {
 }
 
 void Measure(const RectTransform& rect, int32_t axis) {
-    // What none of its components asks for needn't be known.
+    // If no component needs the size, don't compute it.
     if (!Has<ILayoutElement>(rect)) return;
     EachChild(rect, [axis](const RectTransform& child) { Measure(child, axis); });
     rect.Node()->EachActive<ILayoutElement>([axis](ILayoutElement& element) {
@@ -56,7 +57,8 @@ void Measure(const RectTransform& rect, int32_t axis) {
     });
 }
 
-/// The value of the highest priority; among equals the largest.
+/// Collects several values and returns the one with the highest priority. If priorities are equal, returns the largest
+/// value.
 class Choice {
 public:
     void Offer(float value, int32_t priority) noexcept {
@@ -93,7 +95,8 @@ void Layout::Place(RectTransform& rect, int32_t axis) {
                 Guarded("Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
         });
     };
-    // Its own size first, which its group then shares out: the change needs no other round.
+    // First the rectangle sets its own size, then its group arranges the children in it. This doesn't require another
+    // round.
     const bool wasMarked = rect._isMarked;
     run(false);
     rect._isMarked = wasMarked;
@@ -148,7 +151,7 @@ void Layout::RebuildMarked() {
             if (rect && rect->Node()) all.emplace_back(DepthOf(*rect), rect);
         std::ranges::stable_sort(all, {}, [](const auto& each) { return each.first; });
         for (const auto& [depth, rect] : all) {
-            // One above it may have rebuilt it meanwhile.
+            // Another rectangle above it may have already rebuilt it.
             if (!rect || !rect->_isMarked) continue;
             rect->_isMarked = false;
             Rebuild(rect);

@@ -5,28 +5,28 @@
 
 namespace vantrel {
 
-/// Arranges rectangles, in four passes over the tree below one of them: measure across, place across, measure up and
-/// down, place up and down. Measuring asks what lies below first, placing what lies above.
+/// Computes positions and sizes of rectangles in four steps: measure widths, set widths, measure heights, set heights.
+/// Measuring starts with the lowest children and setting with the highest parent.
 class Layout {
 public:
-    /// Once before the next drawing, from the topmost group that this reaches.
+    /// Rebuilds the layout once before the next frame is drawn. Starts at the highest group that the change affects.
     static void MarkForRebuild(const Link<RectTransform>& rect);
-    /// Here and now, also from within a pass.
+    /// Rebuilds the layout immediately. You can also call this during a rebuild.
     static void Rebuild(const Link<RectTransform>& rect);
-    /// Whether a pass is under way: what changes in it needn't be marked.
+    /// Returns true during a rebuild. Changes then don't have to be marked.
     static bool IsRebuilding() noexcept;
 
-    // What the components of its node tell; 0 for what none tells.
+    // These functions return the size that the components of the node ask for. 0 if none of them sets it.
     static float MinSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).min; }
-    /// At least the minimum.
+    /// Never smaller than the minimum.
     static float PreferredSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).preferred; }
     static float FlexibleSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).flexible; }
     static LayoutSize SizeOf(const RectTransform& rect, int32_t axis);
 
-    /// Whether a group is to place it: active, and not ignored.
+    /// Returns true if a group must place this rectangle. Inactive and ignored rectangles aren't placed.
     static bool TakesPart(const RectTransform& rect);
 
-    // The steps of a frame.
+    // Called in each frame.
     static void RebuildMarked();
     static void Clear();
 

@@ -20,7 +20,7 @@ void LayoutElement::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(
 void SizeFitter::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void SizeFitter::WhenRectangleChanged() {
-    // In the pass of a group above its turn comes after this.
+    // During a rebuild by a group above, this component is called later anyway.
     const auto* above = Layout::IsRebuilding() ? RectTransform::Of(Node()->Parent().Get()) : nullptr;
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Tells by settings how large its node is to be, over what other components tell. Values below 0 are unset.
+/// Sets the size of its node in a layout. It has a higher priority than other components. -1 means that a value isn't
+/// set.
 class LayoutElement : public Implements<Component, ILayoutElement, ILayoutIgnorer> {
     VANTREL_OBJECT(LayoutElement)
 public:
@@ -47,7 +48,7 @@ private:
 
 VANTREL_ENUM(SizeFit, int32_t, None = 0, MinSize = 1, PreferredSize = 2)
 
-/// Makes its own rectangle as large as its components tell.
+/// Changes its own rectangle to the size that its components ask for.
 class SizeFitter final : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(SizeFitter)
 public:

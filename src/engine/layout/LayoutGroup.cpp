@@ -101,7 +101,7 @@ LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis
     return size;
 }
 
-/// It takes no room, and has no distance to what is around it.
+/// Such a list takes no space, and there is no gap next to it.
 static bool IsEmptyList(const RectTransform& child, const LayoutSize& size) {
     return size.preferred == 0 && size.flexible == 0 && child.Node()->Get<LinearLayoutGroup>();
 }
@@ -134,7 +134,7 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
     const float size = axis == 0 ? extents.x : extents.y;
     const bool controls = axis == 0 ? _controlsWidth : _controlsHeight;
     const float alignment = AlignmentOn(axis);
-    // A child that keeps its size lies in its slot as the group's alignment tells.
+    // A child that keeps its size is aligned in the space that it gets.
     const auto place = [&](RectTransform& child, float position, float slot) {
         if (controls) return PlaceChild(child, axis, position, slot);
         const float own = axis == 0 ? child.Width() : child.Height();
@@ -184,7 +184,7 @@ int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
     const float cell = axis == 0 ? _cellSize.x : _cellSize.y;
     const float spacing = axis == 0 ? _spacing.x : _spacing.y;
     if (cell + spacing <= 0) return INT32_MAX;
-    // A little more, or a rectangle made for n cells might get n - 1 by rounding.
+    // Add a little. Otherwise rounding errors could give a rectangle for n cells only n - 1 of them.
     const float count = (size - static_cast<float>(PaddingOn(axis)) + spacing + 0.001f) / (cell + spacing);
     return std::max(1, static_cast<int32_t>(std::min(count, 1e6f)));
 }
@@ -214,7 +214,7 @@ void GridLayoutGroup::Measure(int32_t axis) {
 
 void GridLayoutGroup::Place(int32_t axis) {
     if (axis == 0) {
-        // How many fit in a row is known once the width is; all is placed with the height.
+        // The number of cells per row depends on the width, so place everything together with the heights.
         for (const auto& child : Children)
             if (child) PlaceChild(*child, 0, child->AnchoredPosition().x, _cellSize.x);
         return;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Base of what arranges the rectangles right below its node. The steps can be replaced singly.
+/// The base class of components that arrange the children of their node. Subclasses can override single steps.
 class LayoutGroup : public Implements<Component, ILayoutElement, ILayoutGroup> {
     VANTREL_OBJECT(LayoutGroup)
 public:
@@ -15,29 +15,30 @@ public:
     TextAnchor ChildAlignment() const noexcept { return _childAlignment; }
     void SetChildAlignment(TextAnchor alignment) { Change(_childAlignment, alignment); }
 
-    /// Across, it also gathers the children.
+    /// For the horizontal axis, also finds the children.
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override {}
-    /// What `Measure` found.
+    /// The result of `Measure`.
     LayoutSize SizeOn(int32_t axis) const override { return _totals[axis]; }
 
     RectTransform& Rectangle() const;
 
 protected:
-    /// Those to place, in their order.
+    /// The children to place, in their order.
     std::vector<Link<RectTransform>> Children;
 
     virtual void GatherChildren();
     void SetTotals(int32_t axis, const LayoutSize& totals) { _totals[axis] = totals; }
-    /// From the left or top edge to the first child, if all together take so much without the padding.
+    /// Returns the distance from the left or upper edge to the first child. `required` is the total size of all
+    /// children without padding.
     float StartOffset(int32_t axis, float required) const;
-    /// 0 for left or top, 1 for right or bottom.
+    /// Returns 0 for left or top and 1 for right or bottom.
     float AlignmentOn(int32_t axis) const noexcept;
     int32_t PaddingOn(int32_t axis) const noexcept { return axis == 0 ? _padding->Horizontal() : _padding->Vertical(); }
     int32_t PaddingBefore(int32_t axis) const noexcept { return axis == 0 ? _padding->Left : _padding->Top; }
-    /// So far from the left or top edge.
+    /// `position` is the distance from the left or upper edge.
     static void PlaceChild(RectTransform& child, int32_t axis, float position, float size);
-    /// Leaves it as large as it is.
+    /// Keeps the size of the child.
     static void PlaceChild(RectTransform& child, int32_t axis, float position);
 
     template <class T>
@@ -52,7 +53,7 @@ protected:
     void WhenDisabled() override;
     void WhenChildrenChanged() override { MarkForRebuild(); }
     void WhenAnimated() override { MarkForRebuild(); }
-    /// One within another group is rebuilt by that.
+    /// If there is a group above, it rebuilds this one.
     void WhenRectangleChanged() override;
 
 private:
@@ -61,18 +62,18 @@ private:
     LayoutSize _totals[2] = {{0, 0, 0}, {0, 0, 0}};
 };
 
-/// One child after another, in a row or a column.
+/// Arranges the children in a row or a column.
 class LinearLayoutGroup : public LayoutGroup {
     VANTREL_OBJECT(LinearLayoutGroup)
 public:
     float Spacing() const noexcept { return _spacing; }
     void SetSpacing(float spacing) { Change(_spacing, spacing); }
-    // Whether the children share out what is left.
+    // If true, the children share the remaining space.
     bool ExpandsWidth() const noexcept { return _expandsWidth; }
     void SetExpandsWidth(bool expands) { Change(_expandsWidth, expands); }
     bool ExpandsHeight() const noexcept { return _expandsHeight; }
     void SetExpandsHeight(bool expands) { Change(_expandsHeight, expands); }
-    // Whether the group makes the children as large as they tell; otherwise they stay as they are.
+    // If true, the children get their preferred size. Otherwise they keep their size.
     bool ControlsWidth() const noexcept { return _controlsWidth; }
     void SetControlsWidth(bool controls) { Change(_controlsWidth, controls); }
     bool ControlsHeight() const noexcept { return _controlsHeight; }
@@ -81,7 +82,7 @@ public:
     void SetReversed(bool reversed) { Change(_isReversed, reversed); }
 
 protected:
-    /// Measures and places along an axis, in a column or a row.
+    /// These functions measure and place the children along one axis.
     void MeasureAlong(int32_t axis, bool isVertical);
     void PlaceAlong(int32_t axis, bool isVertical);
     void GatherChildren() override;
@@ -115,7 +116,7 @@ public:
 VANTREL_ENUM(GridCorner, int32_t, UpperLeft = 0, UpperRight = 1, LowerLeft = 2, LowerRight = 3)
 VANTREL_ENUM(GridConstraint, int32_t, Flexible = 0, FixedColumns = 1, FixedRows = 2)
 
-/// Cells of one size in rows and columns.
+/// Arranges the children in a grid of equal cells.
 class GridLayoutGroup : public LayoutGroup {
     VANTREL_OBJECT(GridLayoutGroup)
 public:
@@ -125,12 +126,12 @@ public:
     void SetSpacing(Vector2 spacing) { Change(_spacing, spacing); }
     GridCorner StartCorner() const noexcept { return _startCorner; }
     void SetStartCorner(GridCorner corner) { Change(_startCorner, corner); }
-    /// 0 fills row by row, 1 column by column.
+    /// 0 fills the grid row by row, 1 column by column.
     int32_t StartAxis() const noexcept { return _startAxis; }
     void SetStartAxis(int32_t axis) { Change(_startAxis, axis); }
     GridConstraint Constraint() const noexcept { return _constraint; }
     void SetConstraint(GridConstraint constraint) { Change(_constraint, constraint); }
-    /// How many columns or rows, where they are fixed.
+    /// The number of columns or rows, if it is fixed.
     int32_t ConstraintCount() const noexcept { return _constraintCount; }
     void SetConstraintCount(int32_t count) { Change(_constraintCount, std::max(count, 1)); }
 
@@ -138,7 +139,7 @@ public:
     void Place(int32_t axis) override;
 
 private:
-    /// Columns that fit a width.
+    /// Returns how many cells fit into the width or the height.
     int32_t FittingCells(int32_t axis) const noexcept;
 
     Vector2 _cellSize{100, 100};

@@ -3,35 +3,36 @@
 #include "base/Object.h"
 
 /// \file
-/// What a component is to the layout. An axis is 0 for across and 1 for up and down.
+/// The interfaces between components and the layout. Axis 0 is horizontal and axis 1 is vertical.
 
 namespace vantrel {
 
-/// How large something is to be. A value below 0 is unset: another component of the node, or nothing, tells it.
+/// The size that a component asks for. A value below 0 isn't set. Another component of the node can then set it.
 struct LayoutSize {
     float min = -1, preferred = -1, flexible = -1;
 };
 
-/// Tells how large its node is to be.
+/// A component that asks for a size for its node.
 class ILayoutElement : public Interface {
 public:
-    /// All below has been measured.
+    /// Called after everything below was measured.
     virtual void Measure(int32_t axis) {}
     virtual LayoutSize SizeOn(int32_t axis) const = 0;
-    /// Of several components on a node, the highest that has a value set tells it; among equals the largest value.
+    /// If several components of a node set a value, the one with the highest priority counts. If priorities are equal,
+    /// the largest value counts.
     virtual int32_t LayoutPriority() const { return 0; }
 };
 
-/// Places rectangles: its own, or see `ILayoutGroup`.
+/// A component that changes rectangles. It changes only its own one unless it is an `ILayoutGroup`.
 class ILayoutController : public Interface {
 public:
     virtual void Place(int32_t axis) = 0;
 };
 
-/// Places those right below its node. A change below leads to it.
+/// A component that places the children of its node. It is called again when something below has changed.
 class ILayoutGroup : public ILayoutController {};
 
-/// Takes its node out of the layout of the group above while `IgnoresLayout`.
+/// While `IgnoresLayout` returns true, the group above ignores the node of this component.
 class ILayoutIgnorer : public Interface {
 public:
     virtual bool IgnoresLayout() const = 0;

@@ -57,7 +57,7 @@ void RectTransform::Set(Vector2& value, Vector2 wanted) {
 void RectTransform::Refresh() {
     std::vector<Ref<SceneNode>> changed;
     Refresh(changed);
-    // All are measured by now, so that what these call may ask any of them.
+    // Call the hooks only now, when all rectangles are computed, because they can ask for any of them.
     for (const auto& node : changed) node->Notify(NodeNotice::RectangleChanged);
 }
 
@@ -76,7 +76,7 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
 }
 
 void RectTransform::WhenPlaced() {
-    if (!_isMeasured) return;  // its template turns it before it has a place
+    if (!_isMeasured) return;  // the template sets the rotation before the node has a position
     const auto position = Vector2::Of(LocalPosition());
     const auto anchor = AnchorPoint();
     if (position != anchor + _anchoredPosition) _anchoredPosition = position - anchor;

@@ -10,15 +10,15 @@ namespace vantrel {
 
 VANTREL_ENUM(RectEdge, int32_t, Left = 0, Right = 1, Top = 2, Bottom = 3)
 
-/// The placement of what lies in a rectangle: screens and their widgets. Its edges hang on two anchors, which are parts
-/// of the parent's rectangle from (0, 0) at the lower left to (1, 1); its size grows and shrinks around its pivot, a
-/// part of its own rectangle.
+/// The position and the size of a node in a rectangle. Screens and their widgets use it. The edges are relative to two
+/// anchors. An anchor is a point of the parent's rectangle, from (0, 0) in the lower left corner to (1, 1). The pivot
+/// is a point of its own rectangle. If the size changes, the pivot stays in its place.
 ///
-/// Where an axis is told, 0 is across and 1 is up and down.
+/// Axis 0 is horizontal and axis 1 is vertical.
 class RectTransform final : public Transform {
     VANTREL_OBJECT(RectTransform)
 public:
-    /// Relative to the pivot.
+    /// The rectangle relative to the pivot.
     const vantrel::Rect& Rect() const noexcept;
     Vector2 Size() const noexcept { return Rect().Size(); }
     float Width() const noexcept { return Rect().width; }
@@ -30,34 +30,34 @@ public:
     void SetAnchorMax(Vector2 anchor) { Set(_anchorMax, anchor); }
     Vector2 Pivot() const noexcept { return _pivot; }
     void SetPivot(Vector2 pivot) { Set(_pivot, pivot); }
-    /// The pivot's place, from the point between the anchors that corresponds to it.
+    /// The position of the pivot relative to the point between the anchors.
     Vector2 AnchoredPosition() const noexcept { return _anchoredPosition; }
     void SetAnchoredPosition(Vector2 position) { Set(_anchoredPosition, position); }
-    /// By how much it is larger than the space between its anchors: its size, where they meet.
+    /// The size minus the distance between the anchors. If both anchors are equal, it is the size itself.
     Vector2 SizeDelta() const noexcept { return _sizeDelta; }
     void SetSizeDelta(Vector2 size) { Set(_sizeDelta, size); }
-    /// The lower left corner, from the lower left anchor.
+    /// The lower left corner relative to the lower left anchor.
     Vector2 OffsetMin() const noexcept { return _anchoredPosition - _sizeDelta * _pivot; }
     void SetOffsetMin(Vector2 offset);
-    /// The upper right corner, from the upper right anchor.
+    /// The upper right corner relative to the upper right anchor.
     Vector2 OffsetMax() const noexcept { return _anchoredPosition + _sizeDelta * (Vector2{1, 1} - _pivot); }
     void SetOffsetMax(Vector2 offset);
 
-    /// Makes it so large, around its pivot, wherever its anchors are.
+    /// Changes the size. The anchors and the position of the pivot don't change.
     void SetSize(int32_t axis, float size);
-    /// Anchors it to an edge of the parent, at this distance from it and so large.
+    /// Attaches the rectangle to an edge of the parent. `inset` is the distance from it.
     void SetInsetAndSize(RectEdge edge, float inset, float size);
 
-    /// Lower left, upper left, upper right, lower right.
+    /// Lower left, upper left, upper right and lower right corner.
     std::array<Vector3, 4> LocalCorners() const noexcept;
     std::array<Vector3, 4> WorldCorners() const noexcept;
 
-    /// The rectangle that it lies in. Null when that is no rectangle, or there is nothing above.
+    /// Returns the rectangle of the parent node. Returns null if the parent has none or if there is no parent.
     RectTransform* ParentRect() const noexcept;
-    /// Of a node; null when it isn't placed as a rectangle.
+    /// Returns null if the node has another type of transform.
     static RectTransform* Of(const SceneNode* node) noexcept;
 
-    /// So that all other hooks find it measured.
+    /// This component must run first, so that all other hooks know the size.
     int32_t HookOrder() const noexcept override { return INT32_MIN; }
 
 private:
@@ -75,11 +75,11 @@ private:
     void TakeOver(const Transform& before) override;
 
     void Set(Vector2& value, Vector2 wanted);
-    /// Works its rectangle out anew, with those below it if it is another one than before.
+    /// Computes the rectangle again. If it has changed, also computes those below.
     void Refresh();
     void Refresh(std::vector<Ref<SceneNode>>& changed);
     void Measure() const noexcept;
-    /// Where the pivot is at an anchored position of nothing.
+    /// The position of the pivot if `AnchoredPosition` is (0, 0).
     Vector2 AnchorPoint() const noexcept;
 
     Vector2 _anchorMin{0.5f, 0.5f};
@@ -89,7 +89,7 @@ private:
     Vector2 _sizeDelta{100, 100};
     mutable vantrel::Rect _rect;
     mutable bool _isMeasured = false;
-    bool _isMarked = false;  // for a rebuild of the layout
+    bool _isMarked = false;  // true if the layout must rebuild it
 };
 
 }

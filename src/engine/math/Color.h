@@ -4,7 +4,7 @@ namespace vantrel {
 
 struct TypeInfo;
 
-/// Red, green, blue and opacity from 0 to 1. Templates write it as "#ff8000" or "#ff800080".
+/// A colour. Red, green, blue and opacity go from 0 to 1. In templates, it is written as "#ff8000" or "#ff800080".
 struct Color {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;

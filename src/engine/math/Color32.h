@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A colour as vertices and pixels have it, a byte for each part.
+/// A colour with one byte for each component. Vertices and pixels use it.
 struct Color32 {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;

@@ -42,7 +42,7 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
     const auto ahead = forward.Normalized();
     if (ahead == Vector3()) return {};
     auto right = Vector3::Cross(up, ahead).Normalized();
-    // Looking straight up or down, any side will do.
+    // When looking straight up or down, any direction can be on the right.
     if (right == Vector3()) right = Vector3::Cross({0, 0, 1}, ahead).Normalized();
     if (right == Vector3()) right = {1, 0, 0};
     const auto top = Vector3::Cross(ahead, right);
@@ -87,7 +87,7 @@ Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcep
 
 Vector3 Quaternion::EulerAngles() const noexcept {
     const float sinPitch = 2 * (w * x - y * z);
-    if (std::abs(sinPitch) > 0.99999f)  // straight up or down: all the turning is told as yaw
+    if (std::abs(sinPitch) > 0.99999f)  // When looking straight up or down, the whole rotation is returned as yaw.
         return {sinPitch > 0 ? 90.0f : 270.0f, ToAngle(2 * std::atan2(y, w)), 0};
     return {ToAngle(std::asin(sinPitch)), ToAngle(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
             ToAngle(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
@@ -97,7 +97,7 @@ Matrix Matrix::Inverse() const noexcept {
     const auto yz = Vector3::Cross(y, z), zx = Vector3::Cross(z, x), xy = Vector3::Cross(x, y);
     const float determinant = Vector3::Dot(x, yz);
     if (determinant == 0) {
-        // Flat: each axis that is left leads back on its own.
+        // At least one axis has the length 0, so invert the other axes separately.
         const auto back = [](Vector3 axis) {
             const float square = Vector3::Dot(axis, axis);
             return square == 0 ? Vector3() : axis * (1 / square);

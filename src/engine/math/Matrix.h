@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Takes points from one space to another: where the axes and the origin go.
+/// Converts points from one coordinate system to another. The fields are the new directions of the axes and the new
+/// position of the origin.
 struct Matrix {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
 
@@ -14,11 +15,11 @@ struct Matrix {
     }
     constexpr Vector3 Point(Vector3 v) const noexcept { return Direction(v) + origin; }
     constexpr Vector3 Direction(Vector3 v) const noexcept { return x * v.x + y * v.y + z * v.z; }
-    /// First b, then a.
+    /// The result applies b first, then a.
     friend constexpr Matrix operator*(const Matrix& a, const Matrix& b) noexcept {
         return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.origin)};
     }
-    /// An axis that is scaled to nothing leads back to nothing.
+    /// An axis with the scale 0 stays 0.
     Matrix Inverse() const noexcept;
 };
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// An upright rectangle: its lower left corner and its size.
+/// An upright rectangle. (x, y) is the lower left corner.
 struct Rect {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;

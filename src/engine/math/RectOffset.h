@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Distances from the four edges of a rectangle, in whole units.
+/// Distances from the four edges of a rectangle.
 class RectOffset : public Object {
     VANTREL_OBJECT(RectOffset)
 public:

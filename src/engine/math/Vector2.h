@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A place, direction or size on a plane or the screen.
+/// A position, a direction or a size in two dimensions.
 struct Vector2 {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -16,7 +16,7 @@ struct Vector2 {
     friend constexpr Vector2 operator+(Vector2 a, Vector2 b) noexcept { return {a.x + b.x, a.y + b.y}; }
     friend constexpr Vector2 operator-(Vector2 a, Vector2 b) noexcept { return {a.x - b.x, a.y - b.y}; }
     friend constexpr Vector2 operator*(Vector2 a, float by) noexcept { return {a.x * by, a.y * by}; }
-    /// Each side by its own factor.
+    /// Multiplies x by x and y by y.
     friend constexpr Vector2 operator*(Vector2 a, Vector2 b) noexcept { return {a.x * b.x, a.y * b.y}; }
     friend constexpr bool operator==(Vector2 a, Vector2 b) noexcept = default;
     constexpr operator Vector3() const noexcept { return {x, y, 0}; }

@@ -4,7 +4,7 @@ namespace vantrel {
 
 struct TypeInfo;
 
-/// Four values of a shader, or the distances of a rectangle's edges.
+/// Four values for a shader, or the distances of the edges of a rectangle.
 struct Vector4 {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;

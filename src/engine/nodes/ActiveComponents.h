@@ -7,15 +7,15 @@
 
 namespace vantrel {
 
-/// The active components of a kind, for a frame step that has something to do with each of them. They may switch one
-/// another off and on meanwhile.
+/// The active components of one type. Frame steps use it to call each of them. The called components can enable and
+/// disable others.
 template <class T>
 class ActiveComponents {
 public:
     void Add(T* component) { _all.push_back(component); }
     void Remove(T* component) { std::ranges::replace(_all, component, static_cast<T*>(nullptr)); }
 
-    /// Those that come to it meanwhile have their turn next time.
+    /// Components that are added during this call are called next time.
     template <class Call>
     void Each(const char* step, const Call& call) {
         std::erase(_all, nullptr);

@@ -10,69 +10,71 @@ namespace vantrel {
 class RunningRoutine;
 class SceneNode;
 
-/// What the components of a node are told of.
+/// Changes that are reported to the components of a node.
 enum class NodeNotice : uint8_t { RectangleChanged, ParentChanged, ChildrenChanged, Animated };
 
-/// A part of a scene node that does something: base of all screens, bindings and widgets. It is made by
-/// `node->Add<T>()`, by a template or by cloning, and belongs to its node.
+/// A part of a scene node with its own behaviour. It is the base class of all screens, bindings and widgets. A
+/// component belongs to its node and is created with `node->Add<T>()`, by a template or by copying.
 ///
-/// The engine calls its hooks, all of them empty here and none called from a constructor. What a hook throws is logged,
-/// and the others go on. Hooks may switch off or destroy their own node.
+/// The engine calls its hooks, the virtual functions below. By default they do nothing. They are never called from a
+/// constructor. If a hook throws, the exception is logged and other hooks still run. A hook can deactivate or destroy
+/// its own node.
 class Component : public Object {
     VANTREL_OBJECT(Component)
 public:
     Component() noexcept { Counts().isOwned = true; }
     ~Component() override;
 
-    /// Absent once the component is freed.
+    /// Null after the component was freed.
     const Link<SceneNode>& Node() const noexcept { return _node; }
     bool IsEnabled() const noexcept { return _isEnabled; }
     void SetEnabled(bool enabled);
-    /// Enabled, on a node that is active together with all above it.
+    /// Returns true if the component is enabled and its node and all nodes above are active.
     bool IsActive() const noexcept;
 
-    /// At the end of this frame; until then it stays as it is.
+    /// Destroys the component at the end of the frame.
     void Destroy();
     void DestroyNow();
 
-    /// Runs it up to its first wait, here and now, and then as its waits tell (`engine/nodes/Waits.h`). It ends when it
-    /// is stopped, its node is switched off or the component destroyed, but not when that is merely disabled. A routine
-    /// that was stopped goes on after its last wait when it is started again.
+    /// Runs a routine until its first wait. After that, `engine/nodes/Waits.h` decides when it continues. The routine
+    /// ends if it is stopped, if the node is deactivated or if the component is destroyed. Disabling the component
+    /// doesn't stop it. If you start a stopped routine again, it continues after its last wait.
     Ref<RunningRoutine> StartRoutine(const Routine& routine);
-    /// Also from within the routine itself.
+    /// A routine can also stop itself.
     void StopRoutine(const Routine& routine);
     void StopRoutines();
-    /// Calls once after that much game time, unless the component is destroyed before.
+    /// Calls the action once after this much game time, unless the component was destroyed before that.
     void CallLater(float seconds, Action<> call);
 
-    /// Among the hooks of one moment lower ones run first, otherwise parents before children.
+    /// Decides the order of the hooks that are called at one moment. Lower values run first. If they are equal, parents
+    /// run before their children.
     virtual int32_t HookOrder() const noexcept { return 0; }
 
     String ToString() const override;
 
 protected:
-    /// The node is complete, with all below it, active or not. Once.
+    /// Called once when the node and everything below it are complete. Called even if the node is inactive.
     virtual void WhenCreated() {}
-    /// Whenever it becomes active, the first time right after `WhenCreated`.
+    /// Called each time the component becomes active. The first call comes right after `WhenCreated`.
     virtual void WhenEnabled() {}
-    /// Once, in the first frame in which it is active, before its first `EachFrame`.
+    /// Called once in the first frame in which the component is active, before `EachFrame`.
     virtual void WhenStarted() {}
     virtual void EachPhysicsStep() {}
     virtual void EachFrame() {}
-    /// After all `EachFrame`, routines and animations.
+    /// Called after all `EachFrame` hooks, routines and animations.
     virtual void EachFrameLate() {}
-    /// After drawing.
+    /// Called after drawing.
     virtual void EachFrameEnd() {}
     virtual void WhenDisabled() {}
-    /// Everything is still there.
+    /// The node and all its components still exist.
     virtual void WhenDestroyed() {}
 
-    // Notices, for active and inactive components alike.
+    // These hooks are called for inactive components too.
     virtual void WhenRectangleChanged() {}
-    /// The node or one above it has another parent.
+    /// The node or one above it has a new parent.
     virtual void WhenParentChanged() {}
     virtual void WhenChildrenChanged() {}
-    /// An animation has set values of this component.
+    /// An animation has changed fields of this component.
     virtual void WhenAnimated() {}
 
 private:
@@ -91,8 +93,8 @@ private:
     bool IsActiveNode() const noexcept;
     void Tell(NodeNotice notice);
 
-    /// Notes which of the frame's hooks the class overrides: the others needn't be called. One that isn't public there
-    /// can't be asked for, which tells as much.
+    /// Remembers which frame hooks the class `T` overrides, so that only these are called. If a hook isn't public in
+    /// `T`, its address can't be taken. This also means that it is overridden.
     template <class T>
     void MadeAs() noexcept {
         using Inherited = void (Component::*)();
@@ -109,8 +111,8 @@ private:
     Link<SceneNode> _node;
     bool _isEnabled = true;
     uint8_t _state = 0;
-    uint8_t _frameHooks = 0;   // overridden, a bit for each `FrameHook`
-    uint8_t _listedHooks = 0;  // in whose lists it is
+    uint8_t _frameHooks = 0;   // one bit for each overridden `FrameHook`
+    uint8_t _listedHooks = 0;  // one bit for each list that contains the component
     int32_t _order = 0;
 };
 

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// `dynamic_cast` for the main thread, which asks all components for their kinds all the time. Where a class has T
-/// within it is the same for all its objects, so each class is searched once.
+/// Like `dynamic_cast`, but faster. The position of `T` inside an object is equal for all objects of a class, so it is
+/// computed only once for each class. Use this function only on the main thread.
 template <class T>
 T* CastComponent(Component* component) noexcept {
     if constexpr (std::is_base_of_v<T, Component>) {

@@ -15,14 +15,14 @@ static constinit Logger Log("ComponentRoutines");
 struct ComponentRoutines::Entry {
     Ref<RunningRoutine> running;
     Link<Component> owner;
-    int32_t frame = 0;  // of its last step
+    int32_t frame = 0;  // when it last ran
     Wait wait = Wait::Unknown;
     bool outlivesActivity = false;
 };
 
 namespace {
 
-/// The routines whose steps are running, the innermost first: such a one can't be resumed.
+/// The routines that are running at this moment. The innermost one comes first. They can't be resumed.
 struct Stepping {
     const Routine& routine;
     const Stepping* outer;
@@ -48,7 +48,7 @@ ComponentRoutines::Wait ComponentRoutines::WaitOf(const Routine& routine) {
     return condition.Is<WaitForPhysicsStep>() ? Wait::PhysicsStep : Wait::Frame;
 }
 
-/// `entry` is a copy: the list may change during the step.
+/// `entry` must be a copy, because the list can change during the step.
 void ComponentRoutines::Step(Entry& entry) {
     const auto routine = entry.running->_routine;
     const Stepping stepping{routine, steppingNow};
@@ -74,10 +74,10 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
     if (!entry.running->IsRunning()) return entry.running;
     const auto owner = entry.owner;
     owner->_state |= Component::HasRoutines;
-    // It is listed first, so that its first step may already stop it.
+    // Add it to the list first, because its first step may already stop it.
     const size_t index = All().size();
     All().push_back(entry);
-    // Started again out of its own step, it goes on after the wait that this step leads to.
+    // The routine was started again by itself. It continues after its next wait.
     if (IsStepping(entry.running->_routine)) return entry.running;
     Step(entry);
     All()[index] = entry;
@@ -92,7 +92,7 @@ void ComponentRoutines::Stop(Component& owner, const Routine& routine) {
 
 void ComponentRoutines::StopAll(Component& owner) {
     if (!(owner._state & Component::HasRoutines)) return;
-    // Ending one runs the destructors of its variables, which may start or stop others.
+    // Stopping a routine destroys its variables. Their destructors can start or stop others.
     for (size_t i = 0; i < All().size(); ++i)
         if (const auto entry = All()[i]; entry.owner == &owner && !entry.outlivesActivity) entry.running->Stop();
 }
@@ -109,7 +109,7 @@ void ComponentRoutines::CallLater(Component& owner, float seconds, Action<> call
 }
 
 void ComponentRoutines::RunAll(Wait wait) {
-    // Those that start meanwhile have just taken their first step.
+    // Skip routines that are started during this loop, because they have just run.
     const size_t count = All().size();
     for (size_t i = 0; i < count; ++i) {
         auto entry = All()[i];

@@ -8,20 +8,20 @@ namespace vantrel {
 
 class Component;
 
-/// The routines of all components. The engine's own: everybody else calls `Component::StartRoutine`.
+/// Runs the routines of all components. Only the engine uses this class. Use `Component::StartRoutine` instead.
 class ComponentRoutines {
 public:
     static Ref<RunningRoutine> Start(Component& owner, const Routine& routine);
     static void Stop(Component& owner, const Routine& routine);
-    /// Those that end when its node is switched off.
+    /// Stops all routines of the component, except the calls of `CallLater`.
     static void StopAll(Component& owner);
     static void CallLater(Component& owner, float seconds, Action<> call);
 
-    // The steps of a frame.
+    // Called in each frame.
     static void AfterPhysicsStep();
     static void EachFrame();
     static void AtFrameEnd();
-    /// Forgets those that have ended.
+    /// Removes routines that have ended.
     static void Clean();
     static void Clear();
 

@@ -4,10 +4,10 @@ namespace vantrel {
 
 class Object;
 
-/// Logs the exception being handled, with the component or whatever else it comes from.
+/// Logs the current exception together with the object that has caused it.
 void LogFailure(const char* hook, const Object* subject) noexcept;
 
-/// For every hook, event handler and routine step: what one throws is logged, and the others go on.
+/// Calls a hook, an event handler or a step of a routine. Logs exceptions, so that others can still run.
 template <class Call>
 void Guarded(const char* hook, const Object* subject, const Call& call) noexcept {
     try {

@@ -7,15 +7,14 @@
 
 namespace vantrel {
 
-/// Refers to a scene node, a component or an asset, by its class or one of its interfaces, and reads as absent once
-/// that is destroyed:
+/// Refers to a scene node, a component or an asset. It becomes null when its target is destroyed:
 ///
 ///     Link<Button> Close;           // a field, set by a template
 ///     if (Close) Close->Show();     // false as soon as the button is gone
 ///
-/// Using an absent one throws `NullReferenceException`. Nodes and components belong to their tree and assets to those
-/// who link to them, so links in a circle are fine. What is destroyed keeps its memory until the frame ends: code that
-/// destroys its own screen may finish, without holding it.
+/// `T` can be a class or an interface. Using a link that is null throws `NullReferenceException`. A link doesn't keep
+/// nodes and components alive. It keeps assets alive. Links can therefore form circles. The memory of a destroyed
+/// object is freed only at the end of the frame, so code can safely destroy its own screen.
 template <class T>
 class Link {
 public:
@@ -41,7 +40,7 @@ public:
         return *this;
     }
 
-    /// Null once it is destroyed.
+    /// Returns null if the target was destroyed.
     T* Get() const noexcept { return _counts && !_counts->isGone.load(std::memory_order_relaxed) ? _target : nullptr; }
     T* operator->() const {
         auto* target = Get();
@@ -51,7 +50,7 @@ public:
     T& operator*() const { return *operator->(); }
     explicit operator bool() const noexcept { return Get() != nullptr; }
 
-    /// The same object seen as U, across from class to interface too; absent when it isn't one.
+    /// Converts to another class or interface. Returns null if the target has another type.
     template <class U>
     Link<U> As() const noexcept {
         return Link<U>(dynamic_cast<U*>(Get()));
@@ -61,11 +60,12 @@ public:
         return dynamic_cast<const U*>(Get()) != nullptr;
     }
 
-    /// All that is destroyed equals nothing.
+    /// Links to destroyed objects are equal to null.
     friend bool operator==(const Link& a, const Link& b) noexcept { return a.Get() == b.Get(); }
     friend bool operator==(const Link& a, const T* b) noexcept { return a.Get() == b; }
     friend bool operator==(const Link& a, std::nullptr_t) noexcept { return !a.Get(); }
-    /// Stays the same when the target is destroyed, so that it can still be taken out of a dictionary.
+    /// The hash code doesn't change when the target is destroyed. The link can therefore still be removed from a
+    /// dictionary.
     int32_t GetHashCode() const noexcept { return static_cast<int32_t>(reinterpret_cast<uintptr_t>(_target) >> 4); }
 
 private:

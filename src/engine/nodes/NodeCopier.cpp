@@ -13,7 +13,7 @@ static constinit Logger Log("NodeCopier");
 
 namespace {
 
-/// Leads references between the parts of the original to those of the copy.
+/// Replaces references to parts of the original by references to parts of the copy.
 struct Counterparts final : CloneRules {
     std::unordered_map<const Object*, Object*> copies;
 

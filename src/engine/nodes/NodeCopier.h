@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// Copies nodes and templates. The engine's own: everybody else calls `SceneNode::Clone`.
+/// Copies nodes and templates. Only the engine uses this class. Use `SceneNode::Clone` instead.
 class NodeCopier {
 public:
-    /// The copy isn't in any scene yet, and no hook of it has run. Fields of components are copied as their tables
-    /// tell, hidden ones aren't: they are what a component knows while it runs.
+    /// The copy isn't part of a scene yet and none of its hooks has run. Fields are copied if the type table contains
+    /// them as `FIELD`. Hidden fields aren't copied, because they contain data that exists only at run time.
     static Ref<SceneNode> Copy(const SceneNode& node);
 
 private:

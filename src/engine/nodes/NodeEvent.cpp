@@ -17,7 +17,8 @@ VANTREL_STRUCT(NodeCalls, FIELD(_wired, "Calls"))
 
 namespace {
 
-/// The nearest method of this name with so many parameters; overridden ones may be registered again.
+/// Returns the method with this name and number of parameters. If a subclass lists it again, returns that of the
+/// subclass.
 const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t parameters) {
     for (const auto* each = &type; each; each = each->base)
         for (const auto& member : each->members)
@@ -76,7 +77,7 @@ void NodeCalls::CallWired(const Value& argument) const {
     for (const auto& call : List(_wired)) Guarded("Wired call", call->Target.Get(), [&] { call->Invoke(argument); });
 }
 
-/// Calls `invoke`, which tells whether the component has the method, with each.
+/// Calls `invoke` for each component. `invoke` returns true if the component has the method.
 template <class Invoke>
 static bool SendToAll(const SceneNode& node, const Invoke& invoke) {
     bool isTaken = false;

@@ -7,25 +7,26 @@
 
 namespace vantrel {
 
-/// A method of a component that a template names, with one constant or none.
+/// A call of a component's method that a template has defined. It can pass one constant.
 class MethodCall : public Object {
     VANTREL_OBJECT(MethodCall)
     Link<Component> Target;
     String Method;
-    String With;  // a number or a text, as the method takes it; absent: what the event tells, if anything
+    String With;  // the constant as text; if null, the argument of the event is passed
 
     void Invoke(const Value& argument) const;
-    /// Calls a registered method by name. False when the component has none of this name that takes so much.
+    /// Calls a method by its name. Returns false if the component has no such method with a matching parameter.
     static bool TryInvoke(Component& target, std::string_view method, const Value& argument);
 };
 
-/// Calls the method of all components of a node that have it, as the device's messages and animation marks do. False
-/// when none has.
+/// Calls a method of all components of the node that have it. Messages of the device and marks of animations use this.
+/// Returns false if no component has the method.
 bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument = {});
-/// The same with a constant that a template tells, a number or a text, as each method takes it; absent for none.
+/// Like `SendMessage`, but converts `constant` to the type of each method's parameter. Null means no argument.
 bool SendText(const SceneNode& node, std::string_view method, const String& constant);
 
-/// The calls that a template has wired to an event. They are all that a copy of the event takes over.
+/// The calls that a template has connected to an event. If the node is copied, only these calls are copied, but no
+/// subscribers.
 class NodeCalls {
 public:
     static const TypeInfo ThisType;
@@ -41,12 +42,12 @@ private:
     List<Ref<MethodCall>> _wired;
 };
 
-/// An event of a component that templates can wire to methods, and code can subscribe to:
+/// An event of a component. Templates can connect methods to it, and code can subscribe to it:
 ///
 ///     NodeEvent<> OnClick{"Button.OnClick"};             // a field, registered as FIELD(OnClick)
 ///     button->OnClick.Subscribe({this, &Screen::Buy});
 ///
-/// A failing call or subscriber is logged, and the others run all the same.
+/// If a call or a subscriber throws, the exception is logged and the others still run.
 template <class... Args>
     requires(sizeof...(Args) <= 1)
 class NodeEvent : public NodeCalls {
@@ -64,7 +65,7 @@ public:
             CallWired(Value::Of(args)...);
         _event.Dispatch(args...);
     }
-    /// For an `EventSubscriber`.
+    /// Use this with an `EventSubscriber`.
     const EventNoExcept<Args...>& Event() const noexcept { return _event; }
 
 private:
