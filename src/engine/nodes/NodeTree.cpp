@@ -26,7 +26,7 @@ void LogFailure(const char* hook, const Object* subject) noexcept {
 
 namespace {
 
-/// The components whose class overrides one of the frame's hooks, in the order of their calls.
+/// The components that override one of the frame hooks, in the order of their calls.
 struct HookList {
     std::vector<Ref<Component>> components;
     bool isSorted = true;
@@ -39,7 +39,7 @@ struct State {
     HookList hooks[4];
     std::vector<Ref<Component>> toStart;
     std::vector<Link<Object>> toDestroy;
-    // What was destroyed in this frame. Code that is still running in it finishes safely.
+    // Keeps objects that were destroyed in this frame, because their code may still be running.
     std::vector<Ref<Object>> gone;
 };
 State& Root() {
@@ -104,7 +104,7 @@ void NodeTree::Adopt(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent
         Gather(*node, components);
         LeaveTemplate(*node);
         Place(node, parent, scene);
-        // All are active before the first hook runs.
+        // All nodes must be active before the first hook runs.
         if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
     }
     Create(components);
@@ -171,7 +171,7 @@ void NodeTree::Refresh(SceneNode& node) {
     SetActivity(node, active, changed);
     SortByOrder(changed, &Component::_order);
     for (auto* component : changed) {
-        // A hook before this one may have switched it back.
+        // A hook of an earlier component may have activated the node again.
         if (!component->IsActiveNode()) ComponentRoutines::StopAll(*component);
         Refresh(*component);
     }
@@ -196,7 +196,7 @@ void NodeTree::Destroy(SceneNode& node) {
     node._isLeaving = true;
     const Ref held(&node);
     std::vector<Component*> components;
-    // Hooks may still add to it.
+    // Hooks can add components, so repeat this until there are no new ones.
     for (size_t done = SIZE_MAX; done != components.size();) {
         done = components.size();
         components.clear();
@@ -292,7 +292,7 @@ void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Compo
         SortByOrder(list.components, &Component::_order);
         list.isSorted = true;
     }
-    // What is added meanwhile comes in the next frame.
+    // Components that are added during this loop are called in the next frame.
     const size_t count = list.components.size();
     bool hasLeft = false;
     for (size_t i = 0; i < count; ++i) {
@@ -345,7 +345,7 @@ void NodeTree::Free() {
     for (auto& list : root.hooks) std::erase_if(list.components, isGone);
     std::erase_if(root.toStart, isGone);
     ComponentRoutines::Clean();
-    // Destructors may destroy more: that stays until the next frame.
+    // Destructors can destroy further objects. They are freed in the next frame.
     auto gone = std::move(root.gone);
     root.gone.clear();
 }
@@ -367,7 +367,7 @@ VANTREL_FRAME_STEP(Physics, &NodeTree::PhysicsStep)
 VANTREL_FRAME_STEP(Starts, &NodeTree::RunStarts)
 VANTREL_FRAME_STEP(Updates, &NodeTree::Update)
 VANTREL_FRAME_STEP(LateUpdates, &NodeTree::LateUpdate)
-// Nothing of it is laid out or drawn any more.
+// Run this last, so that destroyed nodes are neither laid out nor drawn.
 VANTREL_FRAME_STEP(LateUpdates, &NodeTree::DestroyWaiting, INT32_MAX)
 VANTREL_FRAME_STEP(FrameEnd, &NodeTree::FrameEnd)
 VANTREL_FRAME_STEP(Freeing, &NodeTree::Free, INT32_MAX)

@@ -7,21 +7,21 @@
 
 namespace vantrel {
 
-/// All open scenes, and the hooks that follow from what happens to their nodes. The engine's own: everybody else calls
-/// `SceneNode`, `Component` and `Scenes`.
+/// Contains all open scenes and calls the hooks of their components. Only the engine uses this class. Use `SceneNode`,
+/// `Component` and `Scenes` instead.
 class NodeTree {
 public:
-    /// Takes a node out of its parent or scene and puts it last below another, or at the top of a scene.
+    /// Removes the node from its parent or scene. Makes it the last child of `parent` or the last root node of `scene`.
     static void Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene);
-    /// Brings what was copied from a template to life, last below `parent` or at the top of a scene.
+    /// Adds copies of templates to a parent or a scene and calls their hooks.
     static void Adopt(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
-    /// Runs the created hooks of these, in their order, and enables those that are active.
+    /// Calls `WhenCreated` of these components in their order. Then enables the active ones.
     static void Create(std::vector<Component*>& components);
-    /// Runs the started hook at once of all below that are active.
+    /// Immediately calls `WhenStarted` of all active components on the node and below.
     static void Start(SceneNode& node);
-    /// Makes its activity what follows from its own switch and those above, with all below.
+    /// Computes again whether the node and everything below it are active.
     static void Refresh(SceneNode& node);
-    /// The same for one component.
+    /// Calls `WhenEnabled` or `WhenDisabled` if the component has become active or inactive.
     static void Refresh(Component& component);
     static void Destroy(SceneNode& node);
     static void Destroy(Component& component);
@@ -31,24 +31,25 @@ public:
     static const std::vector<Ref<SceneNode>>& RootsOf(const LoadedScene& scene) noexcept { return scene._roots; }
     static const std::vector<Ref<SceneNode>>& ChildrenOf(const SceneNode& node) noexcept { return node._children; }
     static LoadedScene& SceneOf(const SceneNode& node);
-    /// Another one after each change of who is where in it, and active. So what was found in it can be kept.
+    /// A number that changes each time nodes or components are added, removed, moved, activated or deactivated. Use it
+    /// to find out whether earlier search results are still valid.
     static uint32_t Version() noexcept { return _version; }
     static void NoteChange() noexcept { ++_version; }
     static void TellParentChanged(const SceneNode& node);
-    /// Ends a component that is no longer in its node's list.
+    /// Destroys a component that was already removed from its node.
     static void Drop(const Ref<Component>& component);
 
-    /// Where new nodes go. There always is one.
+    /// New nodes are created in this scene. If there is none, creates one.
     static LoadedScene& ActiveScene();
-    /// The scene of what is kept while scenes come and go.
+    /// The scene with the nodes that are kept when scenes change.
     static LoadedScene& KeptScene();
     static const std::vector<Ref<LoadedScene>>& OpenScenes();
     static void SetActive(LoadedScene& scene);
     static void Open(const Ref<LoadedScene>& scene, bool makeActive);
-    /// Destroys all its nodes.
+    /// Also destroys all nodes of the scene.
     static void Close(LoadedScene& scene);
 
-    // The steps of a frame.
+    // Called in each frame.
     static void PhysicsStep();
     static void RunStarts();
     static void Update();

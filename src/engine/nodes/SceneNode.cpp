@@ -15,7 +15,7 @@ VANTREL_TYPE(SceneNode, Object, "Engine.SceneNode")
 
 namespace {
 
-/// Whether its name, and those of the nodes above it, end with this path.
+/// Returns true if the path of the node ends with `path`.
 bool EndsWith(const SceneNode& node, std::string_view path) {
     for (const auto* each = &node; each; each = each->Parent().Get()) {
         const auto slash = path.rfind('/');
@@ -27,7 +27,7 @@ bool EndsWith(const SceneNode& node, std::string_view path) {
     return false;
 }
 
-/// The first active one, depth first.
+/// Returns the first active node with this path. Searches the children of a node before its siblings.
 SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, std::string_view path) {
     for (const auto& node : nodes) {
         if (!node->IsActive()) continue;
@@ -172,8 +172,8 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
     component->_node = this;
     component->_order = component->HookOrder();
     if (const auto placement = component.As<vantrel::Transform>()) {
-        // It takes the old one's place in the list, which is the first.
-        _transform->MarkStale();  // what lies below asks the new one from now on
+        // The transform is always the first component.
+        _transform->MarkStale();  // nodes below must ask the new transform from now on
         const auto before = std::exchange(_components.front(), component);
         _transform = placement;
         placement->TakeOver(static_cast<vantrel::Transform&>(*before));

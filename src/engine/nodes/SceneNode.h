@@ -14,24 +14,26 @@ namespace vantrel {
 
 class LoadedScene;
 
-/// A place in a scene: a name, a placement, components that do something, and child nodes. Held by `Link<SceneNode>`;
-/// its parent or scene keeps it until it is destroyed. Main thread only.
+/// A node of a scene. It has a name, a position, components and child nodes. The components give it its behaviour.
+/// Refer to nodes with `Link<SceneNode>`. A node exists until it is destroyed. Use this class only on the main thread.
 ///
-/// A template is a node as well, outside of all scenes: its components can be asked, but no hook of theirs runs.
+/// Templates are nodes too, but they don't belong to a scene. You can read their components, but their hooks are never
+/// called.
 class SceneNode final : public Object {
     VANTREL_OBJECT(SceneNode)
 public:
-    /// At the top of the active scene, or last below `parent`.
+    /// Creates a node as the last child of `parent`. Without a parent, it becomes a root node of the active scene.
     static Link<SceneNode> Create(const String& name, const Link<SceneNode>& parent = nullptr);
-    /// An active one anywhere in the open scenes, by its name or the end of its path: "Header/Title".
+    /// Finds an active node in all open scenes. `path` is a name or the end of a path such as "Header/Title".
     static Link<SceneNode> Find(std::string_view path);
 
-    /// A copy of a node or template with all below it, last below `parent` or at the top of the active scene, in the
-    /// same local placement. References inside it lead to the copy's own parts. The created hooks have run when it
-    /// returns, whether it is active or not; if it is, the enabled ones too.
+    /// Copies a node or a template with everything below it. The copy becomes the last child of `parent` or a root node
+    /// of the active scene. Its local position doesn't change. References between parts of the original become
+    /// references between parts of the copy. `WhenCreated` was already called when this function returns. For active
+    /// components, `WhenEnabled` was called too.
     Link<SceneNode> Clone(const Link<SceneNode>& parent = nullptr) const;
-    /// The same, but what is active is also started at once. `prepare` runs before that, when the new node can already
-    /// be measured.
+    /// Like `Clone`, but also calls `WhenStarted` of the active components. `prepare` is called before that. At this
+    /// time, the size of the copy is already known.
     Link<SceneNode> CloneStarted(const Link<SceneNode>& parent, const Action<const Link<SceneNode>&>& prepare) const;
 
     ~SceneNode() override;
@@ -40,52 +42,55 @@ public:
     void SetName(const String& name) { _name = name; }
     const String& Tag() const noexcept { return _tag; }
     void SetTag(const String& tag) { _tag = tag; }
-    /// The render layer's number, see `Layers`.
+    /// The number of the layer, see `Layers`.
     int32_t Layer() const noexcept { return _layer; }
     void SetLayer(int32_t layer) noexcept { _layer = layer; }
-    /// For this one and all below.
+    /// Sets the layer of this node and of all nodes below.
     void SetLayerOfAll(int32_t layer) noexcept;
 
-    /// Its own switch.
+    /// Returns what was set with `SetActive`. The node is still inactive if a node above it is inactive.
     bool IsActiveSelf() const noexcept { return _isActiveSelf; }
-    /// Switched on, with all above it, in an open scene.
+    /// Returns true if this node and all nodes above it are active and belong to an open scene.
     bool IsActive() const noexcept { return _isActive; }
-    /// Runs the hooks that follow from it before it returns.
+    /// Calls the hooks that depend on this before it returns.
     void SetActive(bool active);
 
     const Link<SceneNode>& Parent() const noexcept { return _parent; }
-    /// Puts it last below another node, or at the top of its scene, where it keeps its placement in the world or that
-    /// in its parent.
+    /// Makes the node the last child of another node. With null, it becomes a root node of its scene. If
+    /// `keepWorldPlacement` is true, the node stays where it is in the world. Otherwise its local position doesn't
+    /// change.
     void SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement = true);
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(_children.size()); }
     Link<SceneNode> Child(int32_t index) const;
-    /// A copy of the list, safe against whatever is done to the nodes meanwhile.
+    /// Returns a copy of the list, so you can change the nodes while you use it.
     List<Link<SceneNode>> Children() const;
-    /// Below this one by names, inactive ones too: "Header/Title". Absent when there is none.
+    /// Finds a node below this one by a path such as "Header/Title". Also finds inactive nodes. Returns null if there
+    /// is none.
     Link<SceneNode> FindChild(std::string_view path) const;
-    bool IsBelow(const Link<SceneNode>& other) const noexcept;  // or the same
-    /// Its place among the children of its parent, or at the top of its scene.
+    bool IsBelow(const Link<SceneNode>& other) const noexcept;  // also true if both are the same node
+    /// The index among the children of the parent or among the root nodes of the scene.
     int32_t SiblingIndex() const;
     void SetSiblingIndex(int32_t index);
     void SetFirstSibling() { SetSiblingIndex(0); }
     void SetLastSibling() { SetSiblingIndex(INT32_MAX); }
-    /// "Screen/Header/Title", for logs.
+    /// Returns a path such as "Screen/Header/Title" for the log.
     String Path() const;
 
-    /// Where the node is. It always has one, and it is one of its components.
+    /// The component with the position of the node. Every node has one.
     const Link<vantrel::Transform>& Transform() const noexcept { return _transform; }
 
-    /// Its created hook has run when it returns. A placement takes over from the one before it.
+    /// Calls `WhenCreated` of the new component before it returns. A new transform replaces the old one and takes over
+    /// its position.
     template <class T>
     Link<T> Add() {
         const auto component = New<T>();
         AddComponent(component);
         return component;
     }
-    /// By a registered class; throws when it isn't a component or can't be made.
+    /// Throws if the type isn't a component or if it can't be created.
     Link<Component> Add(const TypeInfo& type);
 
-    /// The first component of a class or interface: `node->Get<Button>()`. Absent when there is none.
+    /// Returns the first component with this class or interface: `node->Get<Button>()`. Returns null if there is none.
     template <class T>
     Link<T> Get() const {
         for (const auto& component : _components)
@@ -97,13 +102,13 @@ public:
         const auto found = Get<T>();
         return found ? found : Add<T>();
     }
-    /// Calls `visit` with each active component of this node that is of a class or interface.
+    /// Calls `visit` for each active component of this node with this class or interface.
     template <class T, class Visit>
     void EachActive(const Visit& visit) const {
         for (size_t i = 0; i < _components.size(); ++i)
             if (auto* found = Cast<T>(_components[i].Get()); found && _components[i]->IsActive()) visit(*found);
     }
-    /// Of this node or the nearest above that has one.
+    /// Searches this node first and then the nodes above it.
     template <class T>
     Link<T> GetInParents(bool alsoInactive = false) const {
         for (const auto* node = this; node; node = node->_parent.Get())
@@ -111,7 +116,7 @@ public:
                 if (auto found = node->Get<T>()) return found;
         return nullptr;
     }
-    /// Of this node or those below, depth first.
+    /// Searches this node and all nodes below it. Searches the children of a node before its siblings.
     template <class T>
     Link<T> GetBelow(bool alsoInactive = false) const {
         Link<T> found;
@@ -135,7 +140,7 @@ public:
         AddAllBelow(all, alsoInactive);
         return all;
     }
-    /// Into a list that the caller uses again.
+    /// Adds the components to an existing list.
     template <class T>
     void AddAllBelow(List<Link<T>>& to, bool alsoInactive = false) const {
         Walk(alsoInactive, [&](Component& component) {
@@ -144,16 +149,16 @@ public:
         });
     }
 
-    /// At the end of this frame; until then it stays as it is.
+    /// Destroys the node at the end of the frame.
     void Destroy();
     void DestroyNow();
-    /// Stays when another scene takes the place of this one. For nodes without a parent; others leave theirs.
+    /// Keeps the node when another scene replaces the current one. If the node has a parent, it is removed from it.
     void KeepAcrossScenes();
-    /// Absent for a template.
+    /// Returns null for a template.
     Link<LoadedScene> Scene() const noexcept;
     bool IsTemplate() const noexcept { return _isTemplate; }
 
-    /// Tells all components of this node. For the engine's parts.
+    /// Only the engine calls this.
     void Notify(NodeNotice notice) const;
 
     String ToString() const override { return Path(); }
@@ -173,7 +178,7 @@ private:
         if (component->Counts().isGone) return nullptr;
         return CastComponent<T>(component);
     }
-    /// Until `visit` gives false.
+    /// Stops when `visit` returns false.
     template <class Visit>
     bool Walk(bool alsoInactive, const Visit& visit) const {
         if (!alsoInactive && !_isActive) return true;
@@ -193,7 +198,7 @@ private:
     Link<vantrel::Transform> _transform;
     std::vector<Ref<SceneNode>> _children;
     std::vector<Ref<Component>> _components;
-    LoadedScene* _scene = nullptr;  // of a node without a parent
+    LoadedScene* _scene = nullptr;  // only set for root nodes
     int32_t _layer = 0;
     bool _isActiveSelf = true;
     bool _isActive = false;

@@ -34,7 +34,7 @@ bool ReadColor(std::string_view text, Color& to) {
 bool ReadEnum(const TypeInfo& type, std::string_view text, void* to) {
     int64_t value = 0;
     if (!type.enumTable().TryParse(text, value)) return false;
-    // Little-endian: the first bytes are the low ones.
+    // On a little-endian machine, the first bytes are the lower ones.
     std::memcpy(to, &value, type.traits->size);
     return true;
 }

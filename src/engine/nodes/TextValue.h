@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// Replaces the value of a variable by the one that a template tells as plain text: a truth value, a number, a text, a
-/// member of an enumeration, a colour. False when the text doesn't tell one of this type.
+/// Reads a value that is written as text in a template, such as a number, a string, a colour or the name of an
+/// enumeration value. Returns false if the text isn't a value of this type.
 bool ReadText(const TypeInfo& type, std::string_view text, void* to);
 
-/// A field or property that can be set, by the name that templates use, in the class itself or the nearest above.
+/// Finds a field or property that can be set. `name` is the name that templates use. Also searches the base classes.
 const MemberInfo* FindField(const TypeInfo& type, std::string_view name);
 
 }

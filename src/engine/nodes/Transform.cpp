@@ -88,7 +88,7 @@ void Transform::SetPosition(Vector3 position) {
 }
 
 Vector3 Transform::Scale() const noexcept {
-    // How long its axes have become, along the directions into which they are turned.
+    // Measures the new lengths of the axes in the directions in which the rotation has turned them.
     const auto& world = ToWorld();
     const auto back = Rotation().Inverse();
     return {(back * world.x).x, (back * world.y).y, (back * world.z).z};

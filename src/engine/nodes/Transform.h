@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Where a node is, in its parent and in the world. Axes are left-handed with y up, the ground is y = 0, angles are
-/// degrees. Rectangles derive from it and share all this.
+/// The position, rotation and scale of a node, relative to its parent and in the world. The coordinate system is
+/// left-handed and y points up. The ground is at y = 0. Angles are in degrees. `RectTransform` is a subclass.
 class Transform : public Component {
     VANTREL_OBJECT(Transform)
 public:
@@ -14,7 +14,7 @@ public:
     void SetLocalPosition(Vector3 position);
     Quaternion LocalRotation() const noexcept { return _rotation; }
     void SetLocalRotation(Quaternion rotation);
-    /// From 0 up to 360.
+    /// Each angle is at least 0 and less than 360.
     Vector3 LocalAngles() const noexcept { return _rotation.EulerAngles(); }
     void SetLocalAngles(Vector3 angles) { SetLocalRotation(Quaternion::Euler(angles)); }
     Vector3 LocalScale() const noexcept { return _scale; }
@@ -26,7 +26,7 @@ public:
     void SetRotation(Quaternion rotation);
     Vector3 Angles() const noexcept { return Rotation().EulerAngles(); }
     void SetAngles(Vector3 angles) { SetRotation(Quaternion::Euler(angles)); }
-    /// Exact unless something above is both turned and scaled unevenly.
+    /// Not exact if a node above is rotated and has different scales in different directions.
     Vector3 Scale() const noexcept;
 
     Vector3 Right() const noexcept { return Rotation() * Vector3{1, 0, 0}; }
@@ -34,23 +34,25 @@ public:
     Vector3 Forward() const noexcept { return Rotation() * Vector3{0, 0, 1}; }
     void LookAt(Vector3 point, Vector3 up = {0, 1, 0});
 
-    /// Takes points and directions of this node's space to the world: `ToWorld().Point(corner)`. Kept until something
-    /// moves.
+    /// Converts points and directions from local to world coordinates: `ToWorld().Point(corner)`. The result is kept
+    /// until something moves.
     const Matrix& ToWorld() const noexcept;
     Matrix ToLocal() const noexcept { return ToWorld().Inverse(); }
 
-    /// Whether it has moved in the world since this was last cleared. One reader only.
+    /// Returns true if the node has moved in the world since the last `ClearChanged`. Only one component per node can
+    /// use this.
     bool HasChanged() const noexcept;
     void ClearChanged() noexcept;
 
 protected:
-    /// Somebody has set its local position, rotation or scale. Not called for `Place`.
+    /// Called when somebody has set the local position, rotation or scale. Not called by `Place`.
     virtual void WhenPlaced() {}
-    /// For a placement that works its position out from others.
+    /// Sets the position without calling `WhenPlaced`. Subclasses use this if they compute the position from other
+    /// values.
     void Place(Vector3 position) noexcept;
-    /// What lies below moves along.
+    /// Call this after a change of the position. All nodes below move too.
     void MarkStale() noexcept;
-    /// Takes the place of another, which had children and a placement.
+    /// Called when this transform replaces another one.
     virtual void TakeOver(const Transform& before);
     void WhenAnimated() override { MarkStale(); }
 
@@ -66,9 +68,9 @@ private:
     Quaternion _rotation;
     Vector3 _scale{1, 1, 1};
     mutable Matrix _toWorld;
-    mutable uint32_t _version = 1;  // of `_toWorld`
+    mutable uint32_t _version = 1;  // version of `_toWorld`
     uint32_t _seenVersion = 0;
-    mutable bool _isStale = true;  // then that of all below is too
+    mutable bool _isStale = true;  // if true, all transforms below are stale too
 };
 
 }

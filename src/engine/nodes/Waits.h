@@ -6,19 +6,19 @@
 #include "core/routines/RoutineLauncher.h"
 
 /// \file
-/// What the routines of components wait for:
+/// The things that routines of components can wait for:
 ///
 ///     Routine Screen::Blink() {
 ///         co_yield nullptr;                                  // until the next frame
 ///         co_yield New<WaitForSeconds>(0.5f);
 ///         co_yield New<WaitForFrameEnd>();
 ///         co_yield New<WaitUntil>([this] { return _isLoaded; });
-///         co_yield StartRoutine(FadeOut());                  // until that one has ended
+///         co_yield StartRoutine(FadeOut());                  // until that routine has ended
 ///     }
 
 namespace vantrel {
 
-/// Goes on in the frame in which so much game time has passed, at the earliest in the next.
+/// Waits for an amount of game time, but at least until the next frame.
 class WaitForSeconds final : public Implements<Object, IWaitCondition> {
 public:
     explicit WaitForSeconds(float seconds) noexcept;
@@ -28,7 +28,7 @@ private:
     double _until;
 };
 
-/// The same in real time, which goes on while the game's is slowed or stopped.
+/// Waits for an amount of real time. It also passes while the game time is stopped.
 class WaitForRealSeconds final : public Implements<Object, IWaitCondition> {
 public:
     explicit WaitForRealSeconds(float seconds) noexcept;
@@ -38,13 +38,13 @@ private:
     double _until;
 };
 
-/// Goes on in this frame once everything is drawn.
+/// Waits until everything was drawn in this frame.
 class WaitForFrameEnd final : public Implements<Object, IWaitCondition> {
 public:
     bool KeepWaiting() override { return false; }
 };
 
-/// Goes on after the next physics step.
+/// Waits until the next physics step is over.
 class WaitForPhysicsStep final : public Implements<Object, IWaitCondition> {
 public:
     bool KeepWaiting() override { return false; }
@@ -59,7 +59,7 @@ private:
     Func<bool()> _condition;
 };
 
-/// A routine on its way. Waiting for it goes on as soon as it has ended, for whatever reason.
+/// A running routine. You can wait until it has ended or was stopped.
 class RunningRoutine final : public Implements<Object, IWaitCondition> {
 public:
     explicit RunningRoutine(const Routine& routine) noexcept : _routine(routine) {}
@@ -74,14 +74,14 @@ private:
     Routine _routine;
 };
 
-/// Something that is under way, as the loading of a scene. Routines can wait for it.
+/// An operation that takes several frames, such as loading a scene. Routines can wait for it.
 class AsyncOperation : public Implements<Object, IWaitCondition> {
 public:
     bool IsDone() const noexcept { return _isDone; }
-    /// From 0 to 1.
+    /// from 0 to 1
     virtual float Progress() const noexcept { return _isDone ? 1 : _progress; }
     bool KeepWaiting() override { return !_isDone; }
-    /// Called once it is done, at once if it is already.
+    /// Calls the action when the operation is finished. If it is already finished, calls it immediately.
     void Then(Action<> call) {
         if (_isDone) return call();
         _then += call;
@@ -89,7 +89,7 @@ public:
 
 protected:
     void SetProgress(float progress) noexcept { _progress = progress; }
-    /// On the main thread.
+    /// Must be called on the main thread.
     void Finish();
 
 private:

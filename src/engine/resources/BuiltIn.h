@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// The loading of a resource.
+/// A resource that is being loaded.
 class ResourceLoad final : public AsyncOperation {
 public:
-    /// Absent while it is under way, and when there is no such resource.
+    /// Null while the resource is being loaded or if it doesn't exist.
     const Link<Object>& Result() const noexcept { return _result; }
 
 private:
@@ -17,19 +17,19 @@ private:
     Link<Object> _result;
 };
 
-/// What comes with the program in "data/Resources": templates of nodes, and assets. By path without extension, kept
-/// once loaded:
+/// Loads the resources that come with the program. These are templates of nodes and assets in the folder
+/// "data/Resources". Paths have no extension. A loaded resource is kept in memory:
 ///
 ///     const auto offer = BuiltIn::Load<SceneNode>("Shop/Offer")->Clone(list);
 ///     const auto coin = BuiltIn::Load<Sprite>("Icons/Coin");
 class BuiltIn {
 public:
-    /// Absent when there is none of this kind.
+    /// Returns null if there is no such resource of this type.
     template <class T>
     static Link<T> Load(const String& path) {
         return Store()->Load(path, *TypeOf<T>).template As<T>();
     }
-    /// All of a kind in a folder, by name.
+    /// Loads all resources of this type in a folder, sorted by name.
     template <class T>
     static List<Link<T>> LoadAll(const String& folder) {
         auto all = List<Link<T>>::New();
@@ -37,21 +37,21 @@ public:
             if (const auto resource = Load<T>(path)) all.Add(resource);
         return all;
     }
-    /// Reads it on another thread.
+    /// Reads the file on another thread.
     template <class T>
     static Ref<ResourceLoad> LoadAsync(const String& path) {
         return LoadAsync(path, *TypeOf<T>);
     }
     static Ref<ResourceLoad> LoadAsync(const String& path, const TypeInfo& type);
-    /// Loads templates one after another, so that they are there when they are needed.
+    /// Loads templates one by one, so that they are available immediately when they are needed.
     static Ref<AsyncOperation> Preload(const List<String>& paths);
 
-    /// Forgets an asset: its memory goes with the last who uses it.
+    /// Removes the asset from memory as soon as nobody uses it.
     static void Release(const Link<EngineAsset>& asset);
     static void ReleaseUnused() { Store()->ReleaseUnused(); }
 
     static const Ref<ResourceStore>& Store();
-    /// Another folder in place of the program's own; absent for that. For tests.
+    /// Uses another folder instead of "data/Resources". With null, uses the usual folder again. Only for tests.
     static void SetFolder(const Ref<IResourceFolder>& folder);
 
 private:

@@ -38,7 +38,7 @@ void BundleDownload::Dispose() {
 
 void BundleDownload::Arrive(const Ref<ContentBundle>& bundle, const String& error) {
     if (IsDone()) return;
-    _request = nullptr;  // each holds the other
+    _request = nullptr;  // the request and this object refer to each other
     _bundle = bundle;
     _error = error;
     if (bundle) bundle->Open();
@@ -69,7 +69,7 @@ Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
         try {
             Arrive(download, ContentBundle::Read(System::Files().Read(path)), nullptr);
         } catch (...) {
-            // Emptied meanwhile or damaged: as if it had never been there.
+            // The file was deleted or is damaged, so download the bundle again.
             Log.Warn("A stored bundle can't be read", ExceptionRef::Current());
             FrameQueue::Add([=] {
                 System::Files().Delete(path);
@@ -88,7 +88,7 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
         if (failure) return Arrive(download, nullptr, failure->Message());
         try {
             const auto bundle = ContentBundle::Read(response->Body);
-            bundle->Check();  // what is stored is never asked for again
+            bundle->Check();  // a damaged file must not be stored, because it would never be downloaded again
             try {
                 System::Files().Write(path, response->Body);
             } catch (...) {

@@ -8,15 +8,15 @@ namespace vantrel {
 
 class WebRequest;
 
-/// A content bundle on its way from the device or the server.
+/// A content bundle that is being read from the device or downloaded.
 class BundleDownload final : public AsyncOperation {
 public:
     float Progress() const noexcept override;
-    /// Why there is no bundle; empty while all is well.
+    /// The reason why there is no bundle. Empty if there was no error.
     const String& Error() const noexcept { return _error; }
-    /// Open, once it is done without an error.
+    /// The open bundle. Null until it has been loaded without an error.
     const Ref<ContentBundle>& Bundle() const noexcept { return _bundle; }
-    /// Gives it up. One that has arrived stays open.
+    /// Stops loading. A bundle that was already loaded stays open.
     void Dispose();
 
 private:
@@ -35,14 +35,14 @@ struct BundleAddress {
     int32_t Version = 0;
 };
 
-/// Content bundles by address and version. They are kept among the files that may be emptied at any time, under
-/// digests: no address can name a file.
+/// Stores downloaded bundles on the device. The operating system can delete them at any time. The file name is a hash
+/// of the address and the version. An address can therefore never point to another file.
 class BundleCache {
 public:
     static bool IsCached(const BundleAddress& address);
-    /// Opens the stored one, or downloads and stores it.
+    /// Opens the stored bundle. If there is none, downloads and stores it.
     static Ref<BundleDownload> Load(const BundleAddress& address);
-    /// Deletes all others, as those of earlier versions.
+    /// Deletes all other bundles, for example old versions.
     static void KeepOnly(const List<BundleAddress>& addresses);
 
 private:

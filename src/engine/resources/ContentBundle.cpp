@@ -21,7 +21,7 @@ static constinit Logger Log("ContentBundle");
 
 namespace {
 
-constexpr uint64_t MaxFileSize = 256 << 20;  // a small archive can tell of files that fill the memory
+constexpr uint64_t MaxFileSize = 256 << 20;  // a small archive could otherwise claim files that fill the memory
 constexpr int64_t MillisecondsInFrame = 5;
 
 /// The files of a zip archive in memory.
@@ -56,7 +56,7 @@ public:
         std::string content(status.size, '\0');
         if (!file || zip_fread(file.get(), content.data(), content.size()) != static_cast<int64_t>(content.size()))
             throw IOException("Damaged: " + path);
-        // Only behind the end the content is compared with its checksum.
+        // libzip compares the checksum only when it reads beyond the end.
         if (char none; zip_fread(file.get(), &none, 1) != 0) throw IOException("Damaged: " + path);
         return content;
     }
@@ -67,7 +67,7 @@ public:
                 names.Add(file.Substring(folder.Size() + 1));
         return names;
     }
-    /// With their folders, sorted.
+    /// Returns all paths, sorted.
     List<String> All() const {
         const std::lock_guard lock(_mutex);
         auto files = List<String>::New();

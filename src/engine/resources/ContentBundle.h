@@ -10,26 +10,26 @@ namespace vantrel {
 
 class BundleObjects;
 
-/// An opened content bundle: a zip archive with templates, assets and scenes, laid out like "data/Resources". It stays
-/// open, and its scenes can be loaded by name, until `Unload`.
+/// A zip archive with templates, assets and scenes. Its folders are arranged like "data/Resources". After `Open`, its
+/// scenes can be loaded by name until `Unload` is called.
 class ContentBundle final : public Object {
 public:
-    /// For any thread. Throws `FormatException` for what is no archive.
+    /// Throws `FormatException` if this isn't a zip archive. Thread-safe.
     static Ref<ContentBundle> Read(std::string archive);
-    /// Throws when one of its files is damaged. On any thread.
+    /// Throws if one of the files is damaged. Thread-safe.
     void Check() const;
-    /// All bundles that are open.
+    /// Returns all open bundles.
     static const std::vector<Ref<ContentBundle>>& AllOpen();
 
-    /// Lists it among the open ones.
+    /// Makes the scenes of the bundle available.
     void Open();
     int32_t Id() const noexcept { return _id; }
     bool HasScenes() const;
     const Ref<ResourceStore>& Store() const noexcept { return _store; }
-    /// Loads all its templates and assets, in as many frames as it takes.
+    /// Loads all templates and assets. This can take several frames.
     Ref<BundleObjects> LoadAll();
-    /// Closes it. With its objects, these are destroyed too, wherever they are in use; otherwise they stay as long as
-    /// they are.
+    /// Closes the bundle. With `withObjects`, also destroys its objects, even if they are still in use. Otherwise they
+    /// exist as long as they are used.
     void Unload(bool withObjects);
 
 private:
@@ -43,16 +43,16 @@ private:
     const List<String> _files;
 };
 
-/// The loading of a bundle's objects.
+/// The objects of a bundle that are being loaded.
 class BundleObjects final : public AsyncOperation {
 public:
     struct Loaded {
         static constexpr bool IsPlainMemory = true;
 
-        String Path;  // within the bundle, without the extension
+        String Path;  // path in the bundle without extension
         Link<vantrel::Object> Object;
     };
-    /// Templates (`SceneNode`) and assets.
+    /// Contains templates (`SceneNode`) and assets.
     const List<Loaded>& Objects() const noexcept { return _objects; }
 
 private:

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Values that templates share by a name, as colours and sizes: wherever a value is told, the name of one from
-/// "Config/Looks" will do.
+/// Names for colours, sizes and other values that many templates use. A template can contain a name from "Config/Looks"
+/// instead of the value.
 class NamedValues final : public EngineAsset {
     VANTREL_OBJECT(NamedValues)
     Dictionary<String, String> Values;

@@ -7,21 +7,21 @@
 
 namespace vantrel {
 
-/// Where templates and assets lie: a folder of the program's own data, or a content bundle. For any thread.
+/// A folder with templates and assets. It is a folder of the program or a content bundle. Thread-safe.
 ///
-/// Paths come from templates and the server. They go down from the top, with '/' between names: `CheckResourcePath`
-/// throws `ArgumentException` for all others, as those with "..".
+/// Paths start at this folder and use '/'. They can come from templates or from the server, so they are checked.
+/// `CheckResourcePath` throws `ArgumentException` for invalid paths, for example paths with "..".
 class IResourceFolder : public Interface {
 public:
     virtual bool Exists(const String& path) const = 0;
     virtual std::string Read(const String& path) const = 0;
-    /// The names of the files in a folder, sorted; none for a missing folder.
+    /// Returns the names of the files in a folder, sorted. Returns an empty list if the folder doesn't exist.
     virtual List<String> FilesIn(const String& folder) const = 0;
 };
 
 void CheckResourcePath(const String& path);
 
-/// "data/Resources", or what stands there for it; see `ProjectConfiguration` on VANTREL_DATA.
+/// Opens a folder inside "data". The environment variable VANTREL_DATA can replace "data" by another folder.
 Ref<IResourceFolder> OpenDataFolder(const String& name);
 
 }

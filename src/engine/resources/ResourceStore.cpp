@@ -9,7 +9,7 @@
 #include "engine/resources/TemplateReader.h"
 
 extern "C" {
-// Given by the linker: the pointers that VANTREL_ASSET_KIND puts into this section.
+// The pointers from all uses of `VANTREL_ASSET_KIND`. The linker defines these two names.
 extern const vantrel::AssetKind* const __start_vantrel_assets[] __attribute__((weak));
 extern const vantrel::AssetKind* const __stop_vantrel_assets[] __attribute__((weak));
 }
@@ -64,7 +64,7 @@ std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
 Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
-    // A template that is made of itself ends here.
+    // A template can't contain itself.
     if (!read || !_beingMade.insert(key).second) return nullptr;
     struct Leave {
         std::unordered_set<std::string>& set;
@@ -125,7 +125,7 @@ void ResourceStore::Release(const Object& resource) {
 }
 
 void ResourceStore::ReleaseUnused() {
-    // One may hold others, so that its end is theirs too.
+    // Removing an asset can make others unused, so repeat this.
     while (std::erase_if(_loaded, [](const auto& entry) {
         return entry.second.template Is<EngineAsset>() && entry.second->Counts().strong == 1;
     })) {

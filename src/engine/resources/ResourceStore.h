@@ -11,43 +11,43 @@
 
 namespace vantrel {
 
-/// What was read of a file, not yet known to anybody.
+/// The content of a file that was read but isn't stored in the `ResourceStore` yet.
 class ReadResource : public Object {
 public:
     String File;
-    Ref<EngineAsset> Made;     // a finished asset,
-    Ref<Object> Parsed;  // or one or a template that is told by a text
+    Ref<EngineAsset> Made;     // a finished asset; or null
+    Ref<Object> Parsed;  // if `Made` is null, the parsed text of a template or asset
 };
 
-/// The templates and assets of one folder, each loaded once. What refers to another resource looks here first, then
-/// among the built-in ones, and what is in a bundle at last in the other open bundles.
+/// Loads the templates and assets of one folder. Each is loaded only once. If a resource refers to another one, it is
+/// searched in this folder first, then in the program's resources and finally in the other open bundles.
 class ResourceStore final : public Object {
 public:
     explicit ResourceStore(const Ref<IResourceFolder>& folder) : _folder(folder) {}
 
-    /// A node's template or an asset, by its path without extension. Absent when there is none of this kind. Mistakes
-    /// in it are logged.
+    /// Loads a template or an asset. `path` has no extension. Returns null if there is no such resource of this type.
+    /// Mistakes in the file are logged.
     Link<Object> Load(const String& path, const TypeInfo& type);
-    /// A template that isn't still being made, to copy it into another.
+    /// Loads a template that will be copied into another one. Returns null if the template is still being created,
+    /// because it can't contain itself.
     Link<SceneNode> LoadWhole(const String& path);
-    /// The first half, on any thread. Absent when there is nothing to read.
+    /// Reads the file. This is the first part of loading and is thread-safe. Returns null if there is no file.
     Ref<ReadResource> Read(const String& path, const TypeInfo& type) const;
-    /// The second half, on the main thread.
+    /// Creates the resource. This is the second part of loading. Call it only on the main thread.
     Link<Object> Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read);
     Link<Object> Find(const String& path, const TypeInfo& type) const;
-    /// The nodes at the top of a scene that is told like a template; each is new.
+    /// Creates new root nodes for a scene. Its file has the same format as a template.
     List<Ref<SceneNode>> MakeScene(const ReadResource& read);
 
-    /// As what a file can be loaded: a template, an asset that a text tells, or the kinds of its extension. None for a
-    /// scene.
+    /// Returns the types that the file can be loaded as. Returns an empty list for a scene.
     std::vector<const TypeInfo*> TypesOf(const String& file) const;
 
     const Ref<IResourceFolder>& Folder() const noexcept { return _folder; }
-    /// Forgets it: it goes with the last who uses it.
+    /// Removes the resource from the store. It exists as long as somebody uses it.
     void Release(const Object& resource);
-    /// Forgets the assets that nobody uses.
+    /// Removes the assets that nobody uses.
     void ReleaseUnused();
-    /// Destroys all that was loaded.
+    /// Destroys everything that was loaded.
     void Destroy();
 
 private:

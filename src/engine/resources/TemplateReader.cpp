@@ -27,14 +27,14 @@ public:
 
 const YAML::Node& RootOf(const Object& parsed) { return static_cast<const ParsedText&>(parsed).Root; }
 
-/// The text under a name; one of nothing when there is none, or when this has no names.
+/// Returns the text with this name. Returns an empty string if there is none.
 std::string_view TextAt(const YAML::Node& text, const char* name) {
     if (!text.IsMap()) return {};
     const auto value = text[name];
     return value && value.IsScalar() ? std::string_view(value.Scalar()) : std::string_view();
 }
 
-/// Of a component's name "Text#2": the class, and which of its kind on the node, from 1 on.
+/// Splits a name such as "Text#2" into the class and the number. The number is 1 if there is none.
 std::pair<std::string_view, int> SplitName(std::string_view name) {
     const auto mark = name.find('#');
     if (mark == name.npos) return {name, 1};
@@ -42,7 +42,7 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
     return {name.substr(0, mark), ReadText(Int32Type, name.substr(mark + 1), &number) ? number : 0};
 }
 
-/// By its full name, or by a short one that no other class below `base` has.
+/// Finds a class by its full name. A short name also works if only one class below `base` has it.
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     if (name.find('.') != name.npos) return Types::Find(name);
     if (const auto* found = Types::FindShort(name)) return found;
@@ -55,14 +55,14 @@ const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     return only;
 }
 
-/// The component of exactly this class that has this number.
+/// Returns one of the components with exactly this type. `number` starts at 1.
 Component* FindNumbered(const SceneNode& node, const TypeInfo& type, int number) {
     for (const auto& component : node.GetAll<Component>())
         if (&component->GetType() == &type && --number == 0) return component.Get();
     return nullptr;
 }
 
-/// "Offer" of "Shop/Offer.yaml".
+/// Returns "Offer" for "Shop/Offer.yaml".
 String BaseName(const String& file) {
     auto name = file.View();
     name.remove_prefix(name.rfind('/') + 1);
@@ -77,7 +77,7 @@ void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
     if (auto* old = std::exchange(*static_cast<RefTarget**>(to), target)) old->AsObject().Release();
 }
 
-/// Throws where a text names a part of itself to use it again: a few such lines could tell of endless templates.
+/// Throws if the YAML text uses anchors. With anchors, a few lines could define an endless template.
 void RefuseAnchors(const std::string& text) {
     struct Refusal final : YAML::EventHandler {
         static void Check(const YAML::Mark& mark, YAML::anchor_t anchor) {
@@ -111,10 +111,10 @@ int32_t LevelOf(const SceneNode* node) {
     return level;
 }
 
-// Far above those of any screen: what goes beyond was made to fill the memory.
+// No real screen comes close to these limits. Larger templates were made to fill the memory.
 constexpr int32_t MaxNodes = 50'000, MaxLevels = 200;
 
-/// A variable of any type, for as long as it lives.
+/// Contains a value of any type.
 class Variable {
 public:
     explicit Variable(const TypeInfo& type)
@@ -173,7 +173,8 @@ bool TemplateReader::Mistake(const YAML::Node& at, std::string_view what) {
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& made) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, nullptr);
-    if (TextAt(root, "name").empty()) node->SetName(BaseName(_file));  // and not what it was made from
+    // Otherwise it would have the name of the template in `from`.
+    if (TextAt(root, "name").empty()) node->SetName(BaseName(_file));
     if (made) made(node);
     SetAllFields();
     return node;
@@ -269,14 +270,14 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
             _waiting.push_back({component.Get(), &node, name, _fields.size() - 1});
         }
     }
-    // Last, since they are on the layer of their parent.
+    // Create the children last, because they get the layer of their parent.
     if (const auto children = text["children"]; children && children.IsSequence()) MakeChildren(children, node, isCopy);
     _node = before;
 }
 
 void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy) {
     for (const auto& child : text) {
-        // What came from another template is told by its name, and changed.
+        // A child from another template is found by its name and then changed.
         const auto name = isCopy ? TextAt(child, "name") : std::string_view();
         const auto existing = name.empty() ? Link<SceneNode>() : node.FindChild(name);
         if (!existing) {
@@ -295,7 +296,7 @@ Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_
         Mistake(at, Format("there is no component {0} that can be made by this name", className));
         return nullptr;
     }
-    // Of a node that came from another template it is there already, as the placement always is.
+    // A copied node already has its components, and every node has a transform.
     if (auto* existing = FindNumbered(node, *type, number)) return existing;
     if (number > 1 && !FindNumbered(node, *type, number - 1)) {
         Mistake(at, Format("there is no {0}#{1} before it", className, number - 1));
@@ -360,7 +361,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
         return true;
     }
     if (text.IsScalar() && (ReadText(type, text.Scalar(), to) || ReadNamed(type, text.Scalar(), to))) return true;
-    // A struct with a single value may be written as that.
+    // A struct with only one field can be written without the name of the field.
     if (type.kind == TypeKind::Struct && type.members.size() == 1)
         return ReadValue(text, *type.members[0].type, static_cast<std::byte*>(to) + type.members[0].offset);
     return Mistake(
@@ -400,7 +401,7 @@ bool TemplateReader::ReadRecord(const YAML::Node& text, const TypeInfo& type, vo
         SetReference(type, to, nullptr);
         return true;
     }
-    // "!Gradient {...}" tells which class below the declared one it is.
+    // A tag such as "!Gradient" names a subclass of the declared type.
     const auto& tag = text.Tag();
     const auto* wanted = tag.size() > 1 && tag[0] == '!' ? FindClass(std::string_view(tag).substr(1), type) : &type;
     if (!text.IsMap() || !wanted || !wanted->create) return Mistake(text, Format("this is no {0}", type.name));
@@ -460,7 +461,7 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
         const auto* wanted = FindClass(className, Component::ThisType);
         if (!wanted) return nullptr;
         auto* found = FindNumbered(*node, *wanted, number);
-        // Its class may be one below that which is named.
+        // The component can also be of a subclass.
         if (!found && number == 1)
             for (const auto& component : node->GetAll<Component>())
                 if (!found && component->GetType().Is(*wanted)) found = component.Get();

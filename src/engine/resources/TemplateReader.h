@@ -15,21 +15,21 @@ namespace vantrel {
 
 class ResourceStore;
 
-/// Makes nodes and assets of a template's text, which is YAML. A mistake is noted with file, line, node and field; the
-/// rest is made all the same.
+/// Creates nodes and assets from YAML text. Collects mistakes with their file, line, node and field. It still creates
+/// everything else.
 class TemplateReader {
 public:
-    /// On any thread. Throws for a text that isn't YAML, with file and line.
+    /// Throws if the text isn't valid YAML. The message contains file and line. Thread-safe.
     static Ref<Object> Parse(const String& file, const std::string& text);
 
-    /// The asset's class if the text tells one and not a node; otherwise null.
+    /// Returns the class of the asset. Returns null if the text describes a node.
     static const TypeInfo* AssetClass(const Object& parsed);
 
-    /// Nodes and assets that aren't named otherwise have the file's name.
+    /// Nodes and assets without a name get the name of the file.
     TemplateReader(const String& file, ResourceStore& store);
     ~TemplateReader();
 
-    /// `made` gets the template before its fields are set, so that templates may refer to one another.
+    /// Calls `made` with the new node before its fields are set. Templates can therefore refer to each other.
     Ref<SceneNode> ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& made);
     List<Ref<SceneNode>> ReadNodes(const Object& parsed);
     Ref<EngineAsset> ReadAsset(const Object& parsed, const TypeInfo& type);
@@ -37,21 +37,21 @@ public:
     const std::vector<String>& Mistakes() const noexcept { return _mistakes; }
 
 private:
-    /// A component or asset whose fields wait until all nodes are there.
+    /// A component or an asset whose fields will be set after all nodes were created.
     struct Waiting {
         Ref<Object> owner;
         SceneNode* node;
-        std::string name;  // as written: "Text#2"
-        size_t fields;     // in `_fields`
+        std::string name;  // as written in the template, for example "Text#2"
+        size_t fields;     // index in `_fields`
     };
 
-    /// How much a template holds.
+    /// The size of a template.
     struct Extent {
         int32_t Nodes = 1, Levels = 1;
         static Extent Of(const SceneNode& node);
     };
 
-    /// Throws when what is added makes the template larger than any should be.
+    /// Throws if the template becomes too large.
     void CheckSize(const YAML::Node& at, const Extent& added, const SceneNode* parent);
     Ref<SceneNode> MakeNode(const YAML::Node& text, SceneNode* parent);
     void FillNode(const YAML::Node& text, SceneNode& node, bool isCopy);
@@ -71,7 +71,7 @@ private:
     bool ReadCall(const YAML::Node& text, void* to);
     SceneNode* FindNode(std::string_view path) const;
     Component* FindComponent(std::string_view path, const TypeInfo* type) const;
-    /// Always false, for the caller to give on.
+    /// Notes a mistake. Always returns false, so that the caller can return the result.
     bool Mistake(const YAML::Node& at, std::string_view what);
 
     const String _file;
@@ -79,8 +79,8 @@ private:
     std::vector<Waiting> _waiting;
     std::vector<YAML::Node> _fields;
     std::vector<String> _mistakes;
-    int32_t _nodes = 0;  // made so far
-    // Where the reader is, for mistakes and for paths.
+    int32_t _nodes = 0;  // the number of nodes created so far
+    // The current place in the template. It is needed for relative paths and for the messages about mistakes.
     const SceneNode* _node = nullptr;
     std::string _place;
 };

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// A file as it stands: ".txt", ".json", ".xml" or ".csv".
+/// The content of a text file: ".txt", ".json", ".xml" or ".csv".
 class TextAsset final : public EngineAsset {
     VANTREL_OBJECT(TextAsset)
     String Text;

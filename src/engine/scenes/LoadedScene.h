@@ -10,7 +10,7 @@ namespace vantrel {
 
 class SceneNode;
 
-/// An open scene. A `Link` to it reads as absent once it is closed.
+/// An open scene. Links to it become null when it is closed.
 class LoadedScene final : public Object {
     VANTREL_OBJECT(LoadedScene)
 public:
@@ -18,9 +18,9 @@ public:
     ~LoadedScene() override;
 
     const String& Name() const noexcept { return _name; }
-    /// Its number in the list of scenes; -1 for those that aren't in it.
+    /// The index in the list of scenes. -1 if the scene isn't in the list.
     int32_t Index() const noexcept { return _index; }
-    /// The nodes at its top. A copy of the list.
+    /// Returns a copy of the list of root nodes.
     List<Link<SceneNode>> Roots() const;
 
 private:

@@ -19,7 +19,7 @@ namespace {
 
 String PathOf(const String& name) { return "Scenes/" + name; }
 
-/// Where the scene is; absent when there is none.
+/// Returns the store that contains the scene. Returns null if there is none.
 Ref<ResourceStore> FindStore(const String& name) {
     if (String::IsNullOrEmpty(name)) return nullptr;
     const auto file = PathOf(name) + ".yaml";
@@ -29,7 +29,7 @@ Ref<ResourceStore> FindStore(const String& name) {
     return nullptr;
 }
 
-/// Absent when it can't be read, which is logged.
+/// Returns null and logs the error if the scene can't be read.
 Ref<ReadResource> Read(const ResourceStore& store, const String& name) {
     try {
         return store.Read(PathOf(name), SceneNode::ThisType);

@@ -10,13 +10,13 @@ namespace vantrel {
 class ReadResource;
 class ResourceStore;
 
-/// Whether a scene takes the place of all that are open, or joins them.
+/// Whether a new scene replaces all open scenes or is opened in addition.
 VANTREL_ENUM(SceneMode, int32_t, Single = 0, Additive = 1)
 
-/// The loading of a scene.
+/// A scene that is being loaded.
 class SceneLoad final : public AsyncOperation {
 public:
-    /// Absent until it is open.
+    /// Null until the scene is open.
     const Link<LoadedScene>& Scene() const noexcept { return _scene; }
 
 private:
@@ -25,26 +25,29 @@ private:
     Link<LoadedScene> _scene;
 };
 
-/// Opens and closes scenes: lists of nodes in "data/Resources/Scenes/Name.yaml", or in a content bundle that is open.
-/// "Scenes/Order.txt" gives them their numbers, one name a line from 0 on.
+/// Opens and closes scenes. A scene is a list of nodes in "data/Resources/Scenes/Name.yaml" or in an open content
+/// bundle. The file "Scenes/Order.txt" contains one scene name per line. The index of a scene is its line, starting at
+/// 0.
 class Scenes {
 public:
-    /// Its nodes are there, with their created and enabled hooks run, when it returns. Absent when there is no such
-    /// scene.
+    /// Opens a scene immediately. `WhenCreated` and `WhenEnabled` of its components were already called when this
+    /// function returns. Returns null if there is no such scene.
     static Link<LoadedScene> Load(const String& name, SceneMode mode = SceneMode::Single);
     static Link<LoadedScene> Load(int32_t index, SceneMode mode = SceneMode::Single);
-    /// Reads it on another thread and opens it when a later frame begins. Absent when there is no such scene.
+    /// Reads the scene on another thread and opens it at the beginning of a later frame. Returns null if there is no
+    /// such scene.
     static Ref<SceneLoad> LoadAsync(const String& name, SceneMode mode = SceneMode::Single);
     static Ref<SceneLoad> LoadAsync(int32_t index, SceneMode mode = SceneMode::Single);
-    /// Closes the first of this name when the next frame begins. Absent when none is open.
+    /// Closes the first scene with this name at the beginning of the next frame. Returns null if there is no such
+    /// scene.
     static Ref<AsyncOperation> UnloadAsync(const String& name);
 
     static List<Link<LoadedScene>> Open();
-    /// Where new nodes go.
+    /// New nodes are created in the active scene.
     static Link<LoadedScene> Active();
     static void SetActive(const Link<LoadedScene>& scene);
 
-    /// A scene has been opened.
+    /// Raised after a scene was opened.
     static const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Loaded();
 
 private:

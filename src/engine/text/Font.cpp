@@ -16,8 +16,8 @@ VANTREL_ASSET_KIND(Font, "otf", &Font::FromFile)
 
 namespace {
 
-// The first has Latin, Greek and Cyrillic letters, the second signs and many other scripts, the third the Chinese,
-// Japanese and Korean ones.
+// The first font contains Latin, Greek and Cyrillic letters. The second one contains symbols and many other scripts.
+// The third one contains Chinese, Japanese and Korean characters.
 constexpr const char* SystemFonts[] = {"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Medium.ttf",
                                        "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
                                        "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"};

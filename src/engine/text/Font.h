@@ -14,51 +14,54 @@ VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic =
 
 class GlyphPages;
 
-/// A character as it is drawn, in pixels from its place on the base line.
+/// The picture of a character. Positions are in pixels relative to its place on the base line.
 struct GlyphInfo {
     float minX = 0, minY = 0, maxX = 0, maxY = 0;
     float advance = 0;
-    /// In the font's texture, from 0 to 1: left, bottom, right, top.
+    /// The place in the font's texture, from 0 to 1: left, bottom, right, top.
     Vector4 uv;
 };
 
-/// What stands for one UTF-16 unit of a text.
+/// The glyph that belongs to one UTF-16 unit of a text.
 struct ShapedUnit {
     static constexpr uint32_t None = UINT32_MAX;
 
-    uint32_t glyph = None;  // its number in its file; none for half a character, or what is joined to the one before
-    uint16_t face = 0;      // which of the font's files has it
+    /// The glyph's index in its font file. `None` for the second half of a character and for units that are combined
+    /// with the previous one.
+    uint32_t glyph = None;
+    uint16_t face = 0;      // index of the font file
     bool isRightToLeft = false;
     float advance = 0;
     Vector2 offset;
 };
 
-/// Letters of any size. They are drawn into the font's texture when they are first needed; those that its own file
-/// lacks come from the fallback fonts.
+/// Letters in any size. Each letter is drawn into the font's texture when it is first needed. If the font file doesn't
+/// contain a letter, it comes from one of the system's fonts.
 class Font final : public EngineAsset {
     VANTREL_OBJECT(Font)
 public:
     Font();
     ~Font() override;
 
-    /// A font file's content. Throws `FormatException` for anything else.
+    /// Creates a font from the content of a font file. Throws `FormatException` if it isn't one.
     static Ref<EngineAsset> FromFile(std::string_view data);
-    /// The one of all texts that tell none.
+    /// The font of all texts that don't set one.
     static const Link<Font>& Default();
 
-    /// Draws it first if need be.
+    /// Draws the letter if it isn't in the texture yet.
     const GlyphInfo& Glyph(const ShapedUnit& unit, int32_t size, FontStyle style);
-    /// Finds what stands for each unit of a text without line ends, with kerning, marks and joined letters.
+    /// Finds the glyphs for a text. Handles kerning, accents and joined letters. The text must not contain line breaks.
     void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
 
-    /// Above and below the base line, in pixels; both are positive.
+    /// The heights above and below the base line in pixels. Both are positive.
     float Ascent(int32_t size) const;
     float Descent(int32_t size) const;
     float LineHeight(int32_t size) const;
 
-    /// All its letters, white with their shape as opacity.
+    /// Contains all letters that were drawn. They are white, and their shape is stored as opacity.
     const Link<vantrel::Texture>& Texture() const;
-    /// How often letters of any font have moved to other places in their texture: meshes made before are wrong then.
+    /// Counts how often letters were moved inside the texture of any font. Meshes that were created before that are
+    /// wrong.
     static uint32_t Repackings() noexcept;
 
 protected:

@@ -17,9 +17,9 @@ namespace {
 
 constexpr int32_t FirstPageSize = 512;
 constexpr int32_t LargestPageSize = 4096;
-constexpr int32_t Gap = 1;           // so that no letter shows a line of its neighbour
-constexpr float Slant = 0.2f;        // of made-up italics
-constexpr float BoldPart = 1 / 24.0f;  // of the size, by which made-up bold letters are thicker
+constexpr int32_t Gap = 1;           // otherwise a letter could show the edge of its neighbour
+constexpr float Slant = 0.2f;        // for fonts without italic letters
+constexpr float BoldPart = 1 / 24.0f;  // how much thicker bold letters are if the font has none, relative to the size
 
 uint32_t repackings = 0;
 
@@ -43,7 +43,7 @@ char32_t CharacterAt(std::u16string_view text, size_t at, size_t& length) noexce
 uint32_t Font::Repackings() noexcept { return repackings; }
 
 GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
-    // Each font has its own, since fonts are read on any thread.
+    // Each font needs its own library object, because fonts can be read on any thread.
     if (FT_Init_FreeType(&_library)) _library = nullptr;
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
 }
@@ -95,7 +95,7 @@ bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const
             return true;
         }
     face = 0;
-    glyph = 0;  // the font's picture for what it lacks
+    glyph = 0;  // the font's symbol for unknown characters
     return false;
 }
 
@@ -104,8 +104,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
     to.resize(start + text.size());
     if (_faces.empty()) return;
     auto* functions = hb_unicode_funcs_get_default();
-    // Runs of one file and one direction. What belongs to no script, as spaces and marks, goes with the letters before
-    // it.
+    // Split the text into parts with one font file and one direction. Spaces, punctuation and accents belong to the
+    // letters before them.
     size_t first = 0;
     uint16_t runFace = 0;
     bool runIsRightToLeft = false, runHasLetters = false;
@@ -125,7 +125,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
             runIsRightToLeft = isRightToLeft;
         } else if (face != runFace || isRightToLeft != runIsRightToLeft) {
             size_t end = at;
-            // The spaces between two directions go with the text, which begins on the left.
+            // Spaces between texts of different directions belong to the text that is written from left to right.
             if (runIsRightToLeft && !isRightToLeft)
                 while (end > first + 1 && text[end - 1] == ' ') --end;
             ShapeRun(text, first, end, runFace, runIsRightToLeft, size, style, to);
@@ -151,7 +151,7 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
                         static_cast<unsigned>(first), static_cast<int>(end - first));
     hb_buffer_guess_segment_properties(_buffer);
     hb_buffer_set_direction(_buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    // Each character keeps a picture of its own, since widgets and effects count them.
+    // Turn off ligatures. Widgets and effects count characters, so each character needs its own glyph.
     static constexpr hb_feature_t Separate[] = {
         {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
         {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
@@ -177,7 +177,7 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
 const GlyphInfo& GlyphPages::Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) {
     const auto key = KeyOf(face, glyph, size, style);
     if (const auto found = _glyphs.find(key); found != _glyphs.end()) return found->second;
-    // Drawing may empty the page with all that is known of it.
+    // `Draw` can clear `_glyphs`, so don't insert the entry before it.
     const auto info = Draw(face, glyph, size, style);
     return _glyphs[key] = info;
 }
@@ -187,7 +187,7 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     auto& from = _faces[face];
     if (from.size != size && FT_Set_Pixel_Sizes(from.drawing, 0, static_cast<FT_UInt>(size))) return info;
     from.size = size;
-    // Light hinting leaves the widths alone, which the shaping has told already.
+    // Light hinting doesn't change the widths, which were already computed by `Shape`.
     if (FT_Load_Glyph(from.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
     auto* slot = from.drawing->glyph;
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
@@ -238,7 +238,7 @@ bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) 
             _emptiedIn = frame;
             Repack(_page->Width(), _page->Height());
         } else {
-            return false;  // more than this can't be shown at once
+            return false;  // the letters that are visible at the same time don't fit into the texture
         }
     }
     x = _rowX;
@@ -249,7 +249,7 @@ bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) 
 }
 
 void GlyphPages::Repack(int32_t width, int32_t height) {
-    // Texts ask for what they show anew: what nobody shows any longer stays away.
+    // Forget all letters. Texts request those that they still need, so unused letters disappear.
     _glyphs.clear();
     _rowX = _rowY = _rowHeight = 0;
     _page->Resize(width, height);

@@ -15,23 +15,24 @@ struct hb_font_t;
 
 namespace vantrel {
 
-/// The files of a font, and the letters that were drawn of them.
+/// The font files of a `Font` and the letters that were drawn from them.
 class GlyphPages {
 public:
     GlyphPages();
     ~GlyphPages();
 
-    /// The first one added is the font's own. False for what is no font.
+    /// The first file is the main one. The others are only used for missing letters. Returns false if this isn't a
+    /// font.
     bool AddFile(const char* path);
     bool AddData(std::string_view data);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
-    /// Its number in the first file that has it.
+    /// Finds the first file that contains the character.
     bool Find(char32_t character, uint16_t& face, uint32_t& glyph) const;
     void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
     const GlyphInfo& Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
 
-    // Parts of the font's size.
+    // These values are relative to the font size.
     float Ascent() const noexcept { return _ascent; }
     float Descent() const noexcept { return _descent; }
     float LineHeight() const noexcept { return _lineHeight; }
@@ -50,7 +51,8 @@ private:
     void ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft, int32_t size,
                   FontStyle style, std::vector<ShapedUnit>& to);
     GlyphInfo Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
-    /// A free place of this size in the page, which grows or is emptied for it. False when there is none.
+    /// Finds a free place in the texture. If there is none, enlarges or clears the texture. Returns false if it is
+    /// still full.
     bool Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y);
     void Repack(int32_t width, int32_t height);
 
@@ -63,11 +65,11 @@ private:
 
     Link<Texture> _page;
     std::unordered_map<uint64_t, GlyphInfo> _glyphs;
-    // Letters fill the page in rows, each as high as its highest.
+    // Letters are arranged in rows. Each row is as high as its highest letter.
     int32_t _rowX = 0;
     int32_t _rowY = 0;
     int32_t _rowHeight = 0;
-    int32_t _emptiedIn = -1;  // frame
+    int32_t _emptiedIn = -1;  // the number of the frame
 };
 
 }

@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-/// Where something lies in its rectangle, row by row from the top.
+/// The position of something in its rectangle.
 VANTREL_ENUM(TextAnchor, int32_t, UpperLeft = 0, UpperCenter = 1, UpperRight = 2, MiddleLeft = 3, MiddleCenter = 4,
     MiddleRight = 5, LowerLeft = 6, LowerCenter = 7, LowerRight = 8)
 
-/// 0 for left or top, 0.5 for the middle, 1 for right or bottom.
+/// Returns 0 for left or top, 0.5 for the middle and 1 for right or bottom.
 constexpr float PartOn(TextAnchor anchor, int32_t axis) noexcept {
     const auto place = static_cast<int32_t>(anchor);
     return static_cast<float>(axis == 0 ? place % 3 : place / 3) * 0.5f;

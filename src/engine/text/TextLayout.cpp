@@ -9,16 +9,17 @@ namespace vantrel {
 
 namespace {
 
-constexpr float Rounding = 0.01f;  // a rectangle made for a text has room for it, whatever was added up in which order
+// Tolerance for rounding errors, so that a text always fits into a rectangle made for it.
+constexpr float Rounding = 0.01f;
 
 constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '\t' || unit == u'\u3000'; }
 constexpr bool IsLineEnd(char16_t unit) noexcept { return unit == '\n' || unit == '\r'; }
-/// Chinese, Japanese and Korean lines end anywhere.
+/// Lines of Chinese, Japanese and Korean text can end after any character.
 constexpr bool IsIdeograph(char16_t unit) noexcept {
     return (unit >= 0x2E80 && unit < 0xA4D0) || (unit >= 0xAC00 && unit < 0xD7B0) ||
            (unit >= 0xF900 && unit < 0xFB00) || (unit >= 0xFF00 && unit < 0xFFF0);
 }
-/// Punctuation that stays with what is before it.
+/// Punctuation that must not begin a line.
 constexpr bool ClosesWord(char16_t unit) noexcept {
     return unit == u'\u3001' || unit == u'\u3002' || unit == u'\uFF0C' || unit == u'\uFF01' || unit == u'\uFF1F' ||
            unit == u'\uFF09' || unit == u'\u300D' || unit == u'\uFF1A' || unit == u'\uFF1B';
@@ -70,7 +71,7 @@ void TextLayout::BreakLines(float width) {
     int32_t first = 0;
     for (int32_t i = 0; i < count; ++i) {
         if (!IsLineEnd(_characterCodes[i])) continue;
-        // "\r\n" ends one line.
+        // "\r\n" is only one line break.
         if (_characterCodes[i] == '\r' && i + 1 < count && _characterCodes[i + 1] == '\n') ++i;
         BreakParagraph(first, i + 1, width);
         first = i + 1;
@@ -79,9 +80,9 @@ void TextLayout::BreakLines(float width) {
 }
 
 void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
-    float x = 0;       // behind the character
-    float inked = 0;   // without the spaces at the end
-    int32_t lastEnd = first;  // where the line could end last
+    float x = 0;       // the right end of the current character
+    float inked = 0;   // the width without spaces at the end
+    int32_t lastEnd = first;  // the last place where the line could end
     float inkedThere = 0;
     for (int32_t i = first; i < end; ++i) {
         const auto unit = _characterCodes[i];
@@ -90,9 +91,9 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
             inkedThere = inked;
         }
         const float advance = _shaped[i].advance;
-        // Spaces hang over the edge.
+        // Spaces at the end of a line can be outside of the rectangle.
         if (advance > 0 && !IsSpace(unit) && x + advance > width + Rounding && i > first) {
-            // A word that is longer than the line is cut.
+            // If a single word is longer than the line, cut it.
             const bool isCut = lastEnd == first;
             const int32_t next = isCut ? i : lastEnd;
             _breaks.push_back({first, next, isCut ? inked : inkedThere});
@@ -125,7 +126,7 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
         BreakLines(settings.Wraps ? extents.x : INFINITY);
         bool isFitting = HeightOf(settings) <= extents.y + Rounding;
         for (const auto& line : _breaks) {
-            // A word that had to be cut is too long as well.
+            // If a word had to be cut, the size is too large.
             const bool isCut = line.end > line.first && line.end < static_cast<int32_t>(_characterCodes.size()) &&
                                !IsLineEnd(_characterCodes[line.end - 1]) &&
                                !CanEndBetween(_characterCodes[line.end - 1], _characterCodes[line.end]);
@@ -142,7 +143,7 @@ bool TextLayout::Set(const String& text, const TextSettings& settings) {
     _fontSize = FittingSize(text, settings);
     Shape(text, settings, _fontSize);
     BreakLines(settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY);
-    // Drawing the first letter of another size may move those before it: then all are written again.
+    // Drawing a new letter can move others inside the texture. Then write everything again.
     for (int attempt = 0; attempt < 3; ++attempt) {
         _repackings = Font::Repackings();
         Write(settings);
@@ -166,7 +167,7 @@ void TextLayout::Write(const TextSettings& settings) {
     if (!settings.OverflowsDown) {
         shown = 0;
         for (float bottom = height; shown < _breaks.size() && bottom <= extents.y + Rounding; bottom += step) ++shown;
-        // A single line may stick out, rather than be gone.
+        // If there is only one line, show it even if it is slightly too high.
         if (shown == 0 && _breaks.size() > 0 && extents.y > height / 2 + Rounding) shown = 1;
     }
     const float left = -settings.Pivot.x * extents.x, ceiling = (1 - settings.Pivot.y) * extents.y;
@@ -184,7 +185,7 @@ void TextLayout::Write(const TextSettings& settings) {
         auto* corners = &_vertices[static_cast<size_t>(i) * 4];
         GlyphInfo glyph;
         if (unit.glyph != ShapedUnit::None) glyph = font.Glyph(unit, _fontSize, settings.Style);
-        // On whole pixels letters are sharp.
+        // Letters are sharp only on whole pixels.
         const float pixelX = std::round(x + unit.offset.x), pixelY = std::round(baseLine + unit.offset.y);
         const auto& uv = glyph.uv;
         corners[0].position = {pixelX + glyph.minX, pixelY + glyph.maxY};

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// How a text is to be set.
+/// The settings of a text.
 struct TextSettings {
     Link<vantrel::Font> Font;
     int32_t Size = 14;
@@ -17,61 +17,62 @@ struct TextSettings {
     vantrel::Color Color = Color::White();
     TextAnchor Anchor = TextAnchor::UpperLeft;
     float LineSpacing = 1;
-    /// Lines end at the rectangle's right edge; otherwise only where the text ends them.
+    /// If true, lines end at the right edge of the rectangle. Otherwise they end only at line breaks.
     bool Wraps = true;
-    /// Lines that don't fit the rectangle's height are shown all the same.
+    /// If true, lines below the rectangle are shown too.
     bool OverflowsDown = false;
-    /// Takes the largest size between these two with which it fits.
+    /// If true, uses the largest size between `MinSize` and `MaxSize` that fits.
     bool FitsSize = false;
     int32_t MinSize = 10;
     int32_t MaxSize = 40;
-    /// The rectangle's.
+    /// The size and the pivot of the rectangle.
     Vector2 Extents;
     Vector2 Pivot{0.5f, 0.5f};
-    /// Letters are drawn with so many pixels for a unit.
+    /// The number of pixels per unit. It makes letters sharp.
     float PixelsPerUnit = 1;
 
     friend bool operator==(const TextSettings& a, const TextSettings& b) noexcept = default;
 };
 
-/// Sets texts in lines. Characters are counted as UTF-16 units, since the widgets do so: one beyond the first 65,536 is
-/// two, the second without width and picture.
+/// Arranges a text in lines. Like the widgets, it counts characters in UTF-16 units. A character above 65,535, for
+/// example an emoji, therefore counts as two. The second one has no width and no picture.
 ///
-/// All results are in pixels: divide by `PixelsPerUnit` to get to the space of the node.
+/// All results are in pixels. Divide them by `PixelsPerUnit` to get the coordinates of the node.
 class TextLayout {
 public:
     struct Character {
-        Vector2 cursor;  // its left end, at the top of its line
+        Vector2 cursor;  // the upper left corner of the character in its line
         float width;
     };
     struct Line {
-        int32_t first;  // character
+        int32_t first;  // the index of its first character
         float top;
         float height;
     };
 
-    /// Does nothing when text and settings are those of the last time. False without a font.
+    /// Does nothing if text and settings haven't changed. Returns false if there is no font.
     bool Set(const String& text, const TextSettings& settings);
 
-    /// Four for each character that is shown: upper left, upper right, lower right, lower left. Characters without a
-    /// picture, as spaces, have four in one place. Fewer than the text has when it doesn't fit the rectangle.
+    /// Four vertices for each visible character: upper left, upper right, lower right, lower left. For characters
+    /// without a picture, such as spaces, all four are in one place. If the text doesn't fit the rectangle, there are
+    /// fewer characters than in the text.
     const std::vector<UiVertex>& Vertices() const noexcept { return _vertices; }
     const std::vector<Character>& Characters() const noexcept { return _characters; }
-    /// Where the cursor stands behind the last.
+    /// The position of the cursor after the last character.
     Vector2 End() const noexcept { return _end; }
     const std::vector<Line>& Lines() const noexcept { return _lines; }
-    /// The size that was taken.
+    /// The font size that is used.
     int32_t FontSize() const noexcept { return _fontSize; }
 
-    /// Of the whole text on as few lines as it has itself.
+    /// Returns the width of the text without automatic line breaks.
     float PreferredWidth(const String& text, const TextSettings& settings);
-    /// Of the whole text in lines as wide as the rectangle.
+    /// Returns the height of the text if its lines are as wide as the rectangle.
     float PreferredHeight(const String& text, const TextSettings& settings);
 
 private:
     struct Break {
-        int32_t first, end;  // characters
-        float width;         // without spaces at its end
+        int32_t first, end;  // indices of characters
+        float width;         // without spaces at the end
     };
 
     void Shape(const String& text, const TextSettings& settings, int32_t size);
@@ -91,7 +92,7 @@ private:
     std::vector<Line> _lines;
     Vector2 _end;
 
-    // The text as it was last shaped, whatever its rectangle.
+    // The last shaped text. It doesn't depend on the size of the rectangle.
     String _shapedText;
     Link<vantrel::Font> _shapedFont;
     int32_t _shapedSize = 0;
@@ -101,7 +102,7 @@ private:
     std::vector<Break> _breaks;
     float _preferredWidth = -1;
     float _preferredHeight = -1;
-    float _heightFor = 0;  // a width
+    float _heightFor = 0;  // the width that `_preferredHeight` was computed for
     float _heightSpacing = 0;
 };
 

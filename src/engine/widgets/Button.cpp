@@ -26,7 +26,7 @@ void Button::OnPointerClick(PointerEvent& event) {
 
 void Button::OnSubmit() {
     if (!IsActive() || !CanBeUsed()) return;
-    // Its usual command closes the screen, and so destroys the button.
+    // Clicking a button often closes the screen, which destroys the button.
     const Ref held(this);
     Clicked().Dispatch(*this);
     OnClick.Dispatch();
@@ -40,9 +40,9 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     if (ButtonsGiveWay && !ButtonsGiveWay()) return;
     if (_going) StopRoutine(_going);
     _going = {};
-    // At once, so that who lets go at its edge still meets it.
+    // Return to the normal size immediately. Otherwise a release near the edge could miss the button.
     if (!isPressed) return SetSize(1);
-    // The ends of a wide one would go too far.
+    // Limit the change for wide buttons.
     static constexpr float Least = 0.95f, Most = 16;
     _going = GoTo(std::max(Least, 1 - Most / rectangle->Width()));
     StartRoutine(_going);
@@ -58,7 +58,7 @@ Routine Button::GoTo(float size) {
     SetSize(size);
 }
 
-/// Whatever else changes its scale goes on with that.
+/// Changes the scale relative to its current value, because other components can change it too.
 void Button::SetSize(float size) {
     const auto transform = Node()->Transform();
     transform->SetLocalScale(transform->LocalScale() * (size / std::exchange(_size, size)));

@@ -6,17 +6,18 @@
 
 namespace vantrel {
 
-/// Whether buttons give way under the finger. They do where no upper layer says otherwise.
+/// Returns true if buttons become smaller while they are pressed. The view layer can define this function. If it
+/// doesn't, they become smaller.
 [[gnu::weak]] bool ButtonsGiveWay();
 
 class Button : public Implements<Selectable, ITakesPointerClick, ITakesSubmit> {
     VANTREL_OBJECT(Button)
 public:
     NodeEvent<> OnClick{"Button.OnClick"};
-    /// Any button was.
+    /// Raised when any button was clicked.
     static const EventNoExcept<const Button&>& Clicked();
 
-    /// A press that has become a drag is no click.
+    /// Ignores clicks at the end of a drag.
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
 
@@ -28,18 +29,18 @@ private:
     Routine GoTo(float size);
     void SetSize(float size);
 
-    float _size = 1;  // in parts of its own
+    float _size = 1;  // relative to the normal size
     bool _isPressed = false;
     Routine _going;
 };
 
 class Toggle;
 
-/// Of its toggles one is on at a time.
+/// A group of toggles. Only one of them can be on.
 class ToggleGroup final : public Component {
     VANTREL_OBJECT(ToggleGroup)
 public:
-    /// Whether the one that is on can be switched off.
+    /// If true, all toggles can be off.
     bool CanBeOff = false;
 
     bool IsAnyOn() const;
@@ -55,7 +56,7 @@ private:
 class Toggle : public Implements<Selectable, ITakesPointerClick, ITakesSubmit> {
     VANTREL_OBJECT(Toggle)
 public:
-    /// Shown while it is on.
+    /// Visible while the toggle is on.
     Link<Graphic> Mark;
     NodeEvent<bool> OnValueChanged{"Toggle.OnValueChanged"};
 
@@ -70,7 +71,7 @@ public:
     void OnSubmit() override;
 
 protected:
-    /// Through which every change passes.
+    /// All changes go through this function.
     virtual void Set(bool on, bool tellsIt);
     void WhenEnabled() override;
     void WhenDisabled() override;

@@ -23,14 +23,15 @@ namespace {
 
 constexpr float Mix(float a, float b, float part) noexcept { return a + (b - a) * part; }
 
-// A tile of a tiny sprite in a huge rectangle is stretched, rather than making a mesh without end.
+// The highest number of tiles in each direction. Larger rectangles get larger tiles. Otherwise the mesh could become
+// huge.
 constexpr float MostTiles = 128;
 
 }
 
 void Image::SetSprite(const Link<vantrel::Sprite>& sprite) {
     if (sprite == _sprite) return;
-    // Another size is another wish for the layout.
+    // The layout only needs to know if the size has changed.
     const bool isSameSize = sprite && _sprite && sprite->Size() == _sprite->Size();
     _sprite = sprite;
     SetVerticesDirty();
@@ -68,7 +69,7 @@ LayoutSize Image::SizeOn(int32_t axis) const {
     const auto& sprite = ShownSprite();
     if (!sprite) return {0, 0, -1};
     const auto& border = sprite->Border;
-    // What isn't stretched may be all there is.
+    // Only the borders have a fixed size.
     const auto size = _type == ImageType::Sliced || _type == ImageType::Tiled
                           ? Vector2{border.x + border.z, border.y + border.w}
                           : sprite->Size();
@@ -112,7 +113,7 @@ void Image::FillSliced(UiMesh& mesh) const {
     auto border = sprite.Border;
     const float pixels = PixelsPerUnit();
     for (auto* part : {&border.x, &border.y, &border.z, &border.w}) *part /= pixels;
-    // In a rectangle that is too small for them the borders share it.
+    // If the rectangle is too small, reduce the borders.
     const auto share = [](float& a, float& b, float size) {
         if (a + b <= size || a + b == 0) return;
         const float scale = std::max(size, 0.0f) / (a + b);
@@ -168,12 +169,13 @@ void Image::FillPart(UiMesh& mesh) const {
 }
 
 void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
-    // Angles are those in a square: half of the amount ends at a corner, whatever the rectangle's proportions. A hand
-    // goes round a center from one edge of the rectangle to another.
+    // Angles are measured as if the rectangle were a square, so half of the amount always ends at a corner. A line
+    // turns around the centre from one edge to another.
     constexpr float Quarter = 90;
     const int32_t origin = _fillOrigin & 3;
     Vector2 center{0.5f, 0.5f}, square{1, 1};
-    float first = 0, sweep = 360;  // counterclockwise from +x, where a fill that isn't clockwise begins
+    // Counterclockwise from the positive x axis. A fill that isn't clockwise begins here.
+    float first = 0, sweep = 360;
     if (_fillMethod == vantrel::FillMethod::Radial90) {
         constexpr Vector2 Corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
         center = Corners[origin];
@@ -200,7 +202,7 @@ void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const 
     const auto addAt = [&](float degrees) {
         const float angle = degrees * std::numbers::pi_v<float> / 180;
         const Vector2 way{std::cos(angle) / square.x, std::sin(angle) / square.y};
-        // To the nearest edge that the hand points to.
+        // Find the nearest edge in this direction.
         float length = INFINITY;
         const auto reach = [&length](float at, float step) {
             if (std::abs(step) > 1e-6f) length = std::min(length, ((step > 0 ? 1 : 0) - at) / step);
@@ -211,7 +213,7 @@ void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const 
     };
     addPoint(center);
     addAt(from);
-    // The corners lie at odd eighths.
+    // The corners are at 45, 135, 225 and 315 degrees.
     for (float corner = std::floor(from / Quarter) * Quarter + Quarter / 2; corner < from + filled; corner += Quarter)
         if (corner > from) addAt(corner);
     addAt(from + filled);

@@ -8,17 +8,18 @@
 
 namespace vantrel {
 
-/// How a sprite fills its rectangle: stretched; stretched without its border; repeated; or a part of it.
+/// How a sprite fills its rectangle. `Simple` stretches it. `Sliced` stretches it but keeps the size of its borders.
+/// `Tiled` repeats it. `Filled` shows only a part of it.
 VANTREL_ENUM(ImageType, int32_t, Simple = 0, Sliced = 1, Tiled = 2, Filled = 3)
 VANTREL_ENUM(FillMethod, int32_t, Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4)
 
-/// Shows a sprite; without one, a plain rectangle.
+/// Shows a sprite. Without a sprite, shows a rectangle with a plain colour.
 class Image : public Implements<Graphic, ILayoutElement> {
     VANTREL_OBJECT(Image)
 public:
     const Link<vantrel::Sprite>& Sprite() const noexcept { return _sprite; }
     void SetSprite(const Link<vantrel::Sprite>& sprite);
-    /// Shown in place of its own while it is there.
+    /// If not null, this sprite is shown instead of `Sprite`.
     const Link<vantrel::Sprite>& OverrideSprite() const noexcept { return _override; }
     void SetOverrideSprite(const Link<vantrel::Sprite>& sprite);
     const Link<vantrel::Sprite>& ShownSprite() const noexcept { return _override ? _override : _sprite; }
@@ -27,23 +28,23 @@ public:
     void SetType(ImageType type) { Change(_type, type); }
     bool KeepsAspect() const noexcept { return _keepsAspect; }
     void SetKeepsAspect(bool keeps) { Change(_keepsAspect, keeps); }
-    /// Whether a sliced one shows what lies within its border.
+    /// If false, a sliced image shows only its borders.
     bool FillsCenter() const noexcept { return _fillsCenter; }
     void SetFillsCenter(bool fills) { Change(_fillsCenter, fills); }
     vantrel::FillMethod FillMethod() const noexcept { return _fillMethod; }
     void SetFillMethod(vantrel::FillMethod method) { Change(_fillMethod, method); }
     float FillAmount() const noexcept { return _fillAmount; }
     void SetFillAmount(float amount) { Change(_fillAmount, std::clamp(amount, 0.0f, 1.0f)); }
-    /// Where it begins. Across: left, right. Up: bottom, top. Radial90: lower left, upper left, upper right, lower
-    /// right. The others: bottom, left, top, right for 180; bottom, right, top, left for 360.
+    /// Where the filled part begins. Horizontal: left, right. Vertical: bottom, top. Radial90: lower left, upper left,
+    /// upper right, lower right. Radial180: bottom, left, top, right. Radial360: bottom, right, top, left.
     int32_t FillOrigin() const noexcept { return _fillOrigin; }
     void SetFillOrigin(int32_t origin) { Change(_fillOrigin, origin); }
     bool FillsClockwise() const noexcept { return _fillsClockwise; }
     void SetFillsClockwise(bool clockwise) { Change(_fillsClockwise, clockwise); }
 
-    /// Makes its rectangle as large as the sprite.
+    /// Changes the rectangle to the size of the sprite.
     void SetNativeSize();
-    /// Pixels of the sprite for one unit of the rectangle.
+    /// The number of sprite pixels per unit of the rectangle.
     float PixelsPerUnit() const;
 
     LayoutSize SizeOn(int32_t axis) const override;
@@ -59,7 +60,7 @@ protected:
     }
 
 private:
-    /// Where the sprite goes: its rectangle, or the part that has its proportions.
+    /// Returns the rectangle of the sprite. If `KeepsAspect` is true, it has the proportions of the sprite.
     Rect DrawnRect() const;
     void FillSliced(UiMesh& mesh) const;
     void FillTiled(UiMesh& mesh) const;
@@ -83,7 +84,7 @@ class RawImage : public Graphic {
 public:
     const Link<vantrel::Texture>& Texture() const noexcept { return _texture; }
     void SetTexture(const Link<vantrel::Texture>& texture);
-    /// The part of it that is shown, from 0 to 1; beyond, it repeats.
+    /// The visible part of the texture, from 0 to 1. Outside this range, the texture repeats.
     const Rect& UvRect() const noexcept { return _uvRect; }
     void SetUvRect(const Rect& rect);
 

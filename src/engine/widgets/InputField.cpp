@@ -89,7 +89,7 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
     return added;
 }
 
-/// Its lines one after the other, with a space between them.
+/// Replaces line breaks by spaces.
 static String OnOneLine(const String& text) {
     std::string line;
     bool isNew = false;
@@ -106,7 +106,7 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
     const int32_t limit = _characterLimit > 0 ? std::max(_characterLimit, Length()) : INT32_MAX;
     const auto wanted = Lines == InputLines::Single ? OnOneLine(added) : added;
     for (const char32_t character : Utf8::Characters(wanted.ViewOrEmpty())) {
-        // One of two units goes in as a whole or not at all.
+        // A character with two units is inserted completely or not at all.
         const int32_t count = character < 0x10000 ? 1 : 2;
         char16_t units[] = {static_cast<char16_t>(character), 0};
         if (count == 2) {
@@ -135,7 +135,7 @@ void InputField::Insert(const String& added) {
     auto text = _text;
     const int32_t place = InsertInto(text, _caret, added, true);
     if (text == _text) return;
-    // The cursor stands behind what the change has brought before anybody hears of it.
+    // Move the cursor before subscribers are called.
     _anchor = _caret = place;
     Change(text);
 }
@@ -167,7 +167,7 @@ void InputField::Activate() {
     _activatedIn = EngineFrame::Current().Number;
     _textBefore = _text;
     _caret = Length();
-    // A number is typed anew, a text goes on.
+    // Select a number, because players usually replace it. In a text, put the cursor at the end.
     _anchor = Content == InputContent::Integer || Content == InputContent::Decimal ? 0 : _caret;
     if (Pointers::Selected() != Node()) Select();
     Keyboard = TouchKeyboard::Open({_text, Lines != InputLines::Single, IsPassword(), !IsPassword()});
@@ -201,7 +201,7 @@ void InputField::FollowKeyboard() {
     if (const auto typed = keyboard->Text(); typed != _text) {
         String taken = "";
         _anchor = _caret = InsertInto(taken, 0, typed, false);
-        // What the field refuses goes from the keyboard as well.
+        // Remove rejected characters from the keyboard too.
         if (taken != typed) keyboard->SetText(taken);
         if (taken != _text) Change(taken);
     }
@@ -210,10 +210,10 @@ void InputField::FollowKeyboard() {
 
 void InputField::FollowKeys() {
     if (const auto typed = Input::Typed(); !String::IsNullOrEmpty(typed)) Insert(typed);
-    if (!_isFocused) return;  // whoever heard of it has ended the edit
+    if (!_isFocused) return;  // a subscriber has ended the editing
     if (Input::WentDown(InputKey::Backspace)) Erase(-1);
     if (Input::WentDown(InputKey::Delete)) Erase(1);
-    // Over a character of two units in one step.
+    // Skip a character with two units in one step.
     const auto text = _text.View();
     const auto place = Utf16::ToBytes(text, _caret);
     if (Input::WentDown(InputKey::Left) && place > 0) {
@@ -252,7 +252,7 @@ void InputField::FollowKeys() {
     if (Next) Next->Activate();
 }
 
-/// The last one that begins at this place or before.
+/// Returns the last line that begins at or before this position.
 static int32_t LineOf(const TextLayout& layout, int32_t place) {
     const auto& lines = layout.Lines();
     auto line = static_cast<int32_t>(lines.size()) - 1;
@@ -260,7 +260,7 @@ static int32_t LineOf(const TextLayout& layout, int32_t place) {
     return std::max(line, 0);
 }
 
-/// Before the first character of this line whose middle lies behind that point.
+/// Returns the position in the line that is nearest to `x`.
 static int32_t PlaceOn(const TextLayout& layout, int32_t line, float x) {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
@@ -301,7 +301,7 @@ int32_t InputField::PlaceAt(const PointerEvent& event) const {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     if (lines.empty()) return _firstShown;
-    if (Lines != InputLines::Single) {  // who pulls beyond its edge gets to the lines there
+    if (Lines != InputLines::Single) {  // dragging beyond the edge scrolls to further lines
         if (pixel.y > lines.front().top) return std::max(_firstShown - 1, 0);
         if (pixel.y < lines.back().top - lines.back().height)
             return std::min(_firstShown + static_cast<int32_t>(characters.size()) + 1, Length());
@@ -354,7 +354,7 @@ void InputField::WhenDisabled() {
     Selectable::WhenDisabled();
 }
 
-/// One line, however long, of which its rectangle is a window that the cursor pulls along.
+/// Shows the part of a long line that contains the cursor.
 String InputField::PartOfLine(const String& text) {
     const float width = TextComponent->Rectangle().Width() * TextComponent->PixelsPerUnit();
     const auto layout = Unrolled(text);
@@ -375,7 +375,7 @@ String InputField::PartOfLine(const String& text) {
     return text.View().substr(from, to - from);
 }
 
-/// From the first line on with which the one of the cursor is in sight.
+/// Scrolls the lines until the line of the cursor is visible.
 String InputField::PartOfLines(const String& text) {
     const auto whole = [&] {
         _firstShown = 0;

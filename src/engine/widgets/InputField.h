@@ -9,41 +9,41 @@
 
 namespace vantrel {
 
-/// Which characters a field takes.
+/// The characters that a field accepts.
 VANTREL_ENUM(InputContent, int32_t, Standard = 0, Integer = 1, Decimal = 2, Alphanumeric = 3, Name = 4, Email = 5,
     Password = 6, Pin = 7)
-/// What the enter key does: ends the edit, or adds a line.
+/// What the enter key does. With `MultiNewLine` it inserts a line break. Otherwise it ends the editing.
 VANTREL_ENUM(InputLines, int32_t, Single = 0, MultiSubmit = 1, MultiNewLine = 2)
 
 class InputCaret;
 
-/// A text that the player edits. Places in it are counted in UTF-16 units.
+/// A text that the player can edit. Positions are counted in UTF-16 units.
 class InputField : public Implements<Selectable, ITakesPointerClick, ITakesBeginDrag, ITakesDrag, ITakesSubmit> {
     VANTREL_OBJECT(InputField)
 public:
-    /// Gives the character to insert, or 0 to refuse it.
+    /// Returns the character to insert. Returns 0 to reject it.
     using Validator = Func<char16_t(const String& text, int32_t place, char16_t added)>;
 
     /// Shows the text.
     Link<vantrel::Text> TextComponent;
-    /// Shown while it is empty.
+    /// Visible while the text is empty.
     Link<Graphic> Placeholder;
     InputContent Content = InputContent::Standard;
     InputLines Lines = InputLines::Single;
-    /// The field that Enter leads to.
+    /// The field that is edited next when the player presses enter.
     Link<InputField> Next;
-    /// Or the button that it clicks, while the player goes on typing.
+    /// The button that is clicked when the player presses enter.
     Link<SceneNode> Submit;
     Color CaretColor = Color::Black();
     Color SelectionColor{0.66f, 0.81f, 1, 0.75f};
     NodeEvent<String> OnValueChanged{"InputField.OnValueChanged"};
-    /// With the final text.
+    /// Raised with the final text when the editing ends.
     NodeEvent<String> OnEndEdit{"InputField.OnEndEdit"};
 
     const String& Text() const noexcept { return _text; }
-    /// Tells of the change. One beyond the limit stays as it is, and can't grow.
+    /// Raises `OnValueChanged`. The text can be longer than `CharacterLimit`. The player then can't make it longer.
     void SetText(const String& text);
-    /// Of what is typed. 0 for none.
+    /// Limits what the player can enter. 0 means no limit.
     int32_t CharacterLimit() const noexcept { return _characterLimit; }
     void SetCharacterLimit(int32_t limit) { _characterLimit = std::max(limit, 0); }
     bool IsPassword() const noexcept { return Content == InputContent::Password || Content == InputContent::Pin; }
@@ -53,17 +53,17 @@ public:
 
     bool IsFocused() const noexcept { return _isFocused; }
     void Refresh() override;
-    /// Begins the edit, as selecting the field does.
+    /// Starts the editing. Selecting the field does this too.
     void Activate();
     void Deactivate();
-    /// The cursor, and the other end of what is marked.
+    /// The selected text is between these two positions. The caret is the cursor.
     int32_t Caret() const noexcept { return _caret; }
     int32_t Anchor() const noexcept { return _anchor; }
     void Mark(int32_t anchor, int32_t caret);
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
-    /// Who hasn't been typing there, and moves up or down, scrolls the page.
+    /// If the field wasn't being edited, a vertical drag scrolls the page.
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnSelect() override;
@@ -71,7 +71,7 @@ public:
     void OnSubmit() override;
 
 protected:
-    /// The on-screen keyboard of this edit, if there is one.
+    /// The on-screen keyboard. Null if there is none.
     Ref<ITouchKeyboard> Keyboard;
 
     void WhenDisabled() override;
@@ -81,9 +81,10 @@ private:
     friend class InputCaret;
 
     void Insert(const String& added);
-    /// Adds what the field takes of it, and gives the place behind. What is pasted ends at a line that has no room.
+    /// Inserts the accepted characters and returns the position after them. If a pasted line doesn't fit, the rest is
+    /// ignored.
     int32_t InsertInto(String& text, int32_t place, const String& added, bool isPasted) const;
-    /// What is marked, or else the character before or behind the cursor.
+    /// Deletes the selected text. If nothing is selected, deletes the character before or after the cursor.
     void Erase(int32_t direction);
     void Change(const String& text);
     char16_t Validate(const String& text, int32_t place, char16_t added) const;
@@ -91,11 +92,11 @@ private:
     void FollowKeys();
     int32_t Length() const noexcept;
     int32_t PlaceAt(const PointerEvent& event) const;
-    /// The whole text as it would stand in a field without end: on one line, or in lines as wide as this one.
+    /// Arranges the whole text as if the field were large enough. A field with several lines keeps its width.
     TextLayout Unrolled(const String& text) const;
-    /// The place in the line above or below the cursor.
+    /// Returns the position in the line above or below the cursor.
     int32_t PlaceBeside(int32_t way) const;
-    /// Shows the part of the text around the cursor that fits.
+    /// Shows the part of the text around the cursor.
     void Show();
     String PartOfLine(const String& text);
     String PartOfLines(const String& text);
@@ -103,17 +104,17 @@ private:
     String _text = "";
     int32_t _characterLimit = 0;
     std::vector<Validator> _validators;
-    String _textBefore;  // when the edit began
+    String _textBefore;  // the text before the editing
     bool _isFocused = false;
-    bool _wasFocused = false;  // when it was pressed
-    int32_t _activatedIn = -1;  // frame
+    bool _wasFocused = false;  // when the player pressed the field
+    int32_t _activatedIn = -1;  // the number of the frame
     int32_t _caret = 0;
     int32_t _anchor = 0;
     int32_t _firstShown = 0;
     Link<InputCaret> _caretGraphic;
 };
 
-/// The cursor of a field, or what is marked. Made by the field.
+/// Draws the cursor or the selection of an input field. The field creates it.
 class InputCaret final : public Graphic {
     VANTREL_OBJECT(InputCaret)
 private:

@@ -26,10 +26,11 @@ VANTREL_TYPE(ScrollView, Component, "Engine.ScrollView",
 
 namespace {
 
-constexpr float SlowestSpeed = 1;  // units a second, below which it stands
-constexpr float GlidingSpeed = 200;  // above which nobody can aim at anything
+constexpr float SlowestSpeed = 1;  // units per second; slower movements stop
+constexpr float GlidingSpeed = 200;  // units per second; the player can't aim at anything that moves faster
 
-/// What is added beyond an end counts less and less, and never more than the window's size.
+/// Returns how far the content moves beyond its end. It moves less and less, and never further than the size of the
+/// window.
 float Stretched(float beyond, float size) noexcept {
     if (size <= 0) return 0;
     return (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.0f : 1.0f);
@@ -53,7 +54,7 @@ Vector2 ScrollView::Overhang(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
-    // Smaller content stays at the left and at the top.
+    // Content that is smaller than the window stays in the upper left corner.
     const auto along = [](float low, float high, float windowLow, float windowHigh, bool holdsHigh) {
         if (high - low <= windowHigh - windowLow) return holdsHigh ? windowHigh - high : windowLow - low;
         if (low > windowLow) return windowLow - low;
@@ -90,7 +91,7 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
 }
 
 void ScrollView::OnGrip(PointerEvent& event) {
-    // Who stops it doesn't mean what happens to come by under his finger.
+    // A player who stops a fast movement doesn't want to tap the thing under the finger.
     if (_velocity.Length() > GlidingSpeed) {
         event.pressed = event.clicked = nullptr;
         event.dragged = Node();
@@ -158,13 +159,13 @@ void ScrollView::EachFrameLate() {
     if (!Content || delta <= 0) return;
     auto position = Content->AnchoredPosition();
     if (_isDragging) {
-        // Smoothed, since fingers come in jumps.
+        // Smooth the speed, because fingers move unevenly.
         const auto speed = (position - _lastPosition) * (1 / delta);
         _velocity = _velocity + (speed - _velocity) * std::min(delta * 10, 1.0f);
     } else {
         const auto back = Overhang({});
         const auto glide = [&](float& at, float& speed, float back) {
-            // Less is only what rounding leaves, and would move it to and fro for good.
+            // Ignore rounding errors. Otherwise the content would move back and forth forever.
             if (std::abs(back) > 1e-3f && Ends == ScrollEnds::Elastic) {
                 const bool isNear = std::abs(back) < 0.05f;
                 at += isNear ? back : back * (1 - std::exp(-3 * delta / std::max(Elasticity, 1e-3f)));

@@ -6,25 +6,26 @@
 
 namespace vantrel {
 
-/// How content behaves at its ends: goes on for ever, springs back, or stops.
+/// What happens at the ends of the content: nothing, it springs back, or it stops.
 VANTREL_ENUM(ScrollEnds, int32_t, Unrestricted = 0, Elastic = 1, Clamped = 2)
 
-/// Moves a content that is larger than its window. For parts of a screen; whole lists are scrolled by their camera.
+/// Lets the player scroll content that is larger than the view.
 class ScrollView : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll,
                                       ITakesGrip> {
     VANTREL_OBJECT(ScrollView)
 public:
     Link<RectTransform> Content;
-    /// The window; its own rectangle if absent.
+    /// The visible area. If null, it is the view's own rectangle.
     Link<RectTransform> Viewport;
     bool Horizontal = true;
     bool Vertical = true;
-    /// Where content lies that is smaller than the window; otherwise at the top.
+    /// If true, content that is smaller than the window is at the bottom. Otherwise it is at the top.
     bool HoldsBottom = false;
     ScrollEnds Ends = ScrollEnds::Elastic;
-    /// Seconds that springing back takes, about.
+    /// About how long springing back takes, in seconds.
     float Elasticity = 0.1f;
-    /// Whether it glides on when it is let go, and what is left of its speed after a second.
+    /// If `Inertia` is true, the content glides on after a drag. `DecelerationRate` is the part of the speed that
+    /// remains after one second.
     bool Inertia = true;
     float DecelerationRate = 0.135f;
     float WheelStep = 150;
@@ -32,16 +33,16 @@ public:
     Link<ScrollBar> VerticalBar;
     NodeEvent<Vector2> OnValueChanged{"ScrollView.OnValueChanged"};
 
-    /// (0, 0) shows the lower left end of the content, (1, 1) the upper right.
+    /// (0, 0) shows the lower left end of the content, (1, 1) the upper right end.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
     Vector2 Velocity() const noexcept { return _velocity; }
     void StopMoving() noexcept { _velocity = {}; }
-    /// Moves the content, as far as its ends let it.
+    /// Moves the content, but not beyond its ends.
     void MoveBy(Vector2 way);
-    /// The content has changed and lies elsewhere; a drag that is under way goes on with it.
+    /// Call this if the content has changed and must move. A drag continues from the new position.
     void Shift(Vector2 way);
-    /// What can be seen, in the space of a rectangle within the content.
+    /// Returns the visible area in the coordinates of a rectangle inside the content.
     Rect SeenOf(const RectTransform& rect) const;
     bool IsDragging() const noexcept { return _isDragging; }
 
@@ -57,9 +58,9 @@ private:
     void EachFrameLate() override;
 
     const RectTransform& Window() const;
-    /// The content's rectangle as the window sees it.
+    /// The rectangle of the content in the coordinates of the window.
     Rect ContentBounds() const;
-    /// By how much the content would have to move so that no gap is left, once it had moved so far.
+    /// Returns how far the content must move back if it were moved by `moved`, so that there is no gap.
     Vector2 Overhang(Vector2 moved) const;
     void MoveTo(Vector2 position);
     void ShowBars();
@@ -69,8 +70,8 @@ private:
     Vector2 BarPosition() const;
 
     Vector2 _velocity;
-    Vector2 _grip;       // where the finger took it, in the window
-    Vector2 _dragStart;  // where the content was then
+    Vector2 _grip;       // the position of the finger in the window when the drag began
+    Vector2 _dragStart;  // the position of the content when the drag began
     Vector2 _lastPosition;
     Vector2 _lastValue;
     bool _isDragging = false;

@@ -6,23 +6,23 @@
 namespace vantrel {
 
 VANTREL_ENUM(WidgetState, int32_t, Normal = 0, Highlighted = 1, Pressed = 2, Disabled = 3)
-/// How a widget shows its state. `Animation`: the animator of its node goes over to the state "Normal", "Highlighted",
-/// "Pressed" or "Disabled".
+/// How a widget shows its state. With `Animation`, the animator of its node changes to the state "Normal",
+/// "Highlighted", "Pressed" or "Disabled".
 VANTREL_ENUM(WidgetLook, int32_t, None = 0, ColorTint = 1, SpriteSwap = 2, Animation = 3)
 
-/// Base of the widgets that can be pressed and selected.
+/// The base class of widgets that can be pressed and selected.
 class Selectable : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerEnter,
                                      ITakesPointerExit, ITakesSelect, ITakesDeselect> {
     VANTREL_OBJECT(Selectable)
 public:
     WidgetLook Look = WidgetLook::ColorTint;
-    /// What shows it; that of its own node if absent.
+    /// The graphic that shows the state. If null, it is the one of the widget's own node.
     Link<Graphic> TargetGraphic;
     Color NormalColor = Color::White();
     Color HighlightedColor{0.96f, 0.96f, 0.96f, 1};
     Color PressedColor{0.78f, 0.78f, 0.78f, 1};
     Color DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-    /// Makes these colours brighter.
+    /// Multiplies the colours above.
     float ColorMultiplier = 1;
     float FadeSeconds = 0.1f;
     Link<Sprite> HighlightedSprite;
@@ -31,13 +31,13 @@ public:
 
     bool IsInteractable() const noexcept { return _isInteractable; }
     void SetInteractable(bool interactable);
-    /// What it was pressed for is on its way: it can't be used until then, whatever else it depends on.
+    /// While this is true, the widget is disabled. Buttons use it until their command has finished.
     void SetWaiting(bool waiting);
-    /// Neither it nor a canvas group around it is switched off.
+    /// Returns false if the widget or a canvas group around it is disabled, or if it is waiting.
     bool CanBeUsed() const;
     WidgetState State() const;
     void Select();
-    /// Shows it as its fields tell, after these were changed.
+    /// Call this after you have changed fields.
     virtual void Refresh() { ShowState(true); }
 
     void OnPointerDown(PointerEvent& event) override;
@@ -48,7 +48,7 @@ public:
     void OnDeselect() override;
 
 protected:
-    /// At once, or as slowly as it fades.
+    /// If `atOnce` is false, the colour changes slowly.
     virtual void ShowState(WidgetState state, bool atOnce);
     void ShowState(bool atOnce = false) { ShowState(State(), atOnce); }
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Puts a coloured copy of its node's graphic behind it.
+/// Draws a coloured copy of its node's graphic behind it.
 class Shadow : public Implements<Component, IMeshModifier> {
     VANTREL_OBJECT(Shadow)
 public:
@@ -12,7 +12,7 @@ public:
     void SetEffectColor(const Color& color) { Change(_effectColor, color); }
     Vector2 EffectDistance() const noexcept { return _effectDistance; }
     void SetEffectDistance(Vector2 distance) { Change(_effectDistance, distance); }
-    /// Whether it is as faint as the graphic.
+    /// If true, the shadow is as transparent as the graphic.
     bool UsesGraphicAlpha() const noexcept { return _usesGraphicAlpha; }
     void SetUsesGraphicAlpha(bool uses) { Change(_usesGraphicAlpha, uses); }
 
@@ -21,7 +21,7 @@ public:
 protected:
     Link<vantrel::Graphic> Graphic() const;
     void MarkGraphic() const;
-    /// Adds a copy of a stream, so far away, to another one.
+    /// Adds a copy of the vertices, moved by `distance`.
     void AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::vector<UiVertex>& to) const;
 
     void WhenEnabled() override { MarkGraphic(); }
@@ -41,7 +41,7 @@ private:
     bool _usesGraphicAlpha = true;
 };
 
-/// Four copies, one towards each corner.
+/// Draws four copies, one in the direction of each corner.
 class Outline : public Shadow {
     VANTREL_OBJECT(Outline)
 public:

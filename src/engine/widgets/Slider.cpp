@@ -43,7 +43,7 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (!CanBeUsed()) return;
     Selectable::OnPointerDown(event);
     _grip = 0;
-    // On the handle it is held where the finger is; elsewhere it jumps there.
+    // On the handle, keep the distance to the finger. Elsewhere, the handle jumps to the finger.
     if (const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
         point && HandleRect->Rect().Contains(*point))
         _grip = On(*point - HandleRect->Rect().Center(), Axis());
@@ -58,7 +58,7 @@ void HandleWidget::OnPointerUp(PointerEvent& event) {
 
 void HandleWidget::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
-    // Who has taken the handle rarely moves it quite straight.
+    // Allow a less straight movement if the finger is on the handle.
     const float leeway = _isAwaited ? 1 : 2;
     if (std::abs(On(way, 1 - Axis())) > leeway * std::abs(On(way, Axis()))) Pointers::PassDragOn(event);
 }

@@ -5,14 +5,15 @@
 
 namespace vantrel {
 
-/// To where values grow.
+/// The direction in which the value grows.
 VANTREL_ENUM(SliderDirection, int32_t, LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3)
 
-/// Base of what has a handle that a finger moves along an axis. One that moves across it scrolls the page instead.
+/// The base class of widgets with a handle that moves along one axis. If the player drags across this axis, the page is
+/// scrolled instead.
 class HandleWidget : public Implements<Selectable, ITakesBeginDrag, ITakesDrag, ITakesMove> {
     VANTREL_OBJECT(HandleWidget)
 public:
-    /// Its parent's rectangle is the way along which it goes.
+    /// The handle moves inside the rectangle of its parent.
     Link<RectTransform> HandleRect;
     SliderDirection Direction = SliderDirection::LeftToRight;
 
@@ -27,28 +28,28 @@ protected:
     bool IsReversed() const noexcept {
         return Direction == SliderDirection::RightToLeft || Direction == SliderDirection::TopToBottom;
     }
-    /// Lets a rectangle reach over this part of the way, from 0 to 1.
+    /// Makes a rectangle cover a part of the way, from 0 to 1.
     void Anchor(const Link<RectTransform>& rect, float from, float to) const;
 
-    /// How much of the way the handle itself takes.
+    /// The size of the handle relative to the way.
     virtual float HandlePart() const { return 0; }
     virtual float Part() const = 0;
-    /// From 0 to 1.
+    /// from 0 to 1
     virtual void SetPart(float part) = 0;
-    /// A key wants it to go on or back.
+    /// Called when the player presses an arrow key. `direction` is 1 or -1.
     virtual void Step(int32_t direction) = 0;
 
 private:
     void Follow(const PointerEvent& event);
 
-    float _grip = 0;  // from the middle of the handle to where the finger holds it
-    bool _isAwaited = false;  // there, once it is known that the finger doesn't scroll
+    float _grip = 0;  // the distance between the finger and the middle of the handle
+    bool _isAwaited = false;  // true if the handle must wait until it is clear that the player isn't scrolling
 };
 
 class Slider : public HandleWidget {
     VANTREL_OBJECT(Slider)
 public:
-    /// Reaches from the beginning to the handle.
+    /// Extends from the beginning to the handle.
     Link<RectTransform> FillRect;
     NodeEvent<float> OnValueChanged{"Slider.OnValueChanged"};
 
@@ -63,7 +64,7 @@ public:
     void Refresh() override;
 
 protected:
-    /// Through which every change passes.
+    /// All changes go through this function.
     virtual void Set(float value, bool tellsIt);
 
     float Part() const override;
@@ -82,14 +83,14 @@ private:
 class ScrollBar : public HandleWidget {
     VANTREL_OBJECT(ScrollBar)
 public:
-    /// Into how many places the way is divided; 0 for none.
+    /// The number of positions of the handle. 0 means no fixed positions.
     int32_t Steps = 0;
     NodeEvent<float> OnValueChanged{"ScrollBar.OnValueChanged"};
 
-    /// From 0 to 1.
+    /// from 0 to 1
     float Value() const noexcept { return _value; }
     void SetValue(float value) { Set(value, true); }
-    /// The handle's part of the way.
+    /// The size of the handle relative to the way.
     float Size() const noexcept { return _size; }
     void SetSize(float size);
     void Refresh() override;

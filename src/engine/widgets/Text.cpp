@@ -33,7 +33,7 @@ State& Root() {
     return state;
 }
 
-/// After new letters have moved the others, all texts show the wrong ones.
+/// New letters can move others inside the texture. All texts must then be drawn again.
 void FollowLetters() {
     auto& state = Root();
     for (int attempt = 0; attempt < 3 && state.repackings != Font::Repackings(); ++attempt) {
@@ -96,7 +96,7 @@ Link<Texture> Text::MainTexture() const {
 }
 
 LayoutSize Text::SizeOn(int32_t axis) const {
-    // As wide as it likes across; up and down it is already as wide as it will be.
+    // The width is computed without a limit. For the height, the final width is already known.
     const auto settings = SettingsFor(axis == 0 ? Vector2() : Rectangle().Size());
     const auto text = GetText();
     const float pixels =

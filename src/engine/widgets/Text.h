@@ -10,13 +10,13 @@ namespace vantrel {
 class Text : public Implements<Graphic, ILayoutElement> {
     VANTREL_OBJECT(Text)
 public:
-    /// As it is shown; a derived class may keep another one.
+    /// Returns the visible text. Subclasses can store a different one.
     virtual String GetText() const { return _text; }
     virtual void SetText(const String& text);
 
-    const Link<vantrel::Font>& Font() const noexcept { return _font; }  // absent: the usual one
+    const Link<vantrel::Font>& Font() const noexcept { return _font; }  // null for the default font
     void SetFont(const Link<vantrel::Font>& font) { Change(_font, font); }
-    /// Its own or the usual one.
+    /// Returns the text's own font or the default one.
     const Link<vantrel::Font>& UsedFont() const;
     int32_t FontSize() const noexcept { return _fontSize; }
     void SetFontSize(int32_t size) { Change(_fontSize, size); }
@@ -30,14 +30,14 @@ public:
     void SetWraps(bool wraps) { Change(_wraps, wraps); }
     bool OverflowsDown() const noexcept { return _overflowsDown; }
     void SetOverflowsDown(bool overflows) { Change(_overflowsDown, overflows); }
-    /// Takes the largest size that fits, from `MinSize` to `MaxSize`.
+    /// If true, uses the largest font size between `MinSize` and `MaxSize` that fits.
     bool FitsSize() const noexcept { return _fitsSize; }
     void SetFitsSize(bool fits) { Change(_fitsSize, fits); }
 
-    /// How many pixels one unit of its rectangle has on the screen, for sharp letters.
+    /// The number of pixels on the screen per unit of the rectangle.
     float PixelsPerUnit() const;
     TextSettings SettingsFor(Vector2 extents) const;
-    /// As it was last drawn.
+    /// The layout that was drawn last.
     TextLayout& Layout() noexcept { return _layout; }
 
     LayoutSize SizeOn(int32_t axis) const override;
@@ -45,7 +45,7 @@ public:
 
 protected:
     void FillMesh(UiMesh& mesh) override;
-    /// A derived class may cut it.
+    /// Subclasses can shorten the text.
     virtual String DrawnText(const TextSettings&) { return GetText(); }
     const String& StoredText() const noexcept { return _text; }
 
@@ -71,7 +71,7 @@ private:
     bool _fitsSize = false;
     int32_t _minSize = 10;
     int32_t _maxSize = 40;
-    mutable TextLayout _layout;  // it also measures
+    mutable TextLayout _layout;  // also used for measuring
 };
 
 }
