@@ -1,7 +1,7 @@
-# Makes a library of object files out of each layer in the table of the top CMakeLists.txt.
+# Creates an object library for each layer in the table of the top CMakeLists.txt.
 #
-# Classes register themselves from their own source files, which nothing else refers to. So a program is linked with
-# all object files of each layer that it needs, and not with archives, out of which the linker would pick.
+# Classes register themselves in their source files. Often nothing else refers to these files, so the linker would leave
+# them out of a static library. Programs are therefore linked with all object files of the layers that they use.
 
 find_package(PkgConfig REQUIRED)
 
@@ -19,7 +19,7 @@ function(layer name)
     set_property(GLOBAL PROPERTY LAYER_${name}_CALLS ${layer_CALLS})
 endfunction()
 
-# Sets OUT to the layer itself and all that it builds on, directly or not, as far as they have sources.
+# Sets OUT to the layer and all layers that it uses directly or indirectly. Leaves out layers without source files.
 function(layer_closure name out)
     set(reached ${name})
     set(open ${name})
@@ -38,7 +38,7 @@ function(layer_closure name out)
     set(${out} ${present} PARENT_SCOPE)
 endfunction()
 
-# Gives a target the headers of the system libraries that these layers call, and links them if it is a program.
+# Makes the system libraries of these layers available to a target. A program is also linked with them.
 function(link_system_libraries target)
     foreach(layer IN LISTS ARGN)
         get_property(libraries GLOBAL PROPERTY LAYER_${layer}_CALLS)
@@ -51,7 +51,7 @@ function(link_system_libraries target)
     endforeach()
 endfunction()
 
-# Links a program with a layer and all that it builds on.
+# Links a program with a layer and all layers that it uses.
 function(link_layers program name)
     layer_closure(${name} layers)
     foreach(layer IN LISTS layers)
@@ -60,7 +60,7 @@ function(link_layers program name)
     link_system_libraries(${program} ${layers})
 endfunction()
 
-# One precompiled header for all layers. A target that owns one needs a source file, if only an empty one.
+# The precompiled header for all layers. Its target needs at least one source file, so create an empty one.
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/empty.cpp CONTENT "")
 add_library(precompiled OBJECT ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled PRIVATE src/pch.h)

@@ -1,18 +1,19 @@
-# Each folder tests/AREA becomes the program test_AREA and one entry of ctest. It is linked with the layer of the same
-# name and what that builds on, or with everything if there is no such layer. Benchmarks get everything. The tests from
-# the services to the model sign in to a game server, for which they get the session too.
+# Creates the program test_AREA for each folder tests/AREA and adds it to ctest. It is linked with the layer AREA and the
+# layers below. If there is no such layer, it is linked with all layers. The tests of services, platform and model also
+# need the layer session, because they log in to a game server. Benchmarks are linked with all layers.
 
 enable_testing()
 find_package(GTest REQUIRED)
 add_custom_target(tests)
-set(test_timeout 1200)  # seconds; against a test that hangs, not one on a busy machine
+set(test_timeout 1200)  # in seconds; only stops tests that hang, so it must be long enough for a busy machine
 
 add_library(test_main OBJECT tests/main.cpp)
 set_source_files_properties(tests/main.cpp PROPERTIES COMPILE_DEFINITIONS VANTREL_CHECKOUT="${CMAKE_SOURCE_DIR}")
 target_link_libraries(test_main PRIVATE GTest::gmock)
 target_precompile_headers(test_main PRIVATE tests/pch.h)
 
-# Helpers that several areas share. An archive, for an area takes only those whose layers it is linked with.
+# Helpers for the tests of several areas. This is a static library, so that each program gets only the helpers that it
+# uses. It may not be linked with the layers that the others need.
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/support/*.cpp)
 if(sources)
     add_library(test_support STATIC ${sources})
@@ -48,10 +49,11 @@ foreach(area IN LISTS areas)
         link_layers(${program} app)
     endif()
     if(area STREQUAL app)
-        add_dependencies(${program} vantrel)  # started as a player would
+        add_dependencies(${program} vantrel)  # the tests start the real program
     endif()
-    # Whoever plays the whole client takes long, so as many play at once as there are cores. In twice as many parts, the
-    # cores end at about the same time, and none reaches the time limit when the tests run twice at once.
+    # The tests of the whole client take long, so they are divided into parts that run at the same time. There are two
+    # parts per core. The cores then finish at about the same time. No part reaches the time limit, even if somebody runs
+    # the tests twice at the same time.
     set(parts 1)
     if(area STREQUAL app)
         cmake_host_system_information(RESULT parts QUERY NUMBER_OF_LOGICAL_CORES)
@@ -69,8 +71,8 @@ foreach(area IN LISTS areas)
     endforeach()
 endforeach()
 
-# The game server of the sandbox is a Python program with tests of its own. Each test is named after its file:
-# test_bank.py is sandbox-bank.
+# The game server in the folder sandbox is a Python program with its own tests. Their names in ctest come from the files:
+# test_bank.py becomes sandbox-bank.
 add_custom_target(test_sandbox)
 file(GLOB sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/sandbox sandbox/tests/test_*.py)
 foreach(source IN LISTS sources)
@@ -80,13 +82,13 @@ foreach(source IN LISTS sources)
 endforeach()
 
 add_test(NAME format COMMAND ${CMAKE_SOURCE_DIR}/tools/format --check)
-# All templates that the drawings write, and some of the pictures: all of them take minutes.
+# Checks all templates but only some pictures, because checking all pictures takes minutes.
 add_test(NAME pictures COMMAND ${CMAKE_SOURCE_DIR}/tools/pictures --check Elements/* Emblems/* Flags/D* Map/Tower1 Portraits/1)
 
 file(GLOB sources CONFIGURE_DEPENDS bench/*.cpp)
 if(sources)
     find_package(benchmark REQUIRED)
-    # They play as the tests of the client do, with all that isn't a test there.
+    # The benchmarks use the helpers of the client's tests.
     file(GLOB players CONFIGURE_DEPENDS tests/app/*.cpp)
     list(FILTER players EXCLUDE REGEX "Test\\.cpp$")
     add_executable(bench EXCLUDE_FROM_ALL ${sources} ${players})
@@ -104,7 +106,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
         add_executable(fuzz_${name} EXCLUDE_FROM_ALL ${source})
         target_precompile_headers(fuzz_${name} REUSE_FROM precompiled)
         target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
-        # Of the layer it is named after; clang can't build all others.
+        # Link only the layer with the name of the file, because clang can't build all layers.
         link_layers(fuzz_${name} ${name})
     endforeach()
 endif()

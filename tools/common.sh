@@ -1,4 +1,4 @@
-# Functions that run, test and bench/run share. They source this file in the top folder of the checkout.
+# Functions for the scripts run, test and bench/run. They source this file in the top folder of the checkout.
 
 jobs=${VANTREL_JOBS:-$(nproc)}
 

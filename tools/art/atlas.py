@@ -1,4 +1,4 @@
-"""What stands on the world map."""
+"""The objects on the world map."""
 import math
 
 from . import buildings
@@ -12,12 +12,12 @@ GROUND = (146, 140, 112)
 
 
 def site(b, color=GROUND, r=2.0):
-    """Trodden ground, in place of a slot."""
+    """The ground below an object."""
     b.round(0, 0, r, 0, 0.03, plain(color, 0.35))
 
 
 def palisade(b, size, walls):
-    """From a fence, 1, to the walls of a fortress, 5."""
+    """Walls around a base. `size` goes from 1, a fence, to 5, the walls of a fortress."""
     if size == 1:
         for x, y, along in ((-1.7, -1.7, True), (-1.7, -1.7, False), (1.7, -1.7, False), (-1.7, 1.7, True)):
             for i in range(12):
@@ -65,14 +65,14 @@ def base(b, size=3, walls=STEEL, tops=None):
         towers(b, size, walls, tops or (BLUE if size == 4 else GOLD))
 
 
-# The walls and the tops of their towers, of what players choose for their bases.
+# The colours of walls and roofs. Players can choose one of these looks for their base.
 LOOKS = [((106, 114, 126), (62, 68, 78)), ((160, 196, 222), (74, 120, 170)), ((186, 142, 94), (130, 76, 46)),
          ((216, 188, 126), (222, 178, 62)),
          ((236, 242, 246), (150, 186, 214)), ((102, 132, 86), (60, 84, 52)), ((80, 128, 142), (206, 92, 70))]
 
 
 def city(b, size, walls=WHITE):
-    """Of an alliance: the higher its level, the higher the tower in its middle."""
+    """The city of an alliance. A higher level has a higher tower."""
     site(b, r=2.4)
     palisade(b, 5, walls)
     towers(b, 3 + size * 0.5, walls, BLUE if size < 5 else GOLD)
@@ -114,7 +114,7 @@ def camp(b):
 
 
 def shelter(b):
-    """Where others wait for help."""
+    """A shelter where people wait for help."""
     site(b)
     for x, y in ((-1, -1), (0.6, -1), (-1, 0.7)):
         b.block(x - 0.6, y - 0.5, 1.2, 1.0, 0, 0.35, WHITE)
@@ -125,7 +125,7 @@ def shelter(b):
 
 
 def wreck(b):
-    """Where a story goes on."""
+    """The wreck of a spaceship. A story continues here."""
     site(b, (116, 104, 90))
     b.ball((-0.2, -0.2, 0.2), (1.35, 1.35, 0.45), plain(DARK, 0.5))
     b.ball((-0.2, -0.2, 0.55), (0.72, 0.72, 0.5), plain((84, 190, 190), 0.05, 0.35))
@@ -136,7 +136,7 @@ def wreck(b):
 
 
 def outpost(b):
-    """Where the army has left, and somebody else has moved in."""
+    """An outpost that the army has left. Others live there now."""
     site(b, (132, 122, 98))
     b.block(-1.3, -1.2, 1.7, 1.0, 0, 0.85, tiled((150, 144, 128), 0.4))
     b.block(0.75, -1.1, 0.8, 0.8, 0, 0.45, BRICK)
@@ -149,7 +149,7 @@ def outpost(b):
 
 
 def ruins(b):
-    """What is left of any of them."""
+    """The ruins of a destroyed location."""
     site(b, (92, 84, 76))
     for x, y, w, d, z in ((-1.3, -1.2, 1.5, 0.2, 0.75), (-1.3, -1.2, 0.2, 1.0, 0.5), (0.5, -1.0, 0.7, 0.2, 0.4), (-1.1, 0.8, 0.2, 0.7, 0.35),
                           (0.9, 0.3, 0.6, 0.5, 0.16), (-0.4, 0.2, 0.5, 0.4, 0.2)):
@@ -161,7 +161,7 @@ def ruins(b):
 
 
 def post(b):
-    """It listens to what is sent from the wreck."""
+    """A listening post near the wreck."""
     site(b, (116, 104, 90))
     b.block(-1.1, -1.0, 1.3, 1.0, 0, 0.7, OLIVE, 1, lit=0.75)
     b.mast(-0.45, -0.5, 0.7, 1.5)
@@ -172,7 +172,7 @@ def post(b):
 
 
 def stranded(b):
-    """People from the future, who need help."""
+    """People from the future who need help."""
     b.round(0, 0, 2.0, 0, 0.03, plain((92, 74, 104), 0.5))
     for x, y, r in ((-0.8, -0.7, 0.8), (0.85, -0.5, 0.6), (-0.5, 0.95, 0.6)):
         b.dome(x, y, r, 0.03, (226, 230, 240))
@@ -181,7 +181,7 @@ def stranded(b):
 
 
 def anchor(b):
-    """It holds the rift open."""
+    """A machine that keeps the rift open."""
     b.round(0, 0, 2.0, 0, 0.03, plain((92, 74, 104), 0.5))
     for x, y in ring(4, 1.3):
         b.tube((x, y, 0), (x * 0.4, y * 0.4, 2.0), 0.16, STEEL, 0.08)
@@ -190,7 +190,7 @@ def anchor(b):
 
 
 def rift(b):
-    """What came from the future, with a nest around it."""
+    """A rift to the future with a nest around it."""
     b.round(0, 0, 2.1, 0, 0.03, plain((92, 74, 104), 0.5))
     for i in range(9):
         a = i * 0.698 + 0.3
@@ -204,7 +204,7 @@ def rift(b):
 
 
 def convoy(b):
-    """Stranded, with money on board."""
+    """A stranded convoy with money."""
     site(b, (126, 116, 92), 2.2)
     buildings.truck(b, -0.5, -0.75, (150, 84, 60), 1.7)
     buildings.truck(b, 0.35, 0.55, (96, 112, 74), 1.7)
@@ -217,7 +217,7 @@ def convoy(b):
 
 
 def crater(b, ore=(176, 184, 206)):
-    """Something has come down, and is still warm."""
+    """A crater with something that has fallen from the sky."""
     site(b, (112, 96, 80), 2.3)
     b.round(0, 0, 1.75, 0, 0.42, plain((128, 108, 86), 0.5), 1.35)
     b.round(0, 0, 1.3, 0.4, 0.03, plain((66, 54, 46), 0.5), 1.25)
@@ -263,7 +263,7 @@ MAP = {
     **{f'Tower{size}': lambda b, size=size: watch(b, size) for size in range(1, 4)}, 'Tower': lambda b: watch(b, 2),
     **MONSTERS, 'Monster': MONSTERS['Monster1'],
     'Infestation': rift, 'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Deposit0': convoy, 'Deposit1': lambda b: crater(b, (110, 190, 96)), 'Deposit2': crater, 'Portal': portal,
-    # Raid locations by their types, or by what they are.
+    # Raid locations by their type number or by their kind.
     'raid_location_1': camp, 'raid_location_2': outpost, 'raid_location_9': shelter, 'raid_location_destroyed': ruins,
     'raid_location_story_attack': wreck, 'raid_location_story_defense': post, 'f_location_attack': rift, 'f_location_defense': stranded,
     'f_location_story_attack': anchor, 'f_location_story_defense': stranded,

@@ -1,4 +1,4 @@
-"""The buildings of the sector."""
+"""The buildings of the base."""
 import math
 
 import numpy as np
@@ -9,7 +9,7 @@ from .solid import light, plain, ribbed, tiled
 
 
 def yard(b):
-    """What gathers around a building as it grows."""
+    """Things around the building. There are more of them at higher levels."""
     if b.level > 0:
         for x, y in ((1.85, 1.85), (-1.85, 1.85), (1.85, -1.85)):
             b.post(x, y)
@@ -120,7 +120,7 @@ def artillery(b):
 
 
 def hangar(b, x, y, w, d, r, color):
-    """A vault along y."""
+    """A hangar with a round roof along the y axis."""
     steps = 12
     for i in range(steps):
         a, c = math.pi * i / steps, math.pi * (i + 1) / steps
@@ -134,7 +134,7 @@ def hangar(b, x, y, w, d, r, color):
 
 
 def plane(b, x, y, z, size, color, along=(0, 1)):
-    """Its nose towards `along`."""
+    """An aircraft. `along` is the direction of its nose."""
     ax, ay = along
     at = lambda f, s, h=0: (x + (f * ax - s * ay) * size, y + (f * ay + s * ax) * size, z + h * size)
     b.tube(at(-0.8, 0), at(0.5, 0), 0.11 * size, color)
@@ -278,7 +278,7 @@ def research(b):
     b.block(-1.7, -1.7, 3.4, 3.4, 0, high, WHITE, 1 + b.level)
     b.round(0, 0, 1.2, high, 0.22, (176, 182, 188))
     b.dome(0, 0, 1.15, high + 0.22, (70, 130, 190))
-    for i in range(6):  # ribs of the dome
+    for i in range(6):  # the ribs of the dome
         a = i * math.pi / 6
         points = [(1.17 * math.cos(t) * math.cos(a), 1.17 * math.cos(t) * math.sin(a), high + 0.22 + 0.94 * math.sin(t))
                   for t in [math.pi * j / 10 for j in range(11)]]
@@ -461,7 +461,7 @@ def road(b):
 
 
 def statue(b):
-    """A soldier with a raised banner, on a plinth between lamps."""
+    """A statue of a soldier with a banner. There are lamps around it."""
     stone, bronze = tiled((196, 190, 176), 0.45), shade(GOLD, 0.92)
     b.slab(-1.7, -1.7, 3.4, 3.4, 0.01, tiled(SAND, 0.6))
     b.block(-1.15, -1.15, 2.3, 2.3, 0, 0.18, stone)
@@ -526,7 +526,7 @@ def laboratory(b):
 
 
 def academy(b):
-    """A brick school with two wings around its court, and a clock tower."""
+    """A brick school with two wings and a clock tower."""
     high, roof = 0.85 + 0.35 * b.level, (88, 96, 110)
     b.slab(-0.55, -0.2, 2.3, 1.9, 0.01, GRASS)
     b.slab(0.45, -0.2, 0.35, 2.1, 0.012, SAND)
@@ -588,7 +588,7 @@ def arcology(b):
 
 
 def swirl(centre):
-    """A way into another time, upright."""
+    """An upright portal to another time."""
     def look(place, normal):
         across, up = (place[:, 0] - place[:, 1]) * 0.7071, place[:, 2] - centre
         far = np.hypot(across, up)
@@ -639,7 +639,7 @@ def harbour(b):
         b.round(x, -0.98, 0.06, 0.3, 0.14, DARK)
 
 
-# By the types of buildings; 0 stands for all that aren't here.
+# The drawings by building type. 0 is used for all types that aren't listed.
 BUILDINGS = {
     0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (96, 178, 84)), 103: lambda b: factory(b, (104, 140, 104)),
     104: lambda b: mine(b, (176, 178, 196)), 105: lambda b: factory(b, STEEL), 106: estate, 107: tower, 108: store, 109: bank,

@@ -1,4 +1,4 @@
-"""Every picture of the game by its name, and the templates that follow from them."""
+"""All pictures of the game by name and the templates that use them."""
 import re
 from functools import partial
 
@@ -10,10 +10,11 @@ from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
 from .solid import plain
 
-FINER = 400 / 3  # pixels for a unit of the world, where 100 are usual
+FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
 
-# What a technology is about, by words in its name, the first that fits: a thing, or the number of troops.
+# The subject of a technology's icon. The first entry whose pattern fits the name is used. It is a picture or a number
+# of troops.
 SUBJECTS = [
     ('Traps', REWARDS['Shield']), ('Plazma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS),
     ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002), ('FutureTechArtillery', 10003), ('FutureTechAir', 10004),
@@ -25,7 +26,7 @@ SUBJECTS = [
     ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']), ('Uranium', REWARDS['Uranium']), ('Titan|Metal', REWARDS['Titanite']),
     ('Credits|Commerce|Financial', REWARDS['Money']), ('Trade|Transport', 91), ('Mining', REWARDS['Worker']),
     ('Perimeter', PLACES['Borders']), ('', REWARDS['Skill'])]
-# And what it does to that.
+# The effect of the technology. It is shown as a small mark on the icon.
 MARKS = [('Probability', REWARDS['Points']), ('ResurrectionPrice', REWARDS['Money']), ('Resurrection', icons.CROSS),
          ('Ability(Off|Def)', REWARDS['Energy']),
          ('Offence|Power', icons.SWORD), ('Defence$', icons.SHIELD), ('MaxCount|ArmySize|Capacity|Number', icons.PLUS),
@@ -46,7 +47,7 @@ def technologies():
         yield number, marked(subject, mark) if mark else subject
 
 
-LOOKS = ('Normal', 'Grown', 'High')  # by levels that `Sector/Building` tells
+LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different levels; `Sector/Building` chooses one
 
 
 def building(type_id, look):
@@ -70,7 +71,7 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """Levelled ground with stakes at its corners, and a plus as the viewer sees it."""
+    """An empty slot: flat ground with posts at the corners and a plus sign."""
     b = Building(None)
     b.height, b.y = 150, 75
     b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((112, 112, 102), 0.3))
@@ -95,8 +96,8 @@ def ring():
     return picture.pixels()
 
 
-# What texts and pictures stand on, to be tinted and stretched in the middle: how far its corners are cut, the grey of its rim,
-# and that of its rows from the upper edge to the middle and from there to the lower edge.
+# Backgrounds of texts and pictures. Templates change their colours and stretch their middle. The values are: the size
+# of the cut corners, the grey of the rim, the grey of each row in the upper half and in the lower half.
 SURFACES = {
     'Button': (12, 255, [255 - row for row in range(26)], [229 - row for row in range(18)] + [140] * 8),
     'Card': (14, 250, [236 - row / 2 for row in range(24)], [224] * 21 + [170] * 3),
@@ -142,7 +143,8 @@ def relief(size, points, color):
 
 
 def all_pictures():
-    """Each one's name, how it's drawn, and how many of its pixels are a unit of the world."""
+    """Returns the name of each picture, the function that draws it and the number of its pixels per unit of the
+    world."""
     for name, looks in SURFACES.items():
         yield f'Surfaces/{name}', partial(surface, *looks), 100
     for type_id in buildings.BUILDINGS:
@@ -203,11 +205,12 @@ def all_pictures():
     yield 'White', partial(flat, 4, 4, lambda p: p.fill([(0, 0), (4, 0), (4, 4), (0, 4)], (255, 255, 255))), 100
 
 
-# Buildings with more on them than their level.
+# Buildings that show more than their level.
 KINDS = {'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
          'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
          'Headquarters': (1001,)}
-# What moves above them: a template of Sector, how far to the right, and how high for each look.
+# Moving things above buildings. The values are: the name of a template in `Sector`, the position to the right and the
+# height for each look of the building.
 SMOKE, LAMP = ('Smoke', 0.01, (0.61, 0.67, 0.73)), ('Lamp', 0.12, (0.5, 0.65, 0.79))
 ABOVE = {103: SMOKE, 105: SMOKE, 114: SMOKE, 115: SMOKE, 806: SMOKE, 110: LAMP, 1001: LAMP, 138: ('Lamp', 0.5, (0.07, 0.14, 0.21))}
 
@@ -221,13 +224,13 @@ def above(type_id, look):
 
 
 def all_templates():
-    """Each one's name and text."""
+    """Returns the name and the text of each template."""
     for name, (cut, _, upper, lower) in SURFACES.items():
         width = 2 * cut + 4
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
     for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES),
-                         ('Dusk', scenes.WIDTH)):  # as wide as any window: they begin again at both sides
+                         ('Dusk', scenes.WIDTH)):  # these fit any window, because their left and right edges match
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [{middle - 854:.0f}, 0, 1708, 960]}}\n'
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')

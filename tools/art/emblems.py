@@ -1,4 +1,4 @@
-"""What alliances carry: shields and banners, and the signs on them, both white to be coloured."""
+"""The emblems of alliances: shields, banners and the signs on them. They are white, because the game colours them."""
 import math
 
 from .icons import disc, flat, stroke
@@ -9,7 +9,7 @@ PALE = (240, 240, 240)
 
 
 def curved(points, bends):
-    """Through points, bent to one side between them: 0 for straight."""
+    """Returns a curve through the points. Each number in `bends` says how much a part is bent. 0 is straight."""
     found = []
     for (x1, y1), (x2, y2), bend in zip(points, points[1:] + points[:1], bends):
         for i in range(10):
@@ -20,7 +20,7 @@ def curved(points, bends):
 
 
 def shape(points):
-    """With a rim, and its field halved by light."""
+    """Returns a drawing of a shield or banner with a rim. One half of it is brighter."""
     middle = (48, sum(y for _, y in points) / len(points))
 
     def draw(p):
@@ -125,7 +125,7 @@ def diamond(p):
     p.fill([(48, 6), (48, 90), (14, 48)], shade(PALE, 0.84), True)
 
 
-# As `controls-emblem-logo0` and the next ones tell them.
+# The order must be that of the texts `controls-emblem-logo0`, `controls-emblem-logo1` and so on.
 SIGNS = [lambda p: spikes(p, 5, 43, 18), sun, moon, castle, horse, queen, swords, pennant, anchor, skull, cog, diamond,
          lambda p: spikes(p, 4, 44, 13)]
 EMBLEMS = {**{f'Shape{i}': flat(shape(points)) for i, points in enumerate(SHAPES)}, **{f'Sign{i}': flat(sign) for i,

@@ -1,5 +1,5 @@
-"""Portraits: a head and shoulders, found by stepping along each line of sight until something is met. x leads to the right,
-y up, z towards the viewer; the head's centre is the origin, and it is about as large as 1."""
+"""Portraits with head and shoulders. They are drawn by ray marching. x points to the right, y points up and z points to
+the viewer. The centre of the head is the origin, and the radius of the head is about 1."""
 import math
 
 import numpy as np
@@ -16,7 +16,7 @@ def length(x, y, z):
 
 
 def ball(p, centre, radii):
-    """About how far away an egg is."""
+    """Returns the approximate distance to an ellipsoid."""
     x, y, z = (p[i] - centre[i] for i in range(3))
     a, b, c = (radii,) * 3 if np.isscalar(radii) else radii
     near = length(x / a, y / b, z / c)
@@ -33,7 +33,7 @@ def limb(p, a, b, r, end=None):
 
 
 def ring(p, centre, r, thick, flat=1.0):
-    """Around an upright axis."""
+    """Returns the distance to a ring around a vertical axis."""
     x, y, z = p[0] - centre[0], p[1] - centre[1], (p[2] - centre[2]) / flat
     return np.hypot(np.hypot(x, z) - r, y) - thick
 
@@ -53,8 +53,8 @@ HAIR = {'black': (34, 30, 30), 'brown': (74, 50, 36), 'red': (140, 72, 36), 'blo
 
 
 class Head:
-    """`wide` is the jaw, `age` draws lines. Hair is bald, short, side, long, bun or bob, a hat a cap, beret, helmet, peak,
-    headset or hood."""
+    """`wide` is the width of the jaw. A higher `age` adds wrinkles. `cut` can be bald, short, side, long, bun or bob.
+    `hat` can be cap, beret, helmet, peak, headset or hood."""
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', woman=False, wide=1.0, age=0.0, glasses=False,
                  eyes=(84, 108, 120), cloth=(84, 98, 66), trim=(222, 178, 62), turn=0.32, scar=False, rank=0, nose=1.0,
                  wall=(70, 88, 108)):
@@ -62,7 +62,7 @@ class Head:
         self.skin, self.hair = SKIN[skin], HAIR[hair]
 
     def parts(self, p):
-        """How far each part is, by what it is made of."""
+        """Returns the distances to all parts of the head, grouped by their material."""
         x, y, z = p
         s = (np.abs(x), y, z)
         jaw = self.wide * (0.9 if self.woman else 1.0)
@@ -98,9 +98,9 @@ class Head:
             curl = 0.011 * np.sin(x * 34 + 5 * np.sin(y * 6)) * np.sin(z * 17 + y * 11) + 0.012 * np.sin(x * 9 + y * 4 + 3 *
                     np.sin(z * 5))
             thick = {'short': 0.045, 'side': 0.1, 'bun': 0.06, 'bob': 0.12, 'long': 0.11}[self.cut]
-            part = 0.07 * np.exp(-((x - 0.3) / 0.2) ** 2) * (self.cut in ('side', 'bob', 'long'))  # where it is parted
+            part = 0.07 * np.exp(-((x - 0.3) / 0.2) ** 2) * (self.cut in ('side', 'bob', 'long'))  # the parting of the hair
             cap = ball(p, (0, 0.33, -0.1), (0.75 + thick, 0.79 + thick * 1.25, 0.85 + thick)) + curl + part * (y > 0.6)
-            # The hairline: around the face, down before the ears.
+            # The hairline around the face and in front of the ears.
             high = 0.02 + 0.14 * (self.age > 0.5)
             face = (np.sqrt(np.abs(x / 0.63) ** 2.6 + np.abs((y - 0.04 - high) / 0.58) ** 2.6 + 1e-9) -
                     1) * 0.55 + 0.008 * np.sin(x * 31)
@@ -217,7 +217,7 @@ class Head:
         painted = painted * (1 - lips[..., None]) + mouth * lips[..., None]
         seam = np.exp(-((y + 0.487 + 0.02 * np.cos(x * 16)) / 0.009) ** 2) * (a < 0.19) * (z > 0.6)
         painted *= (1 - 0.7 * seam - np.clip(lines, 0, 0.7))[..., None]
-        # Eyebrows and lashes.
+        # Eyebrows and eyelashes.
         arch = 0.235 + 0.045 * np.sin((a - 0.1) / 0.36 * math.pi * 0.85) - (0.05 * np.clip(0.2 - a, 0, 1) if not self.woman else 0)
         thick = (0.02 if self.woman else 0.036) * np.clip((0.5 - a) / 0.2, 0.3, 1)
         brow = np.clip(1.4 - np.abs(y - arch) / thick, 0, 1) * (a > 0.1) * (a < 0.48) * (z > 0.2)
@@ -234,7 +234,7 @@ class Head:
             painted = painted * (1 - 0.6 * mark[..., None]) + light((226, 150, 136)) * 0.6 * mark[..., None]
         color = np.where(skin[..., None], painted, color)
         eye = near == names.index('eye')
-        # The eyes look at the viewer, whichever way the head is turned.
+        # The eyes always look at the viewer, even if the head is turned.
         look = math.sin(self.turn) * 0.085
         off = np.hypot(np.where(x > 0, x - 0.285, x + 0.285) + look, y - 0.052)
         iris = np.where((off < 0.066)[..., None], light(self.eyes) * (0.55 + 6 * off[..., None]), color)
@@ -250,7 +250,7 @@ class Head:
 
     def pixels(self, size=256, fine=2):
         count = size * fine
-        # From the top of the hat to the breast.
+        # The picture shows everything from the top of the hat to the chest.
         line = ((np.arange(count) + 0.5) / count - 0.5) * 2.75
         u, v = np.meshgrid(line, -line - (0.0 if self.hat in ('cap', 'peak', 'helmet', 'beret') else 0.14))
         c, s, tilt = math.cos(self.turn), math.sin(self.turn), 0.04
@@ -294,7 +294,7 @@ class Head:
         facing = normal.T @ sun
         wrapped = np.where(skin, np.clip((facing + 0.22) / 1.22, 0, 1), np.clip(facing, 0, 1))
         lit = (wrapped * (0.15 * skin + (1 - 0.15 * skin) * free))[:, None] * np.array([1.72, 1.52, 1.28])
-        # Light that has been below the skin is red.
+        # Light that shines through the skin is red.
         lit += (skin * np.exp(-((facing - 0.02) / 0.22) ** 2) * 0.16)[:, None] * np.array([1, 0.24, 0.14])
         sky = (open_sky * (0.6 + 0.4 * normal[1]))[:, None] * np.array([0.40, 0.46, 0.56])
         back = (np.clip(normal.T @ rim, 0, 1) ** 1.3 * open_sky)[:, None] * np.array([0.5, 0.66, 0.95])
@@ -312,7 +312,7 @@ class Head:
 
 ARMY, NAVY, DESERT, BLACK, GREY = (84, 98, 66), (62, 78, 108), (164, 140, 100), (52, 54, 60), (112, 116, 124)
 STONE, SKY, EARTH, WINE, PINE, DUSK = (84, 92, 102), (70, 92, 122), (116, 92, 66), (108, 62, 64), (62, 92, 76), (90, 74, 112)
-# By avatar: those that players choose among, the game's own characters, and somebody nobody knows.
+# The portraits by avatar: those that players can choose, the characters of the game and an unknown person.
 PORTRAITS = {
     '1': Head('fair', 'brown', 'short', 'helmet', 'stubble', cloth=ARMY, wall=SKY), '2': Head('tan', 'black', 'bun', 'beret',
             woman=True, eyes=(92, 60, 36), cloth=ARMY, wall=EARTH),
@@ -332,7 +332,7 @@ PORTRAITS = {
 PORTRAITS['0'] = PORTRAITS['1']
 
 
-# By the number of their type: the wall and the uniform tell what a general is good at, headgear and stars the rank.
+# The generals by type number. The background and the uniform show their speciality. Hat and stars show their rank.
 GENERALS = {
     1001: Head('fair', 'brown', 'short', 'cap', 'stubble', cloth=ARMY, wall=WINE, rank=2, scar=True),
     2001: Head('pale', 'grey', 'side', 'peak', 'full', age=1, cloth=ARMY, wall=SKY, rank=3),

@@ -1,6 +1,6 @@
-"""The flags of countries, by their codes. Each is told by its pieces, one on the other: `h` and `v` are stripes across and
-upwards, with how often each counts behind a colon; places and sizes are in hundredths of the height, which is two thirds of
-the width."""
+"""The flags of countries by country code. Each flag consists of several pieces on top of each other. `h` means
+horizontal stripes and `v` means vertical stripes. A number after a colon makes a stripe wider. Positions and sizes are
+in percent of the height. All flags are 1.5 times as wide as high."""
 import math
 
 import numpy as np
@@ -226,7 +226,7 @@ FLAGS = {
 
 
 class Cloth:
-    """Draws in hundredths of the height."""
+    """Draws with positions and sizes in percent of the height."""
     def __init__(self, height):
         self.picture, self.scale = Picture(height * 3 // 2, height), height / 100
 

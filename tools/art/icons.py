@@ -1,4 +1,4 @@
-"""Small pictures of things: each tells how it's drawn in a square of a size that is given."""
+"""Icons. Each is a function that draws the icon in a square of the given size."""
 import math
 
 import numpy as np
@@ -12,7 +12,7 @@ GREEN, LIGHT_RED = (96, 178, 84), (220, 92, 70)
 
 
 def soft(mask, by):
-    """The mean around each place."""
+    """Blurs a mask."""
     for axis in (0, 1):
         sums = np.cumsum(np.pad(mask, [(by + 1, by) if a == axis else (0, 0) for a in (0, 1)], 'edge'), axis)
         take = lambda start, stop: sums[start:stop] if axis == 0 else sums[:, start:stop]
@@ -22,7 +22,7 @@ def soft(mask, by):
 
 
 class Relief(Picture):
-    """Pieces of something solid that lie on each other, told in 96ths of the picture. Light comes from the upper left."""
+    """Draws solid pieces on top of each other. Positions go from 0 to 96. The light comes from the upper left."""
     def __init__(self, size):
         super().__init__(size, size)
         self.scale, self.paint = size / 96, np.zeros((size * FINE, size * FINE, 4))
@@ -75,7 +75,7 @@ def solid(draw, *look):
 
 
 def put(under, over, x, y):
-    """`over` on top of `under`, whose left upper corner lies at a place in it."""
+    """Puts one picture on another one. (x, y) is the position of its upper left corner."""
     x, y = round(x), round(y)
     top, left = max(0, -y), max(0, -x)
     over = over[top:len(under) - y, left:under.shape[1] - x].astype(float)
@@ -87,7 +87,7 @@ def put(under, over, x, y):
 
 
 def together(*parts):
-    """Icons with their place and size, in parts of the whole."""
+    """Combines several icons. Positions and sizes are relative to the whole icon."""
     def icon(size):
         whole = np.zeros((size, size, 4))
         for each, x, y, part in parts:
@@ -97,7 +97,7 @@ def together(*parts):
 
 
 def marked(thing, mark):
-    """Something, and at its lower right what is special about it."""
+    """Adds a small mark to the lower right corner of an icon."""
     badge = flat(lambda p: (disc(p, 48, 48, 47, (160, 174, 188)), disc(p, 48, 48, 42, (30, 40, 50))))
     return together((thing, -0.03, -0.03, 0.86), (badge, 0.47, 0.47, 0.53), (mark, 0.535, 0.535, 0.4))
 
@@ -373,7 +373,7 @@ def glove(p):
     p.fill([(28, 76), (68, 76), (66, 88), (30, 88)], DARK)
 
 
-# Things with a body.
+# The following things are solid bodies, see `solid.py`.
 def coins(b, color=GOLD):
     for x, y, count in ((0.45, -0.6, 5), (-0.6, 0.45, 3), (0.75, 0.75, 2)):
         for i in range(count):
@@ -400,7 +400,7 @@ def ingots(b, color):
 
 
 def rods(b, color):
-    """Uranium, shining in its casks."""
+    """Rods of uranium that shine in their containers."""
     for x, y in ((0.62, -0.62), (-0.62, 0.62), (0.5, 0.5)):
         b.round(x, y, 0.5, 0, 0.2, STEEL)
         b.round(x, y, 0.42, 0.2, 0.85, plain(color, 0.1, 0.65))
@@ -428,7 +428,7 @@ def crystals(b, color):
 
 
 def gem(b, color):
-    """Cut, its table upwards."""
+    """A cut gem with its flat side up."""
     turn = math.pi / 8
     ring = lambda r, z, shift=0.0: [(r * math.cos((a + shift) * math.pi / 4 + turn), r * math.sin((a + shift) * math.pi / 4 + turn),
                                      z) for a in range(8)]
@@ -470,7 +470,7 @@ def chest(b, color=(150, 100, 60), band=GOLD):
 
 
 def open_chest(b, color=(176, 112, 40), band=(250, 200, 80)):
-    """Its lid leans back, and it is full to the brim."""
+    """A full chest with an open lid."""
     wood = ribbed(color, 2, 0.27, 0.25)
     for x, y, w, d in ((-1.1, 0.58, 2.2, 0.12), (-1.1, -0.7, 2.2, 0.12), (-1.1, -0.7, 0.12, 1.4), (0.98, -0.7, 0.12, 1.4)):
         b.block(x, y, w, d, 0, 0.84, wood)
@@ -485,7 +485,7 @@ def open_chest(b, color=(176, 112, 40), band=(250, 200, 80)):
         b.ball((x, y, 0.74 + 0.32 * (1 - far)), (0.17, 0.17, 0.09), plain((255, 206, 84), 0.05, 0.35 + i % 3 * 0.2))
     for x, y, hue in ((0.3, 0.15, (222, 56, 74)), (-0.45, 0.2, (84, 190, 230)), (-0.1, -0.15, (110, 214, 120))):
         b.ball((x, y, 1.08), 0.15, plain(hue, 0, 0.5))
-    lean = math.radians(105)  # around the upper edge at the back
+    lean = math.radians(105)  # the lid turns around the upper edge at the back
     turned = lambda y, z: (-0.7 + (y + 0.7) * math.cos(lean) - z * math.sin(lean), 0.84 + (y + 0.7) * math.sin(lean) + z *
                            math.cos(lean))
     for low, wide, r, look in ((-1.14, 2.28, 0.72, shade(color, 1.1)), (-0.85, 0.24, 0.76, band), (0.6, 0.24, 0.76, band)):
@@ -499,7 +499,7 @@ def open_chest(b, color=(176, 112, 40), band=(250, 200, 80)):
 
 
 def shining(thing, color=(255, 214, 120)):
-    """With light behind it."""
+    """Adds light behind an icon."""
     def icon(size):
         y, x = (np.mgrid[:size, :size] + 0.5) / size - 0.5
         far, rays = np.hypot(x, y + 0.06) * 2, 0.75 + 0.25 * np.cos(np.arctan2(y + 0.06, x) * 14)
@@ -543,7 +543,7 @@ def fire(p):
 
 
 def blueprint(p, color):
-    """Drawn in white on a coloured sheet."""
+    """A white drawing on a coloured sheet."""
     p.fill([(16, 14), (80, 14), (80, 82), (16, 82)], color)
     for a, b in (((28, 66), (28, 38)), ((28, 38), (48, 24)), ((48, 24), (68, 38)), ((68, 38), (68, 66)), ((68, 66), (28, 66)),
                  ((42, 66), (42, 50)), ((42, 50), (54, 50)), ((54, 50), (54, 66))):
@@ -676,7 +676,7 @@ def magnifier(p):
 
 
 def zoomed(draw, x, y, size):
-    """What is told in a square within a larger one."""
+    """Draws a small drawing as a part of a larger one."""
     class Part:
         def __init__(self, picture):
             self.picture = picture
@@ -711,7 +711,7 @@ def scissors(p):
 
 
 ELEMENTS = {'Rock': solid(rock), 'Paper': flat(paper), 'Scissors': flat(scissors)}
-# What rewards consist of.
+# The icons of rewards.
 REWARDS = FINDS | {
     'Points': POINTS, 'Experience': EXPERIENCE, 'Time': CLOCK, 'Chest': CHEST, 'Key': KEY, 'Shield': SHIELD,
     'Power': flat(lambda p: arrow(p, LIGHT_RED)),
@@ -752,16 +752,16 @@ REWARDS |= {
     'MoreScrews': marked(GEAR, MORE), 'Energy': flat(bolt),
     'MoreLoad': marked(solid(sack), MORE), 'MoreContacts': marked(flat(notebook), PLUS)}
 
-# Where the navigation and the tools of the map lead to.
+# The icons of the navigation and of the map's tools.
 PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner),
           'Market': flat(stall),
           'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook),
           'Radar': flat(scope), 'Borders': flat(border),
           'Outside': flat(plan), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets)}
-# What troops are measured by.
+# The icons of the troops' properties.
 STATS = {'Attack': SWORD, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack),
          'Upkeep': solid(ration)}
-# What players wear, by its group; what the commander's skills are about, by their effects.
+# The icons of equipment by its group, and the icons of the commander's skills by their effects.
 EQUIPMENT = [solid(gun), CAP, SHIELD, flat(vest), flat(glove), solid(boots), solid(jewel)]
 SKILLS = [REWARDS['Skill'], solid(boots), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE,
           CHEST]

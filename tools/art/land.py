@@ -1,5 +1,5 @@
-"""The ground of the world map: tiles that lie beside each other in any order. It is seen at an angle, so what stands on it is
-drawn leaning back."""
+"""The ground of the world map. It consists of tiles that fit together in any order. The camera looks down at an angle,
+so the things on the ground are drawn leaning back."""
 import math
 
 import numpy as np
@@ -9,9 +9,10 @@ from .paint import Picture, shade
 from .parts import fir
 from .solid import FINE, Solid, View, noise, plain
 
-TILE, SIDE = 256, 4  # its pixels, and as wide as a slot
+TILE, SIDE = 256, 4  # the size of a tile in pixels and in units; a tile is as wide as a slot
 GRASS, CLOUD, HOLE = (104, 124, 80), (148, 160, 170), (58, 62, 58)
-LEAN = np.array([0, -1.19, 1])  # how the camera sees the ground: x leads to the right, y away
+# The direction in which the camera sees the ground. x points to the right and y away from the viewer.
+LEAN = np.array([0, -1.19, 1])
 
 
 class Land(Solid):
@@ -24,7 +25,7 @@ class Land(Solid):
         return (TILE / 2 + x * self.unit, TILE / 2 - (y - LEAN[1] * z) * self.unit)
 
     def add(self, body, look, low):
-        super().add(body, look, low + 0.3 if low > 0.05 else low)  # trees let the light in below them
+        super().add(body, look, low + 0.3 if low > 0.05 else low)  # light can pass below trees
 
     def view(self):
         line = ((np.arange(TILE * FINE) + 0.5) / FINE - TILE / 2) / self.unit
@@ -40,7 +41,7 @@ WAVES = [(a, b) for a, b in np.random.RandomState(1).randint(-24, 25, (60, 2)).t
 
 
 def grass(place, normal):
-    """The same at opposite edges."""
+    """The colour of grass. It is equal at opposite edges of a tile, so that tiles fit together."""
     x, y = place[:, 0] * 2 * math.pi / SIDE, place[:, 1] * 2 * math.pi / SIDE
     wave = sum(np.sin(a * x + b * y + a * b) * 0.05 / math.sqrt(abs(a) + abs(b)) for a, b in WAVES)
     color = (np.array(GRASS) / 255) ** 2.2 * 0.78
@@ -48,7 +49,7 @@ def grass(place, normal):
 
 
 def spread(count, reach, apart, seed):
-    """Places that keep away from each other and from the edges, the farthest first."""
+    """Returns random positions that aren't too close to each other or to the edges. The farthest ones come first."""
     chance, found = np.random.RandomState(seed), []
     for _ in range(4000):
         x, y = chance.uniform(-reach, reach - 0.25), chance.uniform(0.1 - reach, reach - 1.05)
@@ -66,7 +67,7 @@ def leafy(b, x, y, size, shift=1.0):
 
 
 def woods(count, apart, seed):
-    """A grove without straight edges."""
+    """A small wood without straight edges."""
     def draw(b):
         for i, (x, y) in enumerate(spread(count, 1.8, apart, seed)):
             turn = math.atan2(y + 0.45, x + 0.1)
@@ -130,7 +131,7 @@ def pond(turn):
 
 
 def hill(*parts):
-    """Each is a place, a radius and a height."""
+    """Each part is a position, a radius and a height."""
     def draw(b):
         for x, y, r, h in parts:
             b.ball((x, y, -0.15), (r, r * 0.9, h), plain(shade(GRASS, 0.96), 0.22))
@@ -143,7 +144,7 @@ def hill(*parts):
 
 
 def shore(p, x, y, corner=False):
-    """Where clouds begin: above, and in a corner also on the right."""
+    """The edge of the clouds. They begin above the tile and, in a corner, also on its right."""
     cloud = CLOUD
     p.fill([(x, y), (x + 64, y), (x + 64, y + 26), (x, y + 26)], cloud)
     puffs = [(5, 8), (19, 11), (33, 8), (46, 11), (59, 8)]
@@ -157,11 +158,12 @@ def shore(p, x, y, corner=False):
 
 WHEAT, CLOVER = (160, 146, 84), (104, 132, 72)
 ROWS = 5
-# Row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
+# The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
+# edges.
 TILES = [lambda b: None, bushes(9, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT), stones(3), pond(0),
          hill((-0.2, -0.1, 1.5, 0.9), (0.75, 0.25, 0.95, 0.75), (-0.9, -0.7, 0.8, 0.5))]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
-# Others of their kinds, so that neighbours don't look the same.
+# Variants of the tiles above, so that neighbouring tiles look different.
 MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(6, 12, [(226, 206, 96), (232, 232, 226)]),
         bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
         hill((0.35, -0.2, 1.3, 1.05), (-0.75, -0.35, 0.95, 0.6)), hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95))]
@@ -191,6 +193,6 @@ def ground():
 
 
 class Enlarged(Picture):
-    """Told in 64ths of a tile."""
+    """Draws with positions from 0 to 64 across the tile."""
     def fill(self, points, color):
         super().fill([(x * TILE / 64, y * TILE / 64) for x, y in points], color)

@@ -1,4 +1,4 @@
-"""What haunts the map, by its kind."""
+"""The monsters on the map."""
 import math
 
 from .paint import shade
@@ -9,7 +9,7 @@ DARK = (40, 32, 34)
 
 
 def worm(b, color=(176, 142, 88)):
-    """Out of the sand, with a mouth full of teeth."""
+    """A worm that comes out of the sand, with many teeth."""
     root, way = (-1.15, -0.25), (0.93, 0.34, -0.12)
     bend = lambda t: (root[0] + 1.75 * t, root[1] + 0.5 * t, 2.55 * math.sin(math.pi * (0.05 + 0.7 * t)) ** 0.9)
     for i in range(30):
@@ -34,7 +34,7 @@ def worm(b, color=(176, 142, 88)):
 
 
 def scorpion(b, color=(74, 98, 150)):
-    """Towards the lower left and right, its sting over it."""
+    """A scorpion that looks towards the lower right. Its sting is above it."""
     plate = lambda by=1.0: plain(shade(color, by), 0.25)
     along = lambda f, s, z: (0.7071 * (f - s), 0.7071 * (f + s), z)
     for i, (f, r) in enumerate(((-0.75, 0.5), (-0.35, 0.62), (0.1, 0.68), (0.5, 0.56))):
@@ -64,7 +64,7 @@ def scorpion(b, color=(74, 98, 150)):
 
 
 def golem(b, color=(128, 92, 112)):
-    """Of stone, with fire within."""
+    """A stone golem with fire inside."""
     stone = lambda by=1.0: plain(shade(color, by), 0.6)
     along = lambda f, s, z: (0.7071 * (f - s), 0.7071 * (f + s), z)
     glow = plain((255, 130, 50), 0.1, 1.5)

@@ -1,4 +1,4 @@
-"""Flat drawings: polygons in one colour each, with smooth edges, and how pictures are stored."""
+"""Flat drawings made of polygons with smooth edges. Also reads and writes picture files."""
 import math
 import pathlib
 import struct
@@ -7,7 +7,7 @@ import zlib
 import numpy as np
 
 RESOURCES = pathlib.Path(__file__).parent.parent.parent / 'data/Resources'
-FINE = 3  # each pixel is the mean of so many squared
+FINE = 3  # each pixel is the average of FINE * FINE smaller ones
 
 
 def shade(color, by):
@@ -15,9 +15,10 @@ def shade(color, by):
 
 
 def png(pixels, density=100):
-    """The file of a picture: rows of red, green, blue and perhaps alpha. `density` pixels are as wide as a unit of the world."""
+    """Returns the content of a PNG file. `pixels` contains rows of red, green, blue and optionally opacity. `density`
+    is the number of pixels per unit of the world."""
     height, width, parts = pixels.shape
-    # Differences to the pixel on the left or above pack smaller where colours flow.
+    # Smooth pictures become smaller if only the differences to the pixel on the left or above are stored.
     ways = []
     whole = pixels.astype(np.int16)
     for number in range(3):
@@ -36,7 +37,7 @@ def png(pixels, density=100):
 
 
 def read_png(data):
-    """One that `png` has written."""
+    """Reads a PNG file that was written by `png`."""
     width, height = struct.unpack('>II', data[16:24])
     parts, packed, at = 4 if data[25] == 6 else 3, b'', 8
     while at < len(data):
@@ -51,13 +52,14 @@ def read_png(data):
 
 class Picture:
     def __init__(self, width, height, unit=1, floor=0):
-        """`unit` pixels for a unit of length; `floor` is how far the origin lies above the lower edge."""
+        """`unit` is the number of pixels per unit of length. `floor` is the distance between the origin and the lower
+        edge."""
         self.width, self.height, self.unit = width, height, unit
         self.x, self.y = width / 2, height - floor
         self.fine = np.zeros((height * FINE, width * FINE, 4), np.uint8)
 
     def at(self, x, y, z=0):
-        """Of a point of the world, which lies to the right, to the left and up."""
+        """Converts a point of the world to pixels. x points to the lower right, y to the lower left and z up."""
         return (self.x + (x - y) * 0.866 * self.unit, self.y + ((x + y) * 0.5 - z) * self.unit)
 
     def fill(self, points, color):

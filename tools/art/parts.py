@@ -1,4 +1,4 @@
-"""What buildings and troops are put together from."""
+"""Parts of buildings and troops."""
 import math
 
 from .paint import shade
@@ -7,11 +7,12 @@ from .solid import Solid, plain, ribbed, tiled
 STEEL, BRICK, SAND, OLIVE, BLUE, WHITE, DARK = ((138, 150, 164), (172, 98, 74), (204, 180, 136), (116, 128, 82),
                                                 (78, 116, 172), (216, 218, 214), (78, 82, 90))
 GOLD, RED, ASPHALT, GRASS, WOOD = (226, 180, 66), (178, 62, 50), (74, 77, 82), (96, 122, 70), (134, 98, 64)
-PLASMA, CERAMIC = (168, 96, 226), (194, 202, 220)  # of the future
+PLASMA, CERAMIC = (168, 96, 226), (194, 202, 220)  # colours for things from the future
 
 
 class Building(Solid):
-    """On a slot of the sector. `level` is 0 for a small one, 1 for one that has grown, 2 for the highest."""
+    """A building on a slot of the base. `level` is 0 for a small building, 1 for a larger one and 2 for the largest
+    one."""
     def __init__(self, ground=(126, 128, 120), level=0):
         super().__init__(256, 236, 32, 70)
         self.level = level
@@ -41,14 +42,14 @@ class Building(Solid):
         self.round(x + size / 2, y + size / 2, size * 0.36, z + size * 0.6, 0.02, DARK)
 
     def door(self, x, y, w, h=0.45, across=True, color=(70, 62, 56)):
-        """In the wall that faces the lower left, or the lower right."""
+        """A door in the wall that faces the lower left. If `across` is false, the wall faces the lower right."""
         if across:
             self.block(x, y, w, 0.04, 0, h, ribbed(color, 0))
         else:
             self.block(x, y, 0.04, w, 0, h, ribbed(color, 1))
 
     def dish(self, x, y, z, r, color=WHITE):
-        """Turned to the sky at the lower left."""
+        """A dish antenna that points to the sky on the lower left."""
         self.tube((x, y, z), (x, y, z + r), r * 0.13, STEEL)
         way = (-0.1, 0.62, 0.55)
         back = (x, y, z + r)
@@ -77,7 +78,7 @@ class Building(Solid):
             self.ball(b, r * 1.25, color)
 
     def stripes(self, x, y, w, d, z=0.012):
-        """What to keep off."""
+        """Warning stripes on the ground."""
         def look(place, normal, paint=plain((224, 176, 52)), black=plain((52, 52, 54))):
             found, glow = paint(place, normal)
             other, _ = black(place, normal)

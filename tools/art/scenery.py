@@ -1,4 +1,4 @@
-"""The ground of the sector and of the map, what moves there, and what hangs over buildings."""
+"""The ground of the base and of the map, moving things, and signs above buildings."""
 import math
 import random
 import re
@@ -15,7 +15,8 @@ from .troops import copter
 
 
 def grown(pixels, strength=0.13):
-    """Grass and stones in place of plain colours, but for the edges: beyond them the ground is plain."""
+    """Adds grass and stones to plain colours. The edges stay plain, because the ground outside of the picture is plain
+    too."""
     y, x = np.mgrid[:pixels.shape[0], :pixels.shape[1]]
     rough = sum(noise(x + 31 * i, y, scale=size) * part for i,
                 (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
@@ -26,7 +27,8 @@ def grown(pixels, strength=0.13):
 
 
 def sector_ground(meadow, of_slot):
-    """A sector from above: a street around each slot that has `of_slot`, in meadows; sixteen pixels for a unit of length."""
+    """The ground of the base from above: meadows with a street around each slot. Only slots whose line in the template
+    contains `of_slot` count. 16 pixels are one unit."""
     ground = Picture(1024, 1024, 1, 0)
     ground.fill([(0, 0), (1024, 0), (1024, 1024), (0, 1024)], meadow)
     chance = random.Random(7)
@@ -63,7 +65,7 @@ def trees(b):
 
 
 def dragon(b, color=(188, 76, 54)):
-    """Along x, its head towards the viewer's right."""
+    """A dragon along the x axis. Its head is on the right."""
     dark, belly = shade(color, 0.6), (226, 178, 110)
     spine = [(-2.9, 0.3, 0.25, 0.05), (-2.4, 0.1, 0.4, 0.13), (-1.8, -0.1, 0.62, 0.24), (-1.1, -0.1, 0.9, 0.42),
              (-0.4, 0, 1.1, 0.58), (0.3, 0, 1.2, 0.6),
@@ -84,7 +86,7 @@ def dragon(b, color=(188, 76, 54)):
             b.tube((x, y * 2, 0.9), (x + 0.15, y * 3, 0.4), 0.22, color, 0.15)
             b.tube((x + 0.15, y * 3, 0.4), (x + 0.05, y * 3, 0.08), 0.14, dark, 0.12)
             b.ball((x + 0.17, y * 3, 0.08), (0.24, 0.15, 0.08), dark)
-    for side in (-1, 1):  # wings: fingers with skin between them
+    for side in (-1, 1):  # wings with fingers and skin between them
         root, wrist = (0.3, side * 0.35, 1.6), (0.1, side * 1.2, 2.9)
         tips = [(1.0, side * 2.3, 2.9), (-0.1, side * 2.7, 2.5), (-1.1, side * 2.4, 2.0), (-1.5, side * 1.2, 1.5),
                 (-0.9, side * 0.3, 1.4)]
@@ -96,7 +98,7 @@ def dragon(b, color=(188, 76, 54)):
 
 
 def scattered(count, far, seed=0.0):
-    """Evenly over a disc, those behind first."""
+    """Returns positions that are spread evenly over a disc. Those at the back come first."""
     places = [(far * math.sqrt((i + 0.5) / count) * math.cos(i * 2.39996 + seed), far * math.sqrt((i + 0.5) / count) *
                math.sin(i * 2.39996 + seed), i) for i in range(count)]
     return sorted(places, key=lambda place: place[0] + place[1])
@@ -146,7 +148,8 @@ LANDSCAPE = {'Woods': woods, 'Hills': hills, 'Lake': lake, 'Farm': farm}
 
 
 def around_the_base():
-    """What stands where beyond the sector's ground: its kind and place. Woods lie side by side, as forests."""
+    """Returns the objects around the base: the type and the position of each. Trees are close together and form
+    forests."""
     chance, places = random.Random(11), []
     taken = [(28, 24), (-23, 19), (-30, 12), (-16, 27), (0, 34.4), (0, -34.4)]
 
@@ -167,7 +170,7 @@ def around_the_base():
 
 
 class Scenic(Building):
-    """Larger than it's told, for one that is seen alone."""
+    """A building that is shown alone and therefore larger."""
     def __init__(self, width, height):
         super().__init__(None)
         self.width, self.height, self.shadow = width, height, True
@@ -223,7 +226,7 @@ SCENERY = {'Harbour': on_slot(buildings.harbour), 'Ship': on_slot(ship), 'Pad': 
 
 
 class Site(Building):
-    """A building that isn't ready: bare walls behind scaffolds."""
+    """An unfinished building: bare walls behind scaffolds."""
     def add(self, body, look, low):
         if self.is_bare:
             look = plain((164, 158, 148), 0.3)
@@ -252,7 +255,7 @@ class Site(Building):
 
 
 def smoke():
-    """Over what is broken."""
+    """Smoke above a damaged building."""
     picture = np.zeros((256 * 3, 256 * 3, 4))
     y, x = np.mgrid[:768, :768] / 3
     for i, (cx, cy, r) in enumerate(((126, 186, 26), (140, 158, 32), (120, 126, 38), (146, 92, 42), (124, 56, 44))):
@@ -270,7 +273,8 @@ def smoke():
 
 
 def bubble(draw):
-    """Something to be done there: told in a square of 96."""
+    """A bubble above a building where the player can do something. `draw` draws its content with positions from 0 to
+    96."""
     def picture():
         p = Picture(96, 102)
         for r, color in ((40.5, (40, 52, 64)), (35, (232, 236, 238))):
@@ -290,18 +294,18 @@ BUBBLES = {
     'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)),
     'Traps': flat(zoomed(trap, 12, 7, 40)),
     'Monster': flat(zoomed(claws, 12, 7, 40)), 'Gift': REWARDS['Gift'], 'Done': flat(done)}
-MEADOW, DUSKLAND = (93, 115, 72), (76, 82, 104)  # of the home sector, and of the city of the future
+MEADOW, DUSKLAND = (93, 115, 72), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 
 
 def outline(p):
-    """Around what stands on the map, to be coloured."""
+    """The outline around objects on the map. The game colours it."""
     at = lambda r, a: p.at(r * math.cos(a / 24 * math.pi), r * math.sin(a / 24 * math.pi))
     for a in range(48):
         p.fill([at(2.15, a), at(2.15, a + 1), at(1.9, a + 1), at(1.9, a)], (255, 255, 255))
 
 
 def dome():
-    """Of a shield: brighter towards its edge."""
+    """A shield. It is brighter near its edge."""
     y, x = np.mgrid[:236 * 2, :256 * 2] / 2
     across, up = (x - 128) / 84, (166 - y) / np.where(y < 166, 83, 42)
     far = np.sqrt(across ** 2 + up ** 2)
@@ -332,7 +336,8 @@ WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain), 'Crate': (24, 24
 
 
 def stage():
-    """What a building or troops stand on when a screen is about them, as large as `Controls/Stage` shows buildings."""
+    """The platform that a building or troops stand on when a screen is about them. It has the size that
+    `Controls/Stage` needs."""
     b = Building(None)
     b.width, b.height, b.unit, b.x, b.y = 500, 270, 35, 250, 176
     b.round(0, 0, 3.3, -0.3, 0.12, (58, 68, 80))
@@ -361,7 +366,7 @@ def birds(p):
 
 
 def puff():
-    """Of smoke, soft all around."""
+    """A soft puff of smoke."""
     y, x = np.mgrid[:64, :64] - 31.5
     far = np.hypot(x, y) / 30 + 0.3 * (noise(x + 90, y + 90, scale=0.06) - 0.5)
     shown = np.full((64, 64, 4), 236.0)

@@ -1,6 +1,6 @@
-"""What is seen behind screens: places of the game at night, from above. They go on at their right where they begin at their
-left, for wide windows. Below they are so dark that any text can be read on them, above the same in the light, for where
-nothing has to be read."""
+"""The backgrounds of screens. They show places of the game at night from above. Their left and right edges match, so
+that they can repeat in wide windows. The lower half is so dark that any text is readable on it. The upper half is a
+brighter version for areas without text."""
 import math
 
 import numpy as np
@@ -10,7 +10,7 @@ from .parts import OLIVE, SAND, STEEL, Building
 from .solid import Solid, light, noise, plain, speckle
 
 WIDTH, HEIGHT, BAND = 540, 960, 96
-BRIGHTEST = 0.033  # so that red texts still have a contrast of 4.5
+BRIGHTEST = 0.033  # red texts then have a contrast of 4.5
 
 
 class Scene(Building):
@@ -18,13 +18,13 @@ class Scene(Building):
     sky, dark = light((70, 92, 136)) * 0.9, light((60, 60, 80)) * 0.2
 
     def __init__(self, apart, columns, width=WIDTH):
-        """Things stand `apart` from each other, so many beside each other."""
+        """`apart` is the distance between the things in the scene. `columns` is the number of things side by side."""
         Solid.__init__(self, width, HEIGHT, width / (math.sqrt(3) * apart * columns), 0)
         self.x, self.y = width / 2, HEIGHT / 2
         self.apart, self.columns, self.level = apart, columns, 1
 
     def fill(self, draw):
-        """Calls `draw` with the number of each place, which is the same where the picture begins again."""
+        """Calls `draw` with a number for each place. The numbers repeat when the picture repeats."""
         deep = math.ceil(HEIGHT / (self.unit * self.apart)) + 3
         for down in range(-deep, deep + 3):
             for across in range(-self.columns - 2, self.columns + 3):
@@ -143,7 +143,7 @@ def science(scene, number):
 
 
 def lava(place, normal):
-    """With a crust here and there."""
+    """Lava with some dark crust."""
     hot = np.clip(noise(place[:, 0], place[:, 1], scale=1.7) * 3.2 - 1, 0, 1)[:, None]
     return np.tile(light((74, 44, 40)), (len(place), 1)), light((255, 104, 34)) * hot * 0.55
 
@@ -183,7 +183,8 @@ def camp(scene, number):
         troops.car(scene, SAND, True)
 
 
-# What stands there, how far apart, how many beside each other; the ground, its streets, and the colour of the night.
+# The scenes. The values are: the things, their distance, the number side by side, the colour of the ground, the colour
+# of the streets and the colour of the night.
 SCENES = {
     'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)),
     'Army': (army, 5.6, 2, (112, 108, 84), (92, 90, 84), (40, 56, 66)),
@@ -211,7 +212,7 @@ def behind(name):
 
 
 def dusk():
-    """Behind the title: a base while the sun goes down, which melts into the sky."""
+    """The background of the title screen: a base at sunset. Its upper part fades into the sky."""
     scene = Scene(SCENES['Base'][1], 5, 2 * WIDTH)
     scene.sun, scene.towards_sun = light((255, 176, 112)) * 1.5, np.array([-0.75, 0.35, 0.55])
     scene.sky, scene.dark = light((92, 104, 164)) * 0.95, light((70, 60, 90)) * 0.35
@@ -229,7 +230,7 @@ def dusk():
 
 
 def dithered(color):
-    """Steps of colour melt into each other."""
+    """Mixes neighbouring shades, so that there are no visible steps between them."""
     order = np.array([[0, 8, 2, 10], [12, 4, 14, 6], [3, 11, 1, 9], [15, 7, 13, 5]]) / 16
     return developed(color, np.tile(order, (color.shape[0] // 4, color.shape[1] // 4))[..., None])
 
@@ -243,7 +244,7 @@ def shine(color):
 
 
 def lit(color, night):
-    """Farther away, towards the top, the air is thicker."""
+    """Adds mist. There is more of it in the distance, which is at the top."""
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
     color = color * min(0.085 / color.mean(), 1.7)
     tinted = 0.78 * color + 0.22 * shine(color) * night / shine(night)
@@ -252,7 +253,7 @@ def lit(color, night):
 
 
 def grade(color, night):
-    """Darker and plainer towards the top, where titles and texts stand."""
+    """Makes the picture darker and less detailed at the top, because titles and texts are there."""
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
     clear = 0.16 + 0.62 * np.clip((down - 0.05) / 0.95, 0, 1) ** 1.1
     tinted = (0.6 * color + 0.4 * shine(color) * night / shine(night)) * 0.2

@@ -1,12 +1,13 @@
-"""Bodies in the light of a sun and the sky, seen from above at an angle. x leads to the lower right, y to the lower left,
-z up; a point of the picture shows all places along (1, 1, 1), of which the highest is seen."""
+"""Draws solid bodies in the light of the sun and the sky. The viewer looks down at an angle. x points to the lower
+right, y to the lower left and z up. All points along the direction (1, 1, 1) are at one place in the picture. The
+highest one is visible."""
 import math
 
 import numpy as np
 
 from .paint import FINE, shade
 
-SUN = np.array([-0.42, 0.5, 0.9])  # from the left, so that shadows fall to the right
+SUN = np.array([-0.42, 0.5, 0.9])  # the light comes from the left, so shadows fall to the right
 SEEN = np.array([1.0, 1.0, 1.0])
 UP = np.array([0.0, 0.0, 1.0])
 FINE_PARTS = FINE * FINE
@@ -14,12 +15,12 @@ NOWHERE = math.inf
 
 
 def light(color):
-    """As much light as a colour of the screen gives back."""
+    """Converts a colour of the screen to an amount of light."""
     return (np.asarray(color, float) / 255) ** 2.2
 
 
 def noise(*place, scale=1.0):
-    """Between 0 and 1, the same for the same place; it flows."""
+    """Returns smooth random values from 0 to 1. The result depends only on the position."""
     whole = [np.floor(np.asarray(p) * scale) for p in place]
     part = [np.asarray(p) * scale - w for p, w in zip(place, whole)]
     part = [p * p * (3 - 2 * p) for p in part]
@@ -40,7 +41,7 @@ def speckle(key):
 
 
 class View:
-    """What is seen along one direction: of each point the height, the normal, and what it is made of."""
+    """The visible points in one direction. Stores the height, the surface normal and the material of each point."""
     def __init__(self, starts, along, to_pixel):
         self.starts, self.along, self.to_pixel = starts, along, to_pixel
         shape = starts.shape[:2]
@@ -50,7 +51,7 @@ class View:
         self.glow = np.zeros(shape + (3,))
 
     def window(self, corners):
-        """The pixels that a body within these corners can touch."""
+        """Returns the pixels that a body with these corners can cover."""
         places = np.array([self.to_pixel(c) for c in corners])
         low = np.maximum(np.floor(places.min(0)).astype(int) - 1, 0)
         high = np.maximum(np.ceil(places.max(0)).astype(int) + 2, 0)
@@ -109,7 +110,7 @@ class Face(Body):
 
 
 class Tube(Body):
-    """A cylinder or a cone between two points, with flat ends."""
+    """A cylinder or a cone between two points. Its ends are flat."""
     def __init__(self, a, b, radius, end=None):
         self.a, self.b = np.asarray(a, float), np.asarray(b, float)
         self.radius, self.end = radius, radius if end is None else end
@@ -130,7 +131,7 @@ class Tube(Body):
         grows = (self.end - self.radius) / length
         m, d = starts - self.a, view.along
         ms, ds = m @ axis, d @ axis
-        # |m + z d|^2 - s^2 = (radius + grows s)^2, with s = ms + z ds
+        # Solves |m + z d|^2 - s^2 = (radius + grows s)^2, with s = ms + z ds.
         a = d @ d - ds * ds * (1 + grows * grows)
         b = m @ d - ms * ds * (1 + grows * grows) - self.radius * grows * ds
         c = (m * m).sum(-1) - ms * ms * (1 + grows * grows) - 2 * self.radius * grows * ms - self.radius ** 2
@@ -155,7 +156,7 @@ class Tube(Body):
 
 
 class Ball(Body):
-    """With three radii, and perhaps only what is above a height."""
+    """An ellipsoid with three radii. With `above`, only the part above this height exists."""
     def __init__(self, centre, radii, above=-math.inf):
         self.centre, self.radii, self.above = np.asarray(centre, float), np.asarray(radii, float) * np.ones(3), above
 
@@ -176,7 +177,7 @@ class Ball(Body):
 
 
 def plain(color, grain=0.1, glow=0.0):
-    """One colour, a little worn, and darker where it meets the ground."""
+    """A material with one slightly worn colour. It is darker near the ground."""
     color, shining = light(color), light(color) * glow
 
     def look(place, normal):
@@ -190,7 +191,7 @@ GLASS, LIT = light((70, 92, 112)), light((255, 206, 120))
 
 
 def windows(color, floors, low, high, apart=0.5, lit=0.6, seed=0):
-    """A wall with rows of windows, some of them lit."""
+    """A wall with rows of windows. Some of them are lit."""
     wall = plain(color)
 
     def look(place, normal):
@@ -210,7 +211,7 @@ def windows(color, floors, low, high, apart=0.5, lit=0.6, seed=0):
 
 
 def ribbed(color, along=0, apart=0.12, depth=0.28):
-    """Sheets of metal, or planks: lines across one of the directions."""
+    """A material with parallel lines, such as sheet metal or planks."""
     base = plain(color)
 
     def look(place, normal):
@@ -222,7 +223,7 @@ def ribbed(color, along=0, apart=0.12, depth=0.28):
 
 
 def tiled(color, apart=0.5, line=0.82):
-    """Slabs of concrete."""
+    """Concrete slabs."""
     base = plain(color, 0.14)
 
     def look(place, normal):
@@ -235,21 +236,21 @@ def tiled(color, apart=0.5, line=0.82):
 
 
 class Solid:
-    """Bodies are put together in any order."""
+    """Draws several bodies. They can be added in any order."""
     sky, sun, dark = light((150, 172, 205)) * 1.05, light((255, 238, 208)) * 1.5, light((110, 96, 84)) * 0.35
 
-    place = (0, 0, 0)  # of what is added
+    place = (0, 0, 0)  # the position of the next bodies
     towards_sun = SUN
-    cells = 260  # of the map of heights that shadows are found with, along each side
+    cells = 260  # the number of cells along each side of the height map, which is used for shadows
 
     def __init__(self, width, height, unit, floor):
         self.width, self.height, self.unit = width, height, unit
         self.x, self.y = width / 2, height - floor
         self.bodies, self.around = [], None
-        self.shadow = False  # whether it falls on ground that isn't drawn
+        self.shadow = False  # if true, shadows are also drawn where there is no ground
 
     def fit(self, margin=4):
-        """As large as the picture allows."""
+        """Scales the bodies so that they fill the picture."""
         self.unit, self.x, self.y = 1, 0, 0
         places = np.array([self.at(*c) for body, _, _ in self.bodies for c in body.corners()])
         low, high = places.min(0), places.max(0)
@@ -260,11 +261,12 @@ class Solid:
         return (self.x + (x - y) * 0.866 * self.unit, self.y + ((x + y) * 0.5 - z) * self.unit)
 
     def add(self, body, look, low):
-        """`low` is where it begins: what is above the ground lets light pass below it, what begins nowhere has no shadow."""
+        """`low` is the height at which the body begins. If it is above the ground, light passes below it. With
+        `NOWHERE`, the body has no shadow."""
         body.move(self.place)
         self.bodies.append((body, look if callable(look) else plain(look), low))
 
-    # What buildings are made of.
+    # These functions add the parts of buildings.
     def face(self, points, look, low=None):
         self.add(Face(points), look, min(p[2] for p in points) if low is None else low)
 
@@ -272,7 +274,7 @@ class Solid:
         self.face([(x, y, z), (x + w, y, z), (x + w, y + d, z), (x, y + d, z)], look, low)
 
     def prism(self, points, way, look, low=None):
-        """A polygon and what it passes on its way."""
+        """A body that is created by moving a polygon along `way`."""
         points, way = np.asarray(points, float), np.asarray(way, float)
         if low is None:
             low = min(points[:, 2].min(), (points + way)[:, 2].min())
@@ -282,7 +284,7 @@ class Solid:
             self.face([a, b, b + way, a + way], look, low)
 
     def block(self, x, y, w, d, z, h, color, floors=0, roof=None, lit=0.6):
-        """With rows of windows, and an edge around its roof."""
+        """A block. With `floors`, it has rows of windows and an edge around its roof."""
         look = windows(color, floors, z, z + h, lit=lit, seed=x * 3 + y * 5 + z) if floors else color
         self.prism([(x, y, z), (x + w, y, z), (x + w, y + d, z), (x, y + d, z)], (0, 0, h), look)
         if floors and min(w, d) > 0.7:
@@ -292,7 +294,7 @@ class Solid:
             self.slab(x + rim, y + rim, w - 2 * rim, d - 2 * rim, top + 0.01, tiled(roof or shade(color, 0.72), 0.4), z)
 
     def gable(self, x, y, w, d, z, h, look):
-        """A roof along x."""
+        """A gable roof along the x axis."""
         look = look if callable(look) else ribbed(look)
         self.slab(x, y, w, d, z, look)
         self.face([(x, y, z), (x + w, y, z), (x + w, y + d / 2, z + h), (x, y + d / 2, z + h)], look)
@@ -301,7 +303,8 @@ class Solid:
             self.face([(a, y, z), (a, y + d, z), (a, y + d / 2, z + h)], look)
 
     def round(self, x, y, r, z, h, look, top=None):
-        self.add(Tube((x, y, z), (x, y, z + h), r, top), look, NOWHERE if z > 0.35 and h < 0.15 else z)  # rings around a tower
+        # Thin rings around a tower have no shadow.
+        self.add(Tube((x, y, z), (x, y, z + h), r, top), look, NOWHERE if z > 0.35 and h < 0.15 else z)
 
     def dome(self, x, y, r, z, look, high=0.8):
         self.add(Ball((x, y, z), (r, r, r * high), z), look, z)
@@ -324,7 +327,7 @@ class Solid:
         self.block(x + size * 0.4, y, size, size, z + size * 0.9, size * 0.9, ribbed(colors[0], 2, 0.09))
 
     def view(self):
-        """Each pixel's place at height 0, and what is seen from there."""
+        """Finds the visible point for each pixel."""
         wide, high = self.width * FINE, self.height * FINE
         across = ((np.arange(wide) + 0.5) / FINE - self.x) / (0.866 * self.unit)
         down = ((np.arange(high) + 0.5) / FINE - self.y) / self.unit
@@ -357,13 +360,13 @@ class Solid:
                                               0, 1))
             rim = lambda count: np.clip(np.minimum(np.arange(count) + 1, count - np.arange(count)) / (0.12 * count), 0, 1)
             alpha = np.where(seen, 1, fallen * rim(len(fallen))[:, None] *
-                             rim(fallen.shape[1]))  # it fades towards the picture's edge
+                             rim(fallen.shape[1]))  # the shadow fades out near the edge of the picture
         return self.develop(color, alpha)
 
     def develop(self, color, alpha):
-        """The mean of the fine pixels, as colours of the screen."""
+        """Reduces the picture to its final size and converts light to colours of the screen."""
         mean = lambda parts: parts.reshape(self.height, FINE, self.width, FINE, -1).mean((1, 3))
-        color = color / (1 + 0.18 * color.max(-1, keepdims=True))  # the brightest ones keep their colour
+        color = color / (1 + 0.18 * color.max(-1, keepdims=True))  # very bright areas keep their colour
         shown = np.clip(color, 0, 1) ** (1 / 2.2) * 255
         whole = mean(alpha[..., None])
         shown = mean(shown * alpha[..., None]) / np.maximum(whole, 1e-6)
@@ -372,7 +375,7 @@ class Solid:
 
     @staticmethod
     def edges(view, seen, color):
-        """Where two sides of a body meet towards the viewer, the edge catches light."""
+        """Brightens the edges between two sides of a body that face the viewer."""
         for axis in (0, 1):
             turn = (view.normal * np.roll(view.normal, 1, axis)).sum(-1)
             near = np.abs(view.z - np.roll(view.z, 1, axis)) < 0.06
@@ -381,7 +384,8 @@ class Solid:
         return color
 
     def heights(self):
-        """From above: how high what stands on the ground is, and from where to where something floats."""
+        """Returns height maps seen from above: the height of bodies that stand on the ground, and the lower and upper
+        heights of floating bodies."""
         corners = np.array([c for body, _, _ in self.bodies for c in body.corners()])
         reach = np.abs(corners[:, :2]).max() + 0.05
         cell = 2 * reach / self.cells
@@ -396,7 +400,8 @@ class Solid:
         return reach, cell, standing.z, above.z, np.where(below.z > -8, -below.z, 9)
 
     def shine(self, places, normals, which):
-        """How much of the sun and of the sky each place sees. Neighbours look in different directions, and share them."""
+        """Returns how much light of the sun and of the sky reaches each point. Neighbouring points check different
+        directions and share the results."""
         self.around = self.around or self.heights()
         reach, cell, standing, above, below = self.around
         places = places + normals * (1.3 * cell)

@@ -1,4 +1,4 @@
-"""Troops, each alone on the ground."""
+"""The troops. Each picture shows one type on the ground."""
 import math
 
 from .paint import shade
@@ -9,7 +9,7 @@ BLACK, SKIN, NIGHT = (46, 48, 52), (214, 168, 134), (98, 112, 134)
 
 
 class Model(Solid):
-    sky, dark = Solid.sky * 1.35, Solid.dark * 1.7  # they stand on dark cards
+    sky, dark = Solid.sky * 1.35, Solid.dark * 1.7  # brighter than buildings, because they are shown on dark cards
 
     def __init__(self):
         super().__init__(192, 192, 1, 0)
@@ -21,7 +21,7 @@ class Model(Solid):
 
 
 class Bust(Model):
-    """Somebody from the breast upwards."""
+    """Shows a person from the chest upwards."""
     def fit(self, margin=4):
         super().fit(margin)
         head = self.at(0.05, 0.05, 1.62)
@@ -31,13 +31,14 @@ class Bust(Model):
 
 
 def frame(x, y, size, turn=0.0):
-    """Places of a body that looks towards the lower left: forward, to its left, up."""
+    """Returns a function that converts positions on a body to positions in the picture. The body looks towards the
+    lower left. The parameters of the function are forward, left and up."""
     c, s = math.cos(turn), math.sin(turn)
     return lambda f, l, h: (x + (l * c - f * s) * size, y + (f * c + l * s) * size, h * size)
 
 
 def rifle(b, at, size, look=BLACK, long=1.0, sight=False):
-    """Held in front of the breast, its end to the lower right."""
+    """A rifle that is held in front of the chest. It points to the lower right."""
     back, end = at(0.27, -0.32, 0.98), at(0.36, 0.46 * long + 0.1, 1.28)
     along = lambda part, up=0.0: tuple(p + (q - p) * part for p, q in zip(back, end))[:2] + (back[2] + (end[2] - back[2]) * part +
             up * size,)
@@ -98,7 +99,7 @@ def pair(b, cloth, second=None, **looks):
 
 
 def dog(b, color):
-    """Armour over metal."""
+    """A robot dog with armour."""
     metal, frame, dark = (156, 164, 174), (84, 92, 102), shade(color, 0.6)
     for x, lean in ((-0.68, -0.08), (0.5, 0.08)):
         for y in (-0.25, 0.25):
@@ -123,14 +124,14 @@ def dog(b, color):
 
 
 def wheel(b, x, y, r, wide=0.2):
-    """On the side that is seen."""
+    """A wheel on the visible side of a vehicle."""
     b.tube((x, y - wide, r), (x, y, r), r, (44, 45, 48))
     b.tube((x, y, r), (x, y + 0.015, r), r * 0.55, (138, 142, 146))
     b.tube((x, y, r), (x, y + 0.03, r), r * 0.2, DARK)
 
 
 def body(b, points, y, wide, look):
-    """A side view, x and z, across its width."""
+    """A body with this outline from the side. The points contain x and z."""
     b.prism([(x, y, z) for x, z in points], (0, wide, 0), look, 0)
 
 
@@ -290,7 +291,7 @@ def copter(b, color):
 
 
 def jet(b, color, heavy=False):
-    """Over the ground, towards the lower right."""
+    """An aircraft that flies towards the lower right."""
     z, s = 1.0, 1.0
     b.tube((-1.6, 0, z), (0.7, 0, z), 0.22, color, 0.22)
     b.tube((0.7, 0, z), (1.75, 0, z - 0.04), 0.22, color, 0.015)
@@ -427,7 +428,7 @@ def ground(b):
 
 
 def mine(b, color):
-    """For everybody."""
+    """A mine against all troops."""
     ground(b)
     b.round(0, 0, 0.95, 0.12, 0.26, color)
     b.round(0, 0, 0.95, 0.38, 0.1, shade(color, 0.8), 0.62)
@@ -439,7 +440,7 @@ def mine(b, color):
 
 
 def wire(b, color):
-    """Against men."""
+    """Barbed wire against soldiers."""
     ground(b)
     for x in (-1.15, 0, 1.15):
         for side in (-0.5, 0.5):
@@ -452,7 +453,7 @@ def wire(b, color):
 
 
 def hedgehog(b, color):
-    """Against tanks."""
+    """An obstacle against tanks."""
     ground(b)
     for way in ((1, 0.55, 0), (-0.75, 0.75, 0), (-0.2, -1, 0)):
         x, y, _ = way
@@ -462,7 +463,7 @@ def hedgehog(b, color):
 
 
 def jammer(b, color):
-    """Leads shells astray."""
+    """A jammer that diverts missiles."""
     ground(b)
     b.block(-0.55, -0.45, 1.1, 0.9, 0.1, 0.62, color)
     b.block(-0.4, 0.45, 0.8, 0.03, 0.25, 0.34, BLACK)
@@ -472,7 +473,7 @@ def jammer(b, color):
 
 
 def balloon(b, color):
-    """Against aircraft."""
+    """A balloon against aircraft."""
     ground(b)
     b.block(-0.3, -0.25, 0.6, 0.5, 0.1, 0.3, BLACK)
     for x in (-0.5, 0, 0.5):
@@ -484,7 +485,7 @@ def balloon(b, color):
         b.prism([(-0.7, 0, 2.0), (-1.25, 0, 2.0), (-1.35, y, 2.0 + z), (-1.0, y, 2.0 + z)], (0.02, 0.03, 0.03), RED)
 
 
-# Troops, by the class that all forms of a type share: how each of the class looks in a colour.
+# The drawings of each class of troops. All variants of a type use one drawing in different colours.
 CLASSES = {
     'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: pair(b, c, weapon='flame'),
                          lambda b, c: man(b, 0, 0, shade(c, 0.85), weapon='sniper', pack=shade(c, 0.6))]),
@@ -525,7 +526,8 @@ CLASSES = {
                        lambda b, c: column(b, WHITE, 0), lambda b, c: column(b, NIGHT, 1), lambda b, c: column(b, STEEL, 2),
                        lambda b, c: column(b, GOLD, 0)])}
 GILDED, MUTATED = (214, 170, 72), (82, 138, 84)
-# The ids of each, in the same order; those who cost gold, and the mutated.
+# The ids of the troops of each class, in the order of `CLASSES`. The third value is a colour for troops that cost gold
+# or have mutated.
 TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Artillery', range(9, 13), None),
           ('Air', range(13, 17), None),
           ('Infantry', range(17, 21), GILDED), ('Armoured', range(21, 25), GILDED), ('Artillery', range(25, 29), GILDED),
