@@ -1,6 +1,6 @@
-# Creates the program test_AREA for each folder tests/AREA and adds it to ctest. It is linked with the layer AREA and the
-# layers below. If there is no such layer, it is linked with all layers. The tests of services, platform and model also
-# need the layer session, because they log in to a game server. Benchmarks are linked with all layers.
+# Creates the program test_AREA for each folder tests/AREA and adds it to ctest. It is linked with the layer AREA and
+# the layers below. If there is no such layer, it is linked with all layers. The tests of services, platform and model
+# also need the layer session, because they log in to a game server. Benchmarks are linked with all layers.
 
 enable_testing()
 find_package(GTest REQUIRED)
@@ -52,8 +52,8 @@ foreach(area IN LISTS areas)
         add_dependencies(${program} vantrel)  # the tests start the real program
     endif()
     # The tests of the whole client take long, so they are divided into parts that run at the same time. There are two
-    # parts per core. The cores then finish at about the same time. No part reaches the time limit, even if somebody runs
-    # the tests twice at the same time.
+    # parts per core. The cores then finish at about the same time. No part reaches the time limit, even if somebody
+    # runs the tests twice at the same time.
     set(parts 1)
     if(area STREQUAL app)
         cmake_host_system_information(RESULT parts QUERY NUMBER_OF_LOGICAL_CORES)
@@ -71,8 +71,8 @@ foreach(area IN LISTS areas)
     endforeach()
 endforeach()
 
-# The game server in the folder sandbox is a Python program with its own tests. Their names in ctest come from the files:
-# test_bank.py becomes sandbox-bank.
+# The game server in the folder sandbox is a Python program with its own tests. Their names in ctest come from the
+# files: test_bank.py becomes sandbox-bank.
 add_custom_target(test_sandbox)
 file(GLOB sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/sandbox sandbox/tests/test_*.py)
 foreach(source IN LISTS sources)
