@@ -52,7 +52,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Activates one of several nodes and deactivates the others. The property is the index of the active node.
+/// Activates one of several nodes and deactivates the others. The bound property contains the index of the active node.
 class ActivityManagerBinding : public PropertyBinding {
     VANTREL_OBJECT(ActivityManagerBinding)
     List<Link<SceneNode>> Targets;
@@ -68,7 +68,7 @@ protected:
     void SetNewValue(const Link<SceneNode>& node) override;
 };
 
-/// Makes one of several nodes the first child of its parent. The property is the index of the node.
+/// Makes one of several nodes the first child of its parent. The bound property contains the index of the node.
 class FirstSiblingBinding : public PropertyBinding {
     VANTREL_OBJECT(FirstSiblingBinding)
     List<Link<SceneNode>> Targets;

@@ -10,7 +10,8 @@ namespace vantrel {
 
 class ButtonPressHsv;
 
-/// Loads and shows a template. The property is its name. The template can be in a bundle or can come with the program.
+/// Loads and shows a template. The bound property contains its name. The template can be in a bundle or can come with
+/// the program.
 ///
 ///     ModuleLoader: {LoadType: OnDemand}
 ///     ModuleLoaderBinding: {Path: Skin, AllowLoadLocalResources: true, ResourcesPath: Sector/Buildings/}
@@ -114,8 +115,8 @@ private:
     AwaitedContent<SceneNode> _awaited;
 };
 
-/// Shows an object on the map. The property is the name of its template. Objects that are no longer needed go to the
-/// `InstantiatedTemplatesPool` above.
+/// Shows an object on the map. The bound property contains the name of its template. Objects that are no longer needed
+/// go to the `InstantiatedTemplatesPool` above.
 class UUIMapSkinLoadingBinding : public TextBinding {
     VANTREL_OBJECT(UUIMapSkinLoadingBinding)
     /// shown until the object is loaded

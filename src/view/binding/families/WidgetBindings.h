@@ -67,8 +67,8 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Plays a video when the template's button calls `OnClick`. The property is the address of the video. The loaders are
-/// shown until the video starts.
+/// Plays a video when the template's button calls `OnClick`. The bound property contains the address of the video. The
+/// loaders are shown until the video starts.
 class YoutubeVideoBinding : public PropertyBinding {
     VANTREL_OBJECT(YoutubeVideoBinding)
     class Loader : public Object {

@@ -10,8 +10,8 @@ namespace vantrel {
 class Image;
 class SpriteRenderer;
 
-/// Shows the icon of a building type, a troop type, a skill or another type. The property is the number or the name of
-/// the type.
+/// Shows the icon of a building type, a troop type, a skill or another type. The bound property contains the number or
+/// the name of the type.
 ///
 ///     UUIContentIconBinding: {Path: TypeId, ContentType: Buildings}
 class UUIContentIconBinding : public PropertyBinding {

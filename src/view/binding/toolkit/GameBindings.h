@@ -107,7 +107,7 @@ class UUIItemLimitable : public Component {
     VANTREL_OBJECT(UUIItemLimitable)
 };
 
-/// Keeps the selected item of a wheel and a property equal. The property starts at 1.
+/// Keeps the selected item of a wheel and a property equal. The bound property starts at 1.
 class EmblemElementBinding : public NumericBinding {
     VANTREL_OBJECT(EmblemElementBinding)
     Link<UUIDiscreteScroll> DiscreteScroll;

@@ -10,7 +10,7 @@ namespace vantrel {
 
 class Mesh;
 
-/// Shows a sprite. The property is its name.
+/// Shows a sprite. The bound property contains its name.
 class SpriteLoaderBinding : public TextBinding, public PictureTarget {
     VANTREL_OBJECT(SpriteLoaderBinding)
     bool RiseLoadPriority = false;
@@ -32,7 +32,7 @@ private:
     AwaitedContent<Sprite> _awaited;
 };
 
-/// Shows a texture. The property is its name. "0" means no texture.
+/// Shows a texture. The bound property contains its name. "0" means no texture.
 class UUITextureLoaderBinding : public TextBinding {
     VANTREL_OBJECT(UUITextureLoaderBinding)
     Link<RawImage> Texture;
@@ -57,8 +57,8 @@ private:
     AwaitedContent<vantrel::Texture> _awaited;
 };
 
-/// Shows a picture from the internet. The property is its address. Until it is loaded, shows the picture of the
-/// template.
+/// Shows a picture from the internet. The bound property contains its address. Until it is loaded, shows the picture of
+/// the template.
 class ImageLoader : public PropertyBinding {
     VANTREL_OBJECT(ImageLoader)
 protected:

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Moves a camera to the best position for showing a building. The property is the id of the building.
+/// Moves a camera to the best position for showing a building. The bound property contains the id of the building.
 class UUIPreviewCameraStatesBinding : public NumericBinding {
     VANTREL_OBJECT(UUIPreviewCameraStatesBinding)
     class CameraState : public Object {

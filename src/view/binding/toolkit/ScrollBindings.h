@@ -19,7 +19,7 @@ private:
     Routine _running;
 };
 
-/// Scrolls until the chosen child of its node is at the top. The property is the index of the child.
+/// Scrolls until the chosen child of its node is at the top. The bound property contains the index of the child.
 class UUIScrollToPosition : public GlidingBinding {
     VANTREL_OBJECT(UUIScrollToPosition)
     /// If null, it is the nearest scroll view above.
@@ -99,8 +99,8 @@ private:
     Routine ConstrainLater();
 };
 
-/// Moves the chosen item to the middle of a scroll view. The property is the index of the item. Longer ways take more
-/// time.
+/// Moves the chosen item to the middle of a scroll view. The bound property contains the index of the item. Longer ways
+/// take more time.
 class UUIHorizontalCenterItemBinding : public GlidingBinding {
     VANTREL_OBJECT(UUIHorizontalCenterItemBinding)
     Link<vantrel::ScrollView> ScrollView;
@@ -114,7 +114,7 @@ private:
 
 VANTREL_FLAGS(RectSize, int32_t, Width = 1, Height = 2, Both = 3)
 
-/// Makes its node as large as the chosen item of a container. The property is the index of the item.
+/// Makes its node as large as the chosen item of a container. The bound property contains the index of the item.
 class UUIContextListItemSizeBinding : public NumericBinding {
     VANTREL_OBJECT(UUIContextListItemSizeBinding)
     vantrel::RectSize RectSize = vantrel::RectSize::Both;
