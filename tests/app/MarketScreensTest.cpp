@@ -289,6 +289,15 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     player.TakePicture("ClanChestsMissed");
     player.Tap(items + "0/Buttons/Use");
     player.Await([&] { return expired() == 0; });
+    // A mission's chest shows its rewards in the same popup, where the player has time to read them.
+    AppViewModel::CloseAllPopups();
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
+    player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");
+    player.Await("GachaChestActivityPopup/Box/Rewards/9");
+    player.TakePicture("MissionChestOpened");
+    EXPECT_FALSE(player.Shows("GachaChestActivityPopup/Box/Next"));
+    player.Tap("GachaChestActivityPopup/Box/Ok");
+    player.AwaitGone("GachaChestActivityPopup");
 }
 
 TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {

@@ -4,13 +4,19 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/market/UserClanPurchaseData.h"
 #include "model/messages/GiftNotifications.h"
 #include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/notifications/RewardBanner.h"
+#include "screens/controls/PopupQueue.h"
+#include "screens/forms/RewardStates.h"
+#include "screens/notifications/NotificationKind.h"
+#include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
+#include "viewmodel/ScreenTypes.h"
 
 /// \file
 /// What players buy, use and are given.
@@ -70,17 +76,32 @@ static NotificationBanner EffectItemActivated(const UserReadGuard& user,
     }
 }
 
-static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
-                                               const StaticBonusActivatedNotification& notification) {
-    const auto& item = notification.Item;
-    if (!item) return {};
-    const bool isMission = notification.IsAllianceMissionPack();
-    auto banner = isMission ? ItemText(user, "ui-notification-resetDailyItemActivated", item)
-                            : NotificationBanner{.Text = Localized("ui-notification-rewardReceived")};
-    const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
-    return RewardBanner::Get(user, notification, std::move(banner), packs.GetValueOrDefault(item->Id),
-                             {.ExcludeAllianceReward = isMission});
-}
+/// Shows the rewards of a mission chest in a popup, because there are too many of them for a banner.
+class MissionChestKind final : public NotificationKind {
+public:
+    MissionChestKind() : NotificationKind(typeid(StaticBonusActivatedNotification)) {}
+
+    NotificationDisplayState GetDisplayState(const UserReadGuard&, const Ref<BaseNotification>&,
+                                             const NotificationStatesHistory&,
+                                             const NotificationScreen&) const override {
+        return NotificationDisplayState::Now;
+    }
+    bool OpenView(const UserReadGuard&, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
+        const auto& opened = static_cast<const StaticBonusActivatedNotification&>(*notification);
+        const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
+        const auto pack = opened.Item ? packs.GetValueOrDefault(opened.Item->Id) : nullptr;
+        if (!pack) return false;
+        const auto chest = New<GachaChestItem>();
+        chest->GachaChestId = BlackMarketItemId{opened.Item->Id};
+        chest->Reward = opened.Room.Limit(*pack);
+        chest->Reward->AllianceResources = nullptr;  // the alliance received them when it completed the mission's step
+        PopupQueue::Instance().EnqueueOverForms(
+            PopupType::GachaChestActivityPopup, PopupQueueLayerId::Popups,
+            New<GachaChestActivityState>(GachaChestActivation::ActivateSingleChest, List{chest}));
+        onFinished();  // the popup queue shows several chests one after the other
+        return true;
+    }
+};
 
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
@@ -114,11 +135,11 @@ static void MakeKinds() {
         GemChestActivated,
         {ResourceItemActivated, {Forms::BlackMarket}},
         EffectItemActivated,
-        StaticBonusActivated,
         EffectExpired,
         {ItemBought, {Forms::BlackMarket}},
         BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage", "Pictures/Rewards/Gift"),
     };
+    static const MissionChestKind missionChest;
 }
 VANTREL_NOTIFICATION_KINDS(MakeKinds)
 

@@ -121,8 +121,9 @@ void GachaChestActivityPopupContext::Set() {
     const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
     HasMore.Set(trophies.Count() > MostShown);
     RewardsList->Set(Mix(trophies).Take(MostShown));
-    CanActivateNext.Set(isSingle && FindNextChest(user).has_value());
-    AvialbleInPack.Set(isSingle && !CanActivateNext && FindChestOffer(user));
+    const bool isGachaChest = item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
+    CanActivateNext.Set(isSingle && isGachaChest && FindNextChest(user).has_value());
+    AvialbleInPack.Set(isSingle && isGachaChest && !CanActivateNext && FindChestOffer(user));
 }
 
 void GachaChestActivityPopupContext::OnOpenNext() {
