@@ -209,7 +209,8 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.AwaitGone("JoinAcademyPopup");
 
     AppModel::EditUser().Quests().AddCompletedWizard(11);
-    player.Tap("Corner/Settings");
+    player.Tap("Buttons/More");
+    player.TapCaption("forms-featuresAgregator-Settings");
     player.Await("SettingsForm");
     AppViewModel::Forms()->Close();
     player.Await("RetentionPackageForm");

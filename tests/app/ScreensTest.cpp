@@ -112,9 +112,9 @@ TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
     }
     for (int i = 0; i < 10; ++i) Engine::Frame();
     EXPECT_FALSE(player.Shows("MyItemsForm"));
-    EXPECT_FALSE(player.Shows("SettingsForm"));
-    player.TapAt(at);  // the gear lies there
-    player.Await("SettingsForm");
+    EXPECT_FALSE(player.Shows("Navigation/Resources/More"));
+    player.TapAt(at);  // on the resources
+    player.Await("Navigation/Resources/More");
 }
 
 TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {

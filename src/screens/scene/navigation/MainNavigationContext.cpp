@@ -37,10 +37,9 @@ VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel
     FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount), FIELD(AllianceActivityIcon),
     FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(Side), METHOD(OnGoToMapClick),
     METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick),
-    METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick))
+    METHOD(OnShowFeaturesClick))
 
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
-static void OpenTab(FormType type, int32_t tab) { AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab)); }
 
 MainNavigationContext::MainNavigationContext()
     : MainSceneMode(MainSceneManager::Scene(), MainSceneManager::Scene()->MainSceneMode) {}
@@ -129,7 +128,6 @@ void MainNavigationContext::OnShowCommandCenterClick() {
 void MainNavigationContext::OnShowMailClick() {
     Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUserOrUseCurrent())));
 }
-void MainNavigationContext::OnShowSettingsClick() { OpenTab(FormType::SettingsForm, 1); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
 
 void MainNavigationContext::OnShowAllianceClick() {

@@ -28,7 +28,6 @@ public:
     void OnShowAllianceClick();
     void OnShowCommandCenterClick();
     void OnShowMailClick();
-    void OnShowSettingsClick();
     void OnShowFeaturesClick();
 
 protected:
