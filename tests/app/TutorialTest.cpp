@@ -4,6 +4,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "json/JsonMain.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/player/ExperienceWrapper.h"
@@ -13,8 +14,10 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
@@ -258,11 +261,21 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Enter();
     player.FollowUntil(1001);
     player.Tap("Navigation/Buttons/Map");
+    player.Await("WizardPopup/Tooltip/TargetHint", "Return to your base");
+    player.TakePicture("TutorialOnMap");
     player.FollowUntil(1002);
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");  // a warehouse first
     player.Tap("Construction/Buttons/Action");
     player.Await("Construction/Buttons/Cancel");
     player.PressBack();  // to the list for the place that is taken now
+    player.FollowUntil(8000);
+    // The page of the Barracks leads to its troops, too.
+    FormManagerExtensions::OpenBuilding([] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdBarracks, 1));
+    }());
+    player.Await("WizardPopup/Tooltip/Text");
+    player.TakePicture("TutorialBarracks");
     player.FollowUntil(8001);
     for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");  // chosen, and not
     for (int i = 0; i < 60; ++i) Engine::Frame();

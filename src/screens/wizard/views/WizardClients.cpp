@@ -20,8 +20,8 @@ VANTREL_WIZARD_CLIENT(WizardInvokeOnStepClient, CommandBinding, FIELD(RunOnSteps
 VANTREL_WIZARD_CLIENT(WizardAnimationClient, WizardStepClient, FIELD(Animator), FIELD(States))
 VANTREL_WIZARD_CLIENT(WizardTransitHelper, WizardStepClient, FIELD(RunStep))
 VANTREL_WIZARD_CLIENT(WizardTargetSibling, WizardStepClient, FIELD(Targets))
-VANTREL_WIZARD_CLIENT(WizardPopupActiveElement, WizardStepClient,
-    FIELD(Target), FIELD(AllowOnlyClick), FIELD(DenyClick), FIELD(PointerTemplate), FIELD(Arrow), FIELD(Paddings))
+VANTREL_WIZARD_CLIENT(WizardPopupActiveElement, WizardStepClient, FIELD(Target), FIELD(Hint), FIELD(AllowOnlyClick),
+                      FIELD(DenyClick), FIELD(PointerTemplate), FIELD(Arrow), FIELD(Paddings))
 VANTREL_TYPE(WizardPopupActionElement::ActionDescription, Object, nullptr, FIELD(Actions))
 VANTREL_WIZARD_CLIENT(WizardPopupActionElement, WizardStepClient,
     FIELD(Actions), FIELD(ExternalCallback), FIELD(OnlyOnClick), FIELD(DoActionIfIsNotActiveElement))

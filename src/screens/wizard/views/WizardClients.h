@@ -125,6 +125,8 @@ class WizardPopupActiveElement : public Implements<WizardStepClient, ITakesPoint
     VANTREL_OBJECT(WizardPopupActiveElement)
     /// Its own node when it is absent.
     Link<SceneNode> Target;
+    /// The key of a text that replaces the step's own hint at this node; null for none.
+    String Hint;
     bool AllowOnlyClick = false;
     bool DenyClick = false;
     /// Lies over the target during the step.

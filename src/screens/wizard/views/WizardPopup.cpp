@@ -14,6 +14,7 @@
 #include "engine/widgets/Text.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/wizard/views/WizardClients.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -23,8 +24,8 @@ VANTREL_TYPE(WizardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base
     FIELD(PopupState))
 VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip), FIELD(Hint),
-    FIELD(WayBack), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton), FIELD(CloseButton),
-    FIELD(Blocker), FIELD(Animator))
+    FIELD(WayBack), FIELD(TargetHint), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton),
+    FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
 /// In seconds. The hint how to leave a screen goes before the frame around the cross does.
 static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
@@ -126,7 +127,11 @@ void WizardPopup::EachFrameLate() {
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
     Tooltip->Node()->SetActive(hasHint && (cover ? isSeen && _covered < CoverDelay + WayBackSeconds
                                                  : isSeen || !_step->ShowPointer));
-    Hint->SetActive(!cover);
+    const auto element = !cover && target ? target->Get<WizardPopupActiveElement>() : nullptr;
+    const bool hasTargetHint = element && !String::IsNullOrEmpty(element->Hint);
+    if (hasTargetHint) TargetHint->SetText(Localized(element->Hint));
+    TargetHint->Node()->SetActive(hasTargetHint);
+    Hint->SetActive(!cover && !hasTargetHint);
     WayBack->SetActive(static_cast<bool>(cover));
     if (!isSeen) InternalPointer->SetLocalPosition({});
     InternalPointer->Node()->SetActive(isSeen);

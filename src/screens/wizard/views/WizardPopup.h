@@ -8,6 +8,7 @@
 namespace vantrel {
 
 class Animator;
+class Text;
 class WizardPopupClickHandler;
 
 /// Its template binds to the step as it is: "PopupState.Text".
@@ -31,6 +32,8 @@ class WizardPopup : public Popup {
     Link<RectTransform> Tooltip;
     /// In it: what the step tells, and what brings the player back to it from elsewhere.
     Link<SceneNode> Hint, WayBack;
+    /// In the tooltip: the `Hint` of the `WizardPopupActiveElement` at the target.
+    Link<Text> TargetHint;
     Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
     // They do what the step tells.
     Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
