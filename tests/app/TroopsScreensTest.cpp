@@ -183,6 +183,14 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery));
     player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     player.Await("SendGeneralSelectForm/Window/Content/Generals/0");
+    // A player without such a general learns which one they need.
+    AppModel::EditUser().RawGameData()->GeneralsData->GeneralCollection[0]->TypeId =
+        GeneralTypeId::SectorAttackGeneral1;
+    open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery));
+    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Await("AlertPopup/Box/Answers/First");
+    EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this specialty: raids"));
+    player.TakePicture("GeneralNeeded");
 }
 
 TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
@@ -371,11 +379,24 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.TakePicture("TroopsSendingDeposit");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([&] { return units().Any(UnitIs::Moving); });
-    later(R"({"Advance": "20m"})");
-    player.Await([&] { return units().Any(UnitIs::InTargetSector); });
+    while (!units().Any(UnitIs::InTargetSector)) {
+        later(R"({"Advance": "30s"})");
+        for (int i = 0; i < 60; ++i) Engine::Frame();
+    }
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Dynamic");
-    player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
+    player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Start");
+    player.TakePicture("DepositBeforeMining");
+    // They can't mine at a second one, which the player learns before choosing troops.
+    player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/1/Place/Buttons/Occupy");
+    player.Await("AlertPopup/Box/Answers/First");
+    EXPECT_TRUE(player.Tells("AlertPopup", "You can't mine any more deposits at the same time. "
+                                           "Recall your troops from another deposit first."));
+    EXPECT_FALSE(player.Shows("TroopsSendingForm"));
+    player.TakePicture("SecondDeposit");
+    player.Tap("AlertPopup/Box/Answers/First");
+    later(R"({"Advance": "10m"})");
+    player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Gathered");
     player.TakePicture("DepositHeld");
     // Some of them go home with what they have got by now.
     player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Buttons/Troops");

@@ -9,6 +9,7 @@
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -53,7 +54,8 @@ void ActiveGeneralsContext::OnActivateGeneralClick() {
     if (hasAny)
         OpenDislocation();
     else
-        GeneralsHelper::OpenGeneralsIsEmptyAlert("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType");
+        GeneralsHelper::OpenGeneralsIsEmptyAlert(
+            Localized("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType"));
 }
 
 }

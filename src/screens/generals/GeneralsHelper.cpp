@@ -378,7 +378,7 @@ void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool 
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!user.Generals().Monsters().Get(monsterId)) return;
         if (GetAvailableGenerals(user, -1, order, false).IsNullOrEmpty())
-            return OpenGeneralsIsEmptyAlert("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals");
+            return OpenGeneralsIsEmptyAlert(Localized("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals"));
     }
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
 }
@@ -461,10 +461,28 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     return note->IsDynamicMine() ? DynamicMine : note->IsTower() ? Tower : note->IsCity() ? AllianceCity : Sector;
 }
 
-void GeneralsHelper::OpenGeneralsIsEmptyAlert(const char* messageKey) {
+void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
+    const auto fits = [&](GeneralTypeId type) {
+        return IsMeantFor(*Data().GetType(static_cast<int32_t>(type)), target, settings.OrderId,
+                          settings.IsCooperativeAttack);
+    };
+    const auto own = user.Generals().GeneralsCollection();
+    if (own && own.Any([&](const auto& general) { return fits(general->TypeId); }))
+        return OpenGeneralsIsEmptyAlert(Localized("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType"));
+    auto needed = List<String>::New();
+    for (const auto type : GetAllTypes()) {
+        const auto name = GetGeneralSpecialisationName(type);
+        if (fits(type) && !needed.Contains(name)) needed.Add(name);
+    }
+    OpenGeneralsIsEmptyAlert(
+        Localized("forms-troopsSending-selectGeneral-alert-neededSpecialisation", String::Join(", ", needed)));
+}
+
+void GeneralsHelper::OpenGeneralsIsEmptyAlert(const String& message) {
     const auto texts = Localizer::Instance();
     AppViewModel::Dialogs()->OpenMessageBox(
-        texts->Localize(messageKey), DialogResult::Ok | DialogResult::Yes,
+        message, DialogResult::Ok | DialogResult::Yes,
         [](DialogResult answer) {
             if (answer == DialogResult::Yes)
                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,

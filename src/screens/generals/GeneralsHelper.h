@@ -102,7 +102,10 @@ public:
     /// At what kind of place a general would fight there.
     static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Tells the player so, and the way to get some.
-    static void OpenGeneralsIsEmptyAlert(const char* messageKey);
+    static void OpenGeneralsIsEmptyAlert(const String& message);
+    /// Tells the player why none of their generals can lead such a march. It names the specialisation that is needed if
+    /// the player has no general with it.
+    static void OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings);
 
     /// Sells more room for generals.
     static void ShowUnlockGeneralSlotsPopup();

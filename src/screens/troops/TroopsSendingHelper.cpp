@@ -195,6 +195,10 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
 }
 
 void TroopsSendingHelper::Open(const Ref<State>& state) {
+    const bool occupiesDeposit =
+        state->MineInfo->IsDynamicMine && state->MineInfo->FormState == TroopsSendingFormStates::FirstState;
+    if (occupiesDeposit && !ValidateDynamicMineHarvestAmount(AppModel::ReadUserOrUseCurrent(), *state->MineInfo))
+        return;
     if (CheckMarches(*state)) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
 

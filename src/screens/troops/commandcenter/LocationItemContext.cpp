@@ -48,7 +48,7 @@ namespace vantrel {
 
 VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
     FIELD(AvailableResources), FIELD(Progress), FIELD(AvailableToCollect), FIELD(MaxCollectionTime), FIELD(IsFull),
-    FIELD(StopTime), FIELD(NextCollectionTime), FIELD(Capacity))
+    FIELD(StopTime), FIELD(NextCollectionTime), FIELD(Capacity), FIELD(MiningStart))
 VANTREL_TYPE(LocationItemContext, Context, nullptr,
     FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ProductionSpeed), FIELD(Resources),
     FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(CanAttack), FIELD(AvatarContext), FIELD(Status),
@@ -82,7 +82,9 @@ void LocationProgressContext::Subscribe(const UserReadGuard& user) {
 }
 
 void LocationProgressContext::Refresh(const UserReadGuard& user) {
-    if (const auto& mine = _location.Get(user)) {
+    const auto& mine = _location.Get(user);
+    if (!mine || !mine->IsDinamicMine()) MiningStart.Set("");
+    if (mine) {
         mine->IsDinamicMine() ? ShowDynamicMine(user, *mine) : ShowMine(*mine);
         return;
     }
@@ -132,6 +134,9 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     IsFull.Set(full && *full <= now);
     const auto& freeFrom = mine.GameData->MineData->DynamicMineData->FreeFrom;
     const double delay = Features()->DynamicMines->GetMiningDelayHours();
+    const auto& occupied = mine.GameData->OccupationStartTime;
+    const auto untilStart = occupied ? occupied->AddHours(delay) - now : TimeSpan();
+    MiningStart.Set(untilStart > TimeSpan() ? TimeText(untilStart) : String(""));
     StopTime.Set(TimeText(freeFrom ? std::optional(freeFrom->AddHours(delay) - now) : std::nullopt));
 }
 

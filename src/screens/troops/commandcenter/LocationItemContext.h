@@ -26,6 +26,8 @@ public:
     StringProperty NextCollectionTime;
     /// Of a dynamic mine: what the troops there can carry.
     IntProperty Capacity;
+    /// The time until the troops at a deposit start to mine; "" once they do.
+    StringProperty MiningStart{""};
 
     void Set(const UserRef<Location>& location);
     void Set(const Ref<const LocationNote>& note);

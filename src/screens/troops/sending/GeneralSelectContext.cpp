@@ -53,7 +53,7 @@ void GeneralSelectContext::OnSelectClick() {
         !GeneralsHelper::GetAvailableGenerals(user, target, settings.OrderId, settings.IsCooperativeAttack)
              .IsNullOrEmpty();
     if (!hasAny && _params->UnitList.IsNullOrEmpty() && !GeneralsHelper::IsRecall(*_params->State))
-        return GeneralsHelper::OpenGeneralsIsEmptyAlert("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType");
+        return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
     AppViewModel::Forms()->Open(
         FormType::SendGeneralSelectForm,
         New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));
