@@ -112,6 +112,11 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/3/Name");
     player.Await("FlagsTournamentForm/Pages/Info/Content/Running/Way");
     player.TakePicture("Flags");
+    for (int i = 0; i < 4; ++i) player.Swipe({270, 200}, {270, 700});
+    player.Await(
+        [&] { return player.Tells("FlagsTournamentForm/Pages/Info", "Debuff for other alliances: Influence"); });
+    player.TakePicture("FlagsEffects");
+    for (int i = 0; i < 4; ++i) player.Swipe({270, 700}, {270, 200});
     player.Tap("FlagsTournamentForm/Pages/Info/Content/Running/Way/Head/Go");
     player.Await("FlagsTournamentForm/Pages/Flags/Content/Others/0");
     player.TakePicture("FlagsOfOthers");

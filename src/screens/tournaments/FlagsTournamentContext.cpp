@@ -53,7 +53,8 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
     const int32_t total = std::abs(type->Value * (isBuff ? data.BuffsOfSameTypeTotal : data.DebuffsOfSameTypeTotal));
     const String value = (isBuff ? String("+{0}") : String("-{0}")) +
                          (type->BonusType == AllianceEffectBonusType::ExtraDailyRobberies ? "" : "%");
-    Name.Set(LocalizedText::TextOf(type->Name));
+    const auto name = LocalizedText::TextOf(type->Name);
+    Name.Set(isBuff ? name : Localized("forms-flagsTournament-debuff", name));
     Value.SetFormat(value, total);
 }
 
