@@ -5,7 +5,11 @@
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/ConstructionCommands.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitStates.h"
+#include "model/map/UnitWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -135,6 +139,13 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.TakePicture("ActionPanelHero");
     player.Tap("ActionPanel/Buttons/ArmyButton");
     player.Await("Pages/Army/0/Figures/Count/Value", "189");
+    EXPECT_FALSE(player.Shows("Pages/Army/0/Texts/Allied"));
+    {
+        const auto help = JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1002,"t":1001,"pt":{"o":5,"t":{"t":{"1":25}}}})");
+        help->StateInTargetSector = New<UnitStateInSector>();
+        AppModel::EditUser().Units().Add(help);
+    }
+    player.Await("Pages/Army/0/Texts/Allied", "25 from allies");
     player.TakePicture("ActionPanelArmy");
     player.Tap("Pages/Army/0");
     player.Await("CommandCenter");

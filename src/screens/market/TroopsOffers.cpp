@@ -31,6 +31,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/troops/training/TroopsTexts.h"
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/training/TroopsTexts.h"
@@ -69,12 +70,13 @@ static bool CanBuyToday(const UserReadGuard& user, int32_t typeId) {
 
 static void BuyTroops(int32_t typeId, int32_t count) {
     Ref<Resources> price;
-    bool isSafe;
+    String question;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!CanBuyToday(user, typeId)) return Tell("popups-unitInfoBlackMarketContext-errorMessage");
         price = user.Shop().GetBlackMarketPrice(typeId, count);
-        isSafe = user.Troops().IsOperationSafe(typeId, count);
+        if (!user.Troops().IsOperationSafe(typeId, count))
+            question = TroopsTexts::GetUpkeepQuestion(user, typeId, count);
     }
     const Action<> buy = [=] {
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] {
@@ -84,9 +86,8 @@ static void BuyTroops(int32_t typeId, int32_t count) {
             New<BuyBlackMarketOfferCmd>(order)->BlockUi()->Execute();
         }});
     };
-    if (isSafe) return buy();
-    AppViewModel::Dialogs()->Ask(Localized("popups-ConsumptionPerHourExceedPopup-message"), buy,
-                                 DialogResult::Ok | DialogResult::Cancel);
+    if (question.IsNull()) return buy();
+    AppViewModel::Dialogs()->Ask(question, buy, DialogResult::Ok | DialogResult::Cancel);
 }
 
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {

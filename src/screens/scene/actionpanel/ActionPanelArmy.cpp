@@ -23,7 +23,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyItemContext", FIELD(Name),
-             FIELD(Count), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
+             FIELD(Count), FIELD(AlliedCount), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
 VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount), FIELD(Items))
 
@@ -41,6 +41,16 @@ void ActionPanelArmyItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
 }
 
+/// Returns the power of the reinforcements that allies have in the player's base.
+static TroopsPowerInfo GetAlliedPower(const UserReadGuard& user) {
+    TroopsPowerInfo sum;
+    for (const auto& unit : user.Units().Get().Where(UnitIs::InThisUserSector && UnitIs::Ally &&
+                                                     UnitIs::Reinforcement && !UnitIs::InExternalSlot()))
+        if (const auto& troops = unit->TroopsPayload->Troops)
+            sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true);
+    return sum;
+}
+
 TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     TroopsPowerInfo sum;
@@ -51,10 +61,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
     case UnitState::InSector:
         for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()})
             if (troops) sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, {});
-        for (const auto& unit : units.Where(UnitIs::InThisUserSector && UnitIs::Ally && UnitIs::Reinforcement &&
-                                            !UnitIs::InExternalSlot()))
-            if (const auto& troops = unit->TroopsPayload->Troops)
-                sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true);
+        sum += GetAlliedPower(user);
         addOwn(UnitIs::ThisUser && UnitIs::InThisUserSector && UnitIs::InCooperativeAttack());
         break;
     case UnitState::InBunker: addOwn(UnitIs::InBunker); break;
@@ -74,6 +81,7 @@ void ActionPanelArmyItemContext::Refresh(const UserReadGuard& user) {
     Attack.Set(std::llrint(power.Attack));
     Defence.Set(std::llrint(power.Defence));
     Count.Set(power.Count);
+    AlliedCount.Set(_state == UnitState::InSector ? GetAlliedPower(user).Count : 0);
 }
 
 void ActionPanelArmyItemContext::OnOpenButtonClick() {

@@ -7,7 +7,7 @@ namespace vantrel {
 
 struct TroopsPowerInfo;
 
-/// The player's troops in one kind of place.
+/// The player's troops in one kind of place, with those of allies who help there.
 class ActionPanelArmyItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelArmyItemContext)
 public:
@@ -15,6 +15,8 @@ public:
 
     StringProperty Name;
     LongProperty Count, Attack, Defence;
+    /// How many of `Count` belong to allies.
+    LongProperty AlliedCount;
 
     void Set(UnitState state);
     void OnOpenButtonClick();

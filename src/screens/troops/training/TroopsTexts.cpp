@@ -127,6 +127,16 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
                     (fast > 0 ? construction.GetConstructionTicks(type, 0, 0, false) * fast : 0));
 }
 
+String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
+    int32_t supported = 0, tooMany = count;
+    while (tooMany - supported > 1) {
+        const int32_t middle = supported + (tooMany - supported) / 2;
+        (user.Troops().IsOperationSafe(typeId, middle) ? supported : tooMany) = middle;
+    }
+    return supported > 0 ? Localized("popups-ConsumptionPerHourExceedPopup-part", supported, count)
+                         : Localized("popups-ConsumptionPerHourExceedPopup-message");
+}
+
 String TroopsTexts::GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const auto base = GetTrainingTime(type);
     const auto full = owner == Owner::Own ? GetTrainingTimeWithBonuses(user, type) : base;

@@ -43,6 +43,9 @@ public:
     static TimeSpan GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type);
     /// Of an order. `isNext` when nothing is trained before it: a beginner's first troops are ready sooner.
     static TimeSpan GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext);
+    /// Returns the question whether the player wants troops although their income can't support all of them. It names
+    /// the number that the income can support.
+    static String GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count);
     static String GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
 };
 

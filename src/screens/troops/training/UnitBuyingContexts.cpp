@@ -75,9 +75,14 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
 }
 
 void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
-    if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(type.Id, count)) return action();
-    AppViewModel::Dialogs()->Ask(Localized("popups-ConsumptionPerHourExceedPopup-message"), action,
-                                 DialogResult::Ok | DialogResult::Cancel);
+    String question;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (!user.Troops().IsOperationSafe(type.Id, count))
+            question = TroopsTexts::GetUpkeepQuestion(user, type.Id, count);
+    }
+    if (question.IsNull()) return action();
+    AppViewModel::Dialogs()->Ask(question, action, DialogResult::Ok | DialogResult::Cancel);
 }
 
 void UnitInfoBaseContext::StartTrainingUnits() {
