@@ -15,6 +15,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/AdviserTypeId.h"
+#include "model/messages/ChatRoom.h"
 #include "model/messages/GlobalMessage.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
@@ -346,6 +347,9 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
     player.Await("Navigation/Chat/Pages/0/Lines/0");
     Look("ChatStrip");
+    // Nobody has written in the alliance's second room, so the strip shows its first one there.
+    player.Await("Navigation/Chat/Pages/3/Lines/0");
+    EXPECT_EQ(ChatRooms::Get(AppModel::ReadUser(), ChatTab::AllianceMain)->Messages.Count(), 0);
     const auto unread = [] { return ChatRooms::GetUnreadCount(AppModel::ReadUserOrUseCurrent(), ChatTab::Global); };
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Anybody there?"})");
     player.Await([&] { return unread() > 0; });

@@ -129,7 +129,7 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     });
     player.Await("TopNotificationPopup");
     player.AwaitGone("TopNotificationPopup");
-    player.Tap("Buttons/More");  // its button beside the sector tells the time
+    player.Tap("Buttons/More");  // its button beside the sector gives way to others
     player.TapCaption("mainScene-chest");
     player.Await("TimerPopup/Box/Left");
     player.TakePicture("NextChest");

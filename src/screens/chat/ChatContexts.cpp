@@ -390,13 +390,13 @@ void ChatContext::OnAddChat() {
 
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;
-    _tab = tab;
+    _tab = ChatRooms::GetWithMessages(user, tab);
     auto states = List<ChatFormItemContext::State>::New();
-    if (const auto room = ChatRooms::Get(user, tab))
+    if (const auto room = ChatRooms::Get(user, _tab))
         for (const auto& message : room->Messages.Skip(std::max(room->Messages.Count() - ShownCount, 0)))
-            states.Add({.Message = message, .IsAllianceMessage = ChatRooms::GetAllianceRoom(tab).has_value()});
+            states.Add({.Message = message, .IsAllianceMessage = ChatRooms::GetAllianceRoom(_tab).has_value()});
     Messages->Set(user, states);
-    ShowIfEmpty(Text, tab, states.Count());
+    ShowIfEmpty(Text, _tab, states.Count());
 }
 
 void BottomChatItemContext::OnClick() {

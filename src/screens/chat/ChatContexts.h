@@ -137,6 +137,7 @@ class BottomChatItemContext : public SimpleContext {
     StringProperty Text;
     Child<ContextList<ChatFormItemContext>> Messages;
 
+    /// Shows another room of the alliance if `tab` is one that is empty.
     void Set(const UserReadGuard& user, ChatTab tab);
     void OnClick();
 

@@ -92,6 +92,19 @@ int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
 }
 
+ChatTab ChatRooms::GetWithMessages(const UserReadGuard& user, ChatTab tab) {
+    const auto getTime = [&](ChatTab each) -> std::optional<DateTime> {
+        const auto room = Get(user, each);
+        if (!room || room->Messages.Count() == 0) return {};
+        return room->Messages[room->Messages.Count() - 1]->Time;
+    };
+    if (!GetAllianceRoom(tab) || getTime(tab)) return tab;
+    auto newest = tab;
+    for (const auto other : Available(user))
+        if (GetAllianceRoom(other) && getTime(other) > getTime(newest)) newest = other;
+    return newest;
+}
+
 /// The quest that leads him to an alliance.
 static bool HasLearntOfAlliances(const UserReadGuard& user) {
     const auto quest = user.Quests().GetStateByPrototype(FluentQuestId::JoinAlliance);

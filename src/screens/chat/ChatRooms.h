@@ -36,6 +36,8 @@ public:
 
     /// Absent for a room that isn't the alliance's.
     static std::optional<AllianceChatRoomId> GetAllianceRoom(ChatTab tab);
+    /// Returns `tab`. If `tab` is an empty room of the alliance, returns the alliance's room with the newest message.
+    static ChatTab GetWithMessages(const UserReadGuard& user, ChatTab tab);
     /// For how long somebody may not write there yet. Below a minute it counts seconds.
     static String GetBanText(TimeSpan left);
     /// Of the regional room.
