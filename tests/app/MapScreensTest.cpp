@@ -162,6 +162,7 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
             return static_cast<GlobalMapRaidLocationContext&>(*raid).Troops.Value() != "";
         });
     });
+    player.Await("Raids/Raid/Upright/March/Sign/Troops");
     player.TakePicture("MapRaids");
     // At first the key to what there is on the map says so.
     player.Tap("Introduction/Open/Title");
@@ -227,6 +228,10 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
         R"({"i":9,"m":{"x":121,"y":90},"a":"Northgate","c":501,"l":{"i":501,"l":6}})"));
     AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(
         R"({"i":10,"m":{"x":131,"y":70},"a":"Ironhold","c":502,"l":{"i":502,"l":3}})"));
+    look(PopupType::GlobalMapSectorMenuPopup, AppModel::UserNotes()[1002], "BaseMenuAlly");
+    EXPECT_TRUE(player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/MissileAtAlly"));
+    EXPECT_FALSE(player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/Missile"));
+    leave(PopupType::GlobalMapSectorMenuPopup);
     look(PopupType::GlobalMapAllianceCityMenuPopup, AppModel::LocationNotes()[9], "CityMenuOwn");
     player.Tap("GlobalMapAllianceCityMenuPopup/Box/Buttons/Note");
     player.Await("UserContactsChangePopup/Box/Answers/Save");

@@ -34,7 +34,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapUnitContext",
-             FIELD(IsLocated), FIELD(UnitType), FIELD(IsMine),
+             FIELD(IsLocated), FIELD(UnitType), FIELD(Column), FIELD(IsMine),
              FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType),
              FIELD(LeftTime), FIELD(OtherEnd))
 
@@ -171,6 +171,7 @@ void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::option
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowWay(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
+    ShowColumn(unit.OwnerUserId, unit.UnitId);
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
     IsTargetYou.Set(unit.TargetIsUser() && unit.TargetUserId == AppModel::UserId());
     SetOut(unit.DepartureTime(), unit.ArrivalTime(), unit.TravelTime().value_or(TimeSpan()));
@@ -184,9 +185,33 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
     UnitType.Set(static_cast<int32_t>(note.Kind == UnitKind::Caravan                ? MapUnitType::Caravan
                                       : note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement
                                                                                     : MapUnitType::Robbery));
+    ShowColumn(note.OwnerUserId, note.UnitId);
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
     SetOut(note.Departure, note.Arrival, TimeSpan());
     ShowEnds(note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
+}
+
+/// Returns a number from 0 to `limit` - 1. It is always the same for the same seed, but differs between neighbours.
+static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
+    const auto mixed = static_cast<uint32_t>(seed) * 1103515245u + 12345u;
+    return static_cast<int32_t>((mixed >> 16) % static_cast<uint32_t>(limit));
+}
+
+void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
+    static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;
+    const auto column = [&] {
+        switch (MapUnitType{UnitType.Value()}) {
+        case MapUnitType::Intelligence: return MarchColumn::Scouts;
+        case MapUnitType::Caravan: return MarchColumn::Caravan;
+        case MapUnitType::Harvester: return MarchColumn::Harvesters;
+        case MapUnitType::MissileStrike: return MarchColumn::Missile;
+        case MapUnitType::GeneralMonster: return MarchColumn::General;
+        default:
+            return MarchColumn{(GetPseudoRandom(ownerId, OrdinaryCount) + GetPseudoRandom(unitId, OrdinaryCount)) %
+                               OrdinaryCount};
+        }
+    };
+    Column.Set(static_cast<int32_t>(column()));
 }
 
 /// Who is called back turns round where he is, and who is sped up goes on from there. When that hasn't been seen here,

@@ -14,11 +14,16 @@ class UnitNote;
 VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Caravan = 3, Return = 4,
              Harvester = 5, MissileStrike = 6, GeneralMonster = 7)
 
+/// Which vehicles show a march on the map. Those up to `Jets` show ordinary troops, whatever these consist of.
+VANTREL_ENUM(MarchColumn, int32_t, Infantry = 0, ArmouredCars = 1, Tanks = 2, RocketArtillery = 3, MissileTrucks = 4,
+             Helicopters = 5, Jets = 6, Scouts = 7, Caravan = 8, Harvesters = 9, Missile = 10, General = 11)
+
 /// Something on its way over the map: the player's own, what comes to him, or what others let him see.
 class GlobalMapUnitContext : public GlobalMapItemContext {
     VANTREL_OBJECT(GlobalMapUnitContext)
     MapPosProperty FromMapPos, ToMapPos;
     IntProperty UnitType;
+    IntProperty Column;  // a `MarchColumn`
     /// Both ends of its way. It isn't shown before.
     BoolProperty IsLocated;
     /// Comes home.
@@ -58,6 +63,7 @@ private:
     void Show(const Unit& unit, const UserReadGuard& user);
     void Show(const UnitNote& note);
     void ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to);
+    void ShowColumn(int64_t ownerId, int64_t unitId);
     void ShowEnds(int64_t ownerId, const String& name);
     void SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival, TimeSpan planned);
     float PartAt(DateTime time) const;

@@ -88,10 +88,10 @@ VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapSectorMenuContext",
     FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(IviteToAlliance),
     FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
-    FIELD(ShowMissile), FIELD(ShowReconButtonGlow), FIELD(HasActiveSkin), FIELD(SkinTypeId), FIELD(SkinName),
-    FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle), METHOD(OnIntelligence), METHOD(OnReinforcement),
-    METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick), METHOD(OnOpnePersonalPage), METHOD(OpenSkinInfo),
-    METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
+    FIELD(ShowMissile), FIELD(ShowMissileAtAlly), FIELD(ShowReconButtonGlow), FIELD(HasActiveSkin), FIELD(SkinTypeId),
+    FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle), METHOD(OnIntelligence),
+    METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick), METHOD(OnOpnePersonalPage),
+    METHOD(OpenSkinInfo), METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr,
     VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
@@ -180,7 +180,8 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto features = Features();
     CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
     CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
-    ShowMissile.Set(features->Shop->TacticalUnitsEnabled);
+    ShowMissile.Set(!isAlly && features->Shop->TacticalUnitsEnabled);
+    ShowMissileAtAlly.Set(isAlly && features->Shop->TacticalUnitsEnabled);
     Sendresources.Set(isAlly);
     IviteToAlliance.Set(!isAlly);
     EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) ==
@@ -293,8 +294,8 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     IsTowersMode.Set(MainSceneManager::Map().IsTowersMode());
     CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh &&
                                    CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
-    // Hidden ones may hit the player's own city.
-    CanSendMissiles.Set(state == ButtonStates::Foreigh || (state == ButtonStates::Own && Note()->IsCity()));
+    CanSendMissiles.Set(state == ButtonStates::Foreigh);
+    CanSendMissilesToOwnCity.Set(state == ButtonStates::Own && Note()->IsCity());
     IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, true);
     const bool isSafe =

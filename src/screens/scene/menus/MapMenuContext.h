@@ -73,6 +73,8 @@ public:
     BoolProperty IviteToAlliance, EnableInvitationButton;
     BoolProperty Sendresources;
     BoolProperty CanAttackUser, CanSendReinforcements, ShowMissile;
+    /// Like `ShowMissile`, but at the base of an ally, whom only hidden missiles can hit.
+    BoolProperty ShowMissileAtAlly;
     /// A quest doesn't lead elsewhere: whoever attacks looks first.
     BoolProperty ShowReconButtonGlow;
     BoolProperty HasActiveSkin;
@@ -122,6 +124,8 @@ public:
     BoolProperty HasOwner;
     BoolProperty CooperativeAttackAvailable;
     BoolProperty CanSendMissiles;
+    /// The city belongs to the player's alliance, so only hidden missiles can hit it.
+    BoolProperty CanSendMissilesToOwnCity;
     StringProperty CooperativeAttacksAvailable, MissilesAvailable;
     IntProperty StateIndex;
 
@@ -159,8 +163,9 @@ private:
 #define VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS                                                                           \
     FIELD(AllianceEmblem), FIELD(Request), FIELD(UserContactsButton), FIELD(IsUserContactsEnebled), FIELD(Name),       \
         FIELD(MapPos), FIELD(Level), FIELD(OwnerName), FIELD(AvatarAbr), FIELD(HasOwner),                              \
-        FIELD(CooperativeAttackAvailable), FIELD(CanSendMissiles), FIELD(CooperativeAttacksAvailable),                 \
-        FIELD(MissilesAvailable), FIELD(StateIndex), FIELD(IsTowersMode), METHOD(OnEnter), METHOD(OnGlobalMapClicked), \
+        FIELD(CooperativeAttackAvailable), FIELD(CanSendMissiles), FIELD(CanSendMissilesToOwnCity),                    \
+        FIELD(CooperativeAttacksAvailable), FIELD(MissilesAvailable), FIELD(StateIndex), FIELD(IsTowersMode),          \
+        METHOD(OnEnter), METHOD(OnGlobalMapClicked),                                                                   \
         METHOD(OnAllianceBuildingClicked), METHOD(OnIntelligenceClicked), METHOD(OnAttackClicked),                     \
         METHOD(OnCooperativeAttackClicked), METHOD(OnReinforcementClicked), METHOD(OnMissilesClicked),                 \
         METHOD(ClosePopup)
