@@ -25,12 +25,11 @@ void QuitOnSignals() {
     struct sigaction action = {};
     action.sa_handler = [](int) { vantrel::EngineApplication::Quit(); };
     action.sa_flags = SA_RESETHAND;
-    for (const int number : {SIGINT, SIGTERM, SIGHUP}) {
-        struct sigaction inherited;
-        sigaction(number, nullptr, &inherited);
-        // `nohup` ignores the signal, so keep it ignored.
-        if (inherited.sa_handler != SIG_IGN) sigaction(number, &action, nullptr);
-    }
+    sigaction(SIGINT, &action, nullptr);
+    sigaction(SIGTERM, &action, nullptr);
+    struct sigaction hangUp;
+    sigaction(SIGHUP, nullptr, &hangUp);
+    if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);  // `nohup` keeps it ignored
 }
 
 /// Opens standard input, output and error if they are closed. Otherwise another file could get one of their numbers.

@@ -42,9 +42,11 @@ bool Answers(const String& address) {
     return isThere;
 }
 
+/// Returns the server that was started last.
 pid_t ServerProcess() {
     pid_t process = 0;
-    std::ifstream("/proc/thread-self/children") >> process;
+    std::ifstream children("/proc/thread-self/children");
+    for (pid_t each; children >> each;) process = each;
     return process;
 }
 
@@ -128,6 +130,13 @@ TEST_F(OwnServerTest, TheGameIsOpenedOnce) {
     player.TakePicture("OpenAlready");
     player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(EngineApplication::IsQuitting());
+}
+
+TEST_F(OwnServerTest, ThePlayerIsToldIfTheServerDoesntAnswer) {
+    Start();
+    kill(ServerProcess(), SIGSTOP);
+    player.clock->Advance(TimeSpan::FromMinutes(2));
+    AwaitText("AlertPopup", "The game server on this computer can't be started.");
 }
 
 TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
