@@ -209,6 +209,7 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     player.Tap("VipStatusForm/Tabs/Chests");
     player.Await("VipStatusForm/Pages/Chests/Content/Chests/2");
     player.TakePicture("DailyChests");
+    EXPECT_FALSE(player.Tells("VipStatusForm/Pages/Chests", "Claimed")) << "the third chest comes tomorrow";
 
     AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
     player.Await("Levels/1/Bonuses/2");

@@ -30,6 +30,7 @@
 #include "screens/quests/QuestsUtils.h"
 #include "services/game/GameCmdCoordinator.h"
 #include "services/text/Localized.h"
+#include "services/text/Localizer.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
 #include "view/fx/Movement.h"
@@ -531,8 +532,26 @@ std::string ScreenPlayer::Dated(std::string json) {
     return json;
 }
 
+/// Returns the texts that a picture must contain, from tests/data/pictures.txt. They are in English, and another screen
+/// size may hide some.
+static std::vector<std::string> TextsOf(std::string_view picture) {
+    std::vector<std::string> texts;
+    const auto language = Localizer::Instance();
+    if (!language || !language->Locale().StartsWith("en") || std::getenv("VANTREL_SCREEN")) return texts;
+    std::ifstream file("tests/data/pictures.txt");
+    const auto start = std::string(picture) + ": ";
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(start)) texts.push_back(line.substr(start.size()));
+    return texts;
+}
+
 void ScreenPlayer::TakePicture(std::string_view name, bool withNotice) {
     Draw(name, withNotice);
+    std::ofstream("build/pictures/" + std::string(name) + ".texts") << Read();
+    for (const auto& text : TextsOf(name)) {
+        for (int i = 0; i < 60 && !Tells("", text); ++i) Engine::Frame();  // numbers may still count up
+        if (!Tells("", text)) Note(std::string(name) + " lacks the text from tests/data/pictures.txt: " + text);
+    }
     for (const auto& fault : ChoiceCheck::Faults()) Note(std::string(name) + ": " + fault);
 }
 

@@ -73,7 +73,8 @@ public:
     static void PressBack();
     /// "SOON" in a record becomes the time in three days.
     static std::string Dated(std::string json);
-    /// Into build/pictures, with a text beside it that tells what is wrong with its looks. To see the same elsewhere:
+    /// Into build/pictures. NAME.txt beside the picture lists what is wrong with its looks, NAME.texts what it says.
+    /// Fails if a text is missing that tests/data/pictures.txt lists for this picture. To see the same elsewhere:
     ///     VANTREL_SCREEN=1366x768 LANG=de_DE.UTF-8 ./test --quick app 'BankScreensTest*'
     /// Taken once everything has come to its place, and without a notice that lies over it, if that isn't wanted.
     void TakePicture(std::string_view name, bool withNotice = false);

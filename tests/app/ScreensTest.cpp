@@ -4,6 +4,10 @@
 #include "core/EventSubscriber.h"
 #include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
+#include "engine/application/EngineApplication.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
 #include "net/CmdErrorMessage.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/accounts/LoginParams.h"
@@ -48,11 +52,20 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.AwaitGone("TopNotificationPopup");  // it lies over the header
     player.Tap("BuildingInfoForm/Header/Close");
     player.Await("Slot10/b_100");  // by now it may be finished
+
+    // After a pause, the client goes on asking the server for news.
+    for (const bool isPaused : {true, false}) EngineApplication::Paused().Dispatch(isPaused);
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+    const double before = gold();
+    player.server.Post("give", R"({"GoldMoney": 7})");
+    player.Await([&] { return gold() == before + 7; });
 }
 
 TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     ScreenPlayer player;
     player.Enter();
+    AppViewModel::WaitingView()->SetWaitingView(UserEditState::ClickersBlocked);
+    EXPECT_FALSE(AppViewModel::WaitingView()->Active) << "the cover is only for actions that block the screen";
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     player.Await("Cover/Sign");
     player.TakePicture("Waiting");

@@ -219,7 +219,7 @@ TEST_F(CooperativeAttackTest, TheInitiatorDecidesOnHisOwn) {
     using Open = ActionSteps<OpenCooperativeAttackSlotCmd>;
     EXPECT_EQ(New<Open>(5, 1, 2)->Try(slots), "20; taken taken open");
     EXPECT_EQ(New<Open>(5, 1, 1)->Refusal(), "Slot is opened");
-    EXPECT_EQ(New<Open>(7, 4, 2)->Try(slots), "20; taken taken closed");
+    EXPECT_EQ(New<Open>(7, 4, 2)->Try(slots, false), "20; taken taken closed");
 
     using Exclude = ActionSteps<ExcludeUserFromAttackCmd>;
     EXPECT_EQ(New<Exclude>(5, 1, 7)->Try(slots), "70; taken open closed");
@@ -229,7 +229,7 @@ TEST_F(CooperativeAttackTest, TheInitiatorDecidesOnHisOwn) {
 
     using Cancel = ActionSteps<CancelCooperativeAttackCmd>;
     EXPECT_EQ(New<Cancel>(5, 1)->Try(State), "home 60; attacks 0, left 2; 40 in 5");
-    EXPECT_EQ(New<Cancel>(7, 4)->Try(State), State());
+    EXPECT_EQ(New<Cancel>(7, 4)->Try(State, false), State());
     EXPECT_EQ(New<ActionSteps<SendCooperativeAttackCmd>>(1)->Refusal(), "Cannot send cooperative attack immediately");
 }
 

@@ -32,7 +32,7 @@ protected:
                       text(cyborgs.MadeCyborgForUserIds()));
     }
     static String Make(int64_t id) { return New<ActionSteps<CreateCyborgCmd>>(id, false)->Try(&State); }
-    static String MakeFor(int64_t id) { return New<ActionSteps<CreateCyborgForUserCmd>>(id)->Try(&State); }
+    static String MakeFor(int64_t id) { return New<ActionSteps<CreateCyborgForUserCmd>>(id)->Try(&State, false); }
     static UserCyborgData& Data() { return AppModel::EditUser().Cyborgs().CyborgData(); }
 };
 

@@ -118,6 +118,15 @@ TEST_F(ExternalBuildingsServerTest, StoredWhileThePlayerIsAwayItKeepsTheTimeLeft
     const auto mine = user.ExternalBuildings().GetBuildingById(ScrewsMine);
     mine->ConstructionInfo->ConstructionStartTime = then.AddMinutes(-30);
     mine->ConstructionInfo->ConstructionFinishTime = then.AddMinutes(30);
+    const auto slotId = mine->SlotId;
+    user.ExternalBuildings().HideBuilding(*mine);
+    EXPECT_EQ(mine->ConstructionLeftTime, TimeSpan(0, 30, 0));
+
+    // The time of a repair isn't kept. It must not replace that of the upgrade.
+    mine->SlotId = slotId;
+    mine->IsBroken = true;
+    mine->ConstructionInfo->ConstructionStartTime = then.AddMinutes(-5);
+    mine->ConstructionInfo->ConstructionFinishTime = then.AddMinutes(5);
     user.ExternalBuildings().HideBuilding(*mine);
     EXPECT_EQ(mine->ConstructionLeftTime, TimeSpan(0, 30, 0));
 }

@@ -15,6 +15,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GemCommands.h"
 #include "model/heroes/GeneralCommands.h"
+#include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralRevivalCommands.h"
 #include "model/heroes/GeneralUsageType.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -100,7 +101,7 @@ protected:
             "g":{"1001":{"t":1001,"s":[1],"u":{"s":{}}},"2001":{"t":2001,"s":[1],"u":{"s":{}}},"13000":{"t":13000,"s":[1],"u":{}}},
             "l":{"1001":1,"2001":1,"13000":1},"w":1,"v":2,"d":2,"j":[{"m":500}],"k":5,
             "r":{"1":{"1":{"1":{"1":{"e":100},"2":{"e":200},"3":{"w":1}},"2":{"1":{"e":100}}}}},
-            "p":{"1":{"e":120,"r":{"m":10},"f":72000000000,"h":{"p":40}}}})");
+            "p":{"1":{"e":120,"r":{"m":10},"f":72000000000,"h":{"p":40}},"2":{"e":30,"r":{"m":10}}}})");
         configuration->MonsterData = Parse<StaticMonsterData>(R"({"e":20,"x":{"m":30},"h":5})");
         StaticData::SetCurrent(configuration, {});
 
@@ -241,6 +242,11 @@ TEST_F(HeroesServerTest, GeneralsWorkGrowAndComeBack) {
     ExpectTakenBack(New<BuyNextSlotsCmd>(), DescribeGenerals,
                     "1:1*1+50 2:1*2+0 3:1*1+0d 4:1*1+0 | 1 | 11 5 | 500 100 8");
     ExpectTakenBack(New<FeedGeneralCmd>(1, Ids{3, 4}), DescribeGenerals, "1:1*2+0 2:1*2+0 | 1 | 6 5 | 980 100 8");
+    const auto better = AppModel::EditUser().Generals().Get(4);
+    better->Rank = GeneralRank::TwoStars;
+    ExpectTakenBack(New<FeedGeneralCmd>(1, Ids{4}), DescribeGenerals,
+                    "1:1*1+80 2:1*2+0 3:1*1+0d | 1 | 6 5 | 990 100 8");
+    better->Rank = GeneralRank::OneStar;
     ExpectTakenBack(New<RaiseGeneralRankCmd>(2, Ids{4}), DescribeGenerals,
                     "1:1*1+50 2:2*1+0 3:1*1+0d | 1 | 6 5 | 1000 100 8");
     ExpectTakenBack(New<AwakenGeneralCmd>(1, 2), DescribeGenerals, "1:1*1+50a 3:1*1+0d 4:1*1+0 | 1 | 6 5 | 1000 100 8");

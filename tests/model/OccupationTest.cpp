@@ -39,7 +39,7 @@ protected:
     }
     template <class TCmd, class... Args>
     static String Do(Args... args) {
-        return New<ActionSteps<TCmd>>(args...)->Try(&State);
+        return New<ActionSteps<TCmd>>(args...)->Try(&State, !std::is_same_v<TCmd, OccupationCollectResourcesCmd>);
     }
 
     const Using<SteppedClock> clock{New<SteppedClock>()};

@@ -75,7 +75,7 @@ protected:
 
 TEST_F(TowerCommandsTest, OnlyEqualPartsOrGoldAloneCanBeGiven) {
     const auto tryGive = [](const Ref<Resources>& offer, bool start = false) {
-        return New<ActionSteps<ContributeResourcesCmd>>(7, *offer, start)->Try(&State);
+        return New<ActionSteps<ContributeResourcesCmd>>(7, *offer, start)->Try(&State, false);
     };
     EXPECT_EQ(tryGive(Each(10)), "90 money, 100 gold, 2 today");
     EXPECT_EQ(tryGive(Resources::FromGoldMoney(30)), "100 money, 70 gold, 1 today");

@@ -3,11 +3,18 @@
 #include <gtest/gtest.h>
 
 #include "core/AppModel.h"
+#include "core/UserEventQueue.h"
 #include "model/commands/IUserEditCmdQueueable.h"
 #include "model/player/UserEditGuard.h"
 #include "net/ClientLogicException.h"
 
 namespace vantrel {
+
+/// Gives tests access to the user events that wait for the next frame.
+class WaitingUserEvents : public UserEventQueue {
+public:
+    static int32_t Count() { return (AppModel::UserEvents().*&WaitingUserEvents::Items).Count(); }
+};
 
 /// An action of the player whose steps a test can call, without a server.
 template <class TCmd>
@@ -40,13 +47,18 @@ public:
             this->PreEdit(user);
     }
 
-    /// What `describe` tells after the change, or what forbids it. Takes the change back and checks that nothing is
-    /// left.
+    /// Returns what `describe` says after the change, or what forbids the action. Checks that undoing the change leaves
+    /// nothing behind, and that the change raises an event, because screens refresh only then. Some actions only pay,
+    /// which needs no event.
     template <class Describe>
-    String Try(Describe describe) {
+    String Try(Describe describe, bool raisesEvent = true) {
         if (const auto refusal = Refusal(); refusal != "") return refusal;
         const String before = describe();
+        AppModel::UserEvents().Reset();
         Change();
+        if (raisesEvent) {
+            EXPECT_GT(WaitingUserEvents::Count(), 0) << "No screen shows this change";
+        }
         const String after = describe();
         static_cast<IUserEditCmdQueueable&>(*this).UndoImpl();
         EXPECT_EQ(describe(), before);
