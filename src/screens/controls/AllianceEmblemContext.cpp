@@ -52,7 +52,7 @@ void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const Str
 
 void AllianceEmblemContext::Set(const String& emblem, int64_t allianceId, const String& allianceName) {
     const auto data = New<AllianceEmblemData>();
-    // An alliance that was never given one.
+    // The emblem is empty if the alliance has never chosen one.
     if (!String::IsNullOrEmpty(emblem)) data->Parse(emblem);
     data->AllianceId = allianceId;
     Set(data, allianceName);

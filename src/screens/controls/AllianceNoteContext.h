@@ -7,7 +7,7 @@ namespace vantrel {
 class AllianceNote;
 class UserReadGuard;
 
-/// Who an alliance is, and the ways to get into it.
+/// Shows the public information about an alliance. Has buttons to join the alliance or to apply for membership.
 class AllianceNoteContext : public SimpleContext {
     VANTREL_OBJECT(AllianceNoteContext)
 public:
@@ -18,11 +18,11 @@ public:
         ShowSuccessfulRequest;
     Child<AllianceEmblemContext> Emblem;
 
-    // The player joins its academy, and that the alliance didn't take him.
+    // Raised when the player joins the alliance's academy, and when the server refuses that.
     Notice<> OnJoinCmdInited, OnJoinCmdAborted;
 
     void Set(const UserReadGuard& user, int64_t allianceId);
-    /// Null for one that nobody knows: nothing is shown or offered.
+    /// Hides all information and all buttons if `note` is null.
     void Set(const UserReadGuard& user, const Ref<const AllianceNote>& note);
     const Ref<const AllianceNote>& Note() const noexcept { return _note; }
 

@@ -68,8 +68,6 @@ static int32_t ContactGroupOf(const UserReadGuard& user, int64_t id, bool isLoca
     return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
 }
 
-// Players.
-
 void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note,
                         const Ref<const AllianceNote>& given) {
     if (!note) return;
@@ -121,8 +119,6 @@ void AvatarContext::SetUnknown() {
 }
 
 void AvatarContext::OnAvatarClick() { MainSceneManager::OfferToGo("controls-avatarTemplate-goToMapAlert", _note); }
-
-// Locations.
 
 void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId) {
     const auto raid = user.Raids().Get(raidLocationId);
@@ -251,8 +247,6 @@ void ExternalBuildingAvatarContext::Set(int32_t typeId, int32_t level, int64_t o
 void ExternalBuildingAvatarContext::OnAvatarClick() {
     MainSceneManager::OfferToGo("controls-externalBuildingAvatarTemplate-goToMapAlert", _owner);
 }
-
-// All of them.
 
 void AvatarExtendedContext::Set(const UserReadGuard& user, const Ref<const UserNote>& note) {
     UserAvatarContext->Set(user, note);

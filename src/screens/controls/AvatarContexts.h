@@ -15,8 +15,8 @@ class UserNote;
 class UserReadGuard;
 enum class MonsterTypeId : int32_t;
 
-/// A player's portrait with his level and the emblem of his alliance. As with the other pictures here, a tap offers to
-/// go to the place on the map.
+/// Shows a player's portrait with the player's level and alliance emblem. A tap on the portrait offers to show the
+/// player's base on the map.
 class AvatarContext : public SimpleContext {
     VANTREL_OBJECT(AvatarContext)
 public:
@@ -25,17 +25,18 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty HasAnAlliance;
     IntProperty ContactGroupId;
-    /// His base can be looked for on the map.
+    /// True if a tap on the portrait can show the player's base on the map.
     BoolProperty IsOnMap;
 
-    /// `user` is null while nobody is signed in. The alliance's note is looked up, and fetched if need be.
+    /// `user` is null if nobody is signed in. If `alliance` is null, the player's alliance is looked up in the cache,
+    /// and requested from the server if necessary.
     void Set(const UserReadGuard* user, const Ref<const UserNote>& note,
              const Ref<const AllianceNote>& alliance = nullptr);
     void Set(const UserReadGuard& user, const Ref<const UserNote>& note) { Set(&user, note); }
-    /// For somebody who isn't on this world's map: neither the portrait nor the emblem can be tapped.
+    /// Disables taps on the portrait and on the emblem. Use this for players who aren't on the map of this game world.
     void LeadNowhere();
     void SetAllianceAvatar(const Ref<const AllianceNote>& alliance);
-    // The game's characters, and somebody nobody knows.
+    // These show one of the game's own characters, or a placeholder for an unknown player.
     void SetVirizid();
     void SetVozivud();
     void SetUnknown();
@@ -48,14 +49,14 @@ private:
     Ref<const UserNote> _note;
 };
 
-/// A raid location, a mine or a monster's lair.
+/// Shows a picture of a raid location, a mine or a monster's lair.
 class LocationAvatarContext : public SimpleContext {
     VANTREL_OBJECT(LocationAvatarContext)
 public:
     IntProperty Level, AvatarIndex;
     StringProperty TextureName;
     BoolProperty IsAttacking, IsMonsterAlive;
-    /// Of a mine: kind and level.
+    /// The type and the level of a mine.
     StringProperty LevelMineTypeIndex;
 
     void SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId);
@@ -74,9 +75,9 @@ class MonsterAvatarContext : public SimpleContext {
     VANTREL_OBJECT(MonsterAvatarContext)
 public:
     IntProperty Level, AvatarIndex;
-    /// In percent.
+    /// Remaining health in percent.
     IntProperty HpLevel;
-    /// 0: unhurt, 1: hurt, 2: less than half alive.
+    /// 0: unhurt, 1: hurt, 2: less than half of the health is left.
     IntProperty CurrentHealthStatus;
 
     void Set(const Ref<UserMonster>& monster);
@@ -93,7 +94,7 @@ public:
     IntProperty Level, AvatarIndex, ContactGroupId;
 
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& tower);
-    /// One that the player holds.
+    /// Shows a tower that belongs to the player's alliance.
     void Set(const UserReadGuard& user, const Ref<Location>& tower);
     void OnAvatarClick();
 
@@ -125,7 +126,7 @@ class ExternalBuildingAvatarContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingAvatarContext)
 public:
     IntProperty TypeId, Level;
-    /// A tap leads there; not for the player's own.
+    /// True if a tap offers to show the owner's base on the map. False for the player's own outposts.
     BoolProperty IsOnMap;
 
     void Set(int32_t typeId, int32_t level, int64_t ownerId);
@@ -135,7 +136,8 @@ private:
     Ref<const UserNote> _owner;
 };
 
-/// Whatever stands on the map.
+/// Shows the picture of anything that can appear in a report, for example a player, a mine or a tower. `AvatarType`
+/// tells the template which of the child contexts to show.
 class AvatarExtendedContext : public SimpleContext {
     VANTREL_OBJECT(AvatarExtendedContext)
 public:
@@ -155,7 +157,7 @@ public:
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
     void SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId);
     void SetMonsterLocation(const UserReadGuard& user, int64_t monsterId);
-    /// One that may be gone.
+    /// Shows a monster that may no longer exist on the map.
     void SetMonster(int64_t monsterId, int32_t level, MonsterTypeId type, bool isAlive);
     void Set(int32_t buildingTypeId, int32_t level, int64_t ownerId);
     void SetTechnology(int32_t techId, int32_t techLevel);
@@ -166,7 +168,7 @@ private:
     void Show(AvatarTypes type) { AvatarType.Set(static_cast<int32_t>(type)); }
 };
 
-/// The figure that a player is.
+/// Shows the player's hero as an animated figure.
 class CharacterContext : public SimpleContext {
     VANTREL_OBJECT(CharacterContext)
     IntProperty AnimationId, CharacterId;
@@ -176,12 +178,12 @@ class CharacterContext : public SimpleContext {
     void Set(int32_t characterId, bool isPortraitView);
 };
 
-/// How active an alliance is, and for how much of a bonus that is enough.
+/// Shows how active an alliance is, and which bonus the alliance gets for it.
 class AllianceActivityContext : public SimpleContext {
     VANTREL_OBJECT(AllianceActivityContext)
 public:
     IntProperty ActivityPercent;
-    /// 0: too little, 1: for no bonus, from 2 on the bonus's rank among those for alliances of that size.
+    /// 0: not active enough, 1: no bonus, 2 and more: the rank of the bonus among those for alliances of this size.
     IntProperty ActivityTypeIndex;
 
     void Set(const AllianceActivityDayHistory& day);

@@ -7,17 +7,17 @@ namespace vantrel {
 class UserNote;
 enum class FavoriteUserTypeId : int32_t;
 
-/// The names of players' portraits.
+/// Finds the names of portrait pictures.
 class AvatarHelper {
 public:
     static constexpr const char* UnknownId = "unknown";
-    // The game's two characters.
+    // Portraits of the game's own characters.
     static constexpr const char* VozivudId = "edifier";
     static constexpr const char* VirizidId = "enemy";
     static constexpr const char* DefaultAvatar = "0";
 
     static String GetAvatarString(const UserNote& note);
-    /// -1 for a reason that has none.
+    /// Returns the index of the icon, or -1 if this type has no icon.
     static int32_t GetFavoriteUserIconTypeId(FavoriteUserTypeId type);
 };
 

@@ -8,12 +8,12 @@ namespace vantrel {
 class Discount;
 enum class StaticDiscountTypeId : int32_t;
 
-/// A discount of a running event, with the time left.
+/// Shows a discount of a running event and the time until it ends.
 class DiscountInfoContext : public RefreshableContext {
     VANTREL_OBJECT(DiscountInfoContext)
 public:
     struct State {
-        Ref<const vantrel::Discount> Discount;  // null for none
+        Ref<const vantrel::Discount> Discount;  // null if there is no discount
         Action<> OnDiscountExpire;
         bool ShowTime = true;
     };
@@ -28,14 +28,14 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// False when it is over.
+    /// Updates the remaining time. Returns false if the discount has ended.
     bool ShowTimeLeft(const UserReadGuard& user);
 
     Ref<const vantrel::Discount> _discount;
     Action<> _onExpire;
 };
 
-/// Finds the discounts that a screen asks for.
+/// Finds the active discounts of the given types. Derived classes show them.
 class DiscountBaseContext : public RefreshableContext {
     VANTREL_OBJECT(DiscountBaseContext)
 public:
@@ -59,7 +59,7 @@ private:
     int32_t _running = 0;
 };
 
-/// The best of them, or that of one type.
+/// Shows the best active discount, or the discount of a selected type.
 class DiscountSimpleContext : public DiscountBaseContext {
     VANTREL_OBJECT(DiscountSimpleContext)
 public:
@@ -74,7 +74,7 @@ private:
     std::optional<StaticDiscountTypeId> _selectedType;
 };
 
-/// All of them.
+/// Shows all active discounts of the given types.
 class DiscountTabContext : public DiscountBaseContext {
     VANTREL_OBJECT(DiscountTabContext)
     Child<ContextList<DiscountInfoContext>> Discounts;

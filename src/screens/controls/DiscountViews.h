@@ -6,7 +6,7 @@ namespace vantrel {
 
 enum class StaticDiscountTypeId : int32_t;
 
-/// Shows the discounts of some types.
+/// Shows the active discounts of the given types.
 ///
 ///     DiscountTabView: {ContextType: DiscountTabContext, DiscountTypes: [BlackMarketTroops]}
 class DiscountTabView : public BaseView {
@@ -17,7 +17,8 @@ protected:
     void OnEnabled() override;
 };
 
-/// The best of them, or that of one type; its context is a `DiscountSimpleContext`.
+/// Shows the best active discount of the given types, or only the discount of `MainType`. The context must be a
+/// `DiscountSimpleContext`.
 class SimpleDiscountView : public BaseView {
     VANTREL_OBJECT(SimpleDiscountView)
     SimpleDiscountView();

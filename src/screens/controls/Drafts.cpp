@@ -14,7 +14,7 @@ String Drafts::Get(const String& place) {
     LocalSettings settings;
     const auto key = KeyOf(place);
     const auto id = AppModel::UserId();
-    // Older versions told neither worlds nor login servers from each other.
+    // Older versions stored drafts under keys without the login server, and even older ones without the game world.
     for (const auto& old : {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
                             Format("Draft.{0}.{1}", id, place)}) {
         const auto text = settings.GetString(old);
@@ -55,7 +55,7 @@ void DraftProperty::Open(const String& place) {
 void DraftProperty::OnSent(const String& place, const String& text) {
     const auto now = Drafts::Get(place);
     if (!now.StartsWith(text)) return;
-    // Before the answer he may have written the next one behind it.
+    // The player may have continued typing while the message was being sent. Keep only the new text.
     const auto rest = now.Substring(text.Size()).TrimStart(" \n");
     for (size_t i = 0; i < Opened().size(); ++i)
         if (auto& each = *Opened()[i]; each._place == place && each.Value() == now) each.Set(rest);

@@ -4,17 +4,17 @@
 
 namespace vantrel {
 
-/// What the player has written and not sent yet, also in another session.
+/// Stores texts that the player has written but not sent yet. They are kept after the game is closed.
 class Drafts {
 public:
-    /// "" where he has begun nothing.
+    /// Returns "" if there is no draft for this place.
     static String Get(const String& place);
     static void Keep(const String& place, const String& text);
-    /// Not for a second time.
+    /// Returns the draft and deletes it.
     static String Take(const String& place);
 };
 
-/// A text to send. It is there again when the player comes back to the place where he wrote it.
+/// A text that the player writes in order to send it. The text is restored when the player opens the same screen again.
 ///
 ///     void LetterContext::OnEnabled() { Text.Open(Format("letter.{0}", _userId)); }
 class DraftProperty : public StringProperty {
@@ -23,7 +23,8 @@ public:
     ~DraftProperty();
 
     void Open(const String& place);
-    /// Wherever it stands by now. He may have gone on writing, there or elsewhere.
+    /// Removes the sent text from the draft and from all input fields that show this draft. Text that the player has
+    /// added in the meantime is kept.
     static void OnSent(const String& place, const String& text);
 
 protected:

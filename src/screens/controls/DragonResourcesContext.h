@@ -6,7 +6,7 @@ namespace vantrel {
 
 class DragonResources;
 
-/// Amounts of the dragon's gems and points: a price, or what he has.
+/// Shows amounts of the dragon's gems and points. They can be a price or the player's stock.
 class DragonResourcesContext : public SimpleContext {
     VANTREL_OBJECT(DragonResourcesContext)
     Child<ResourceContext> Jade, Ruby, Opal, DragonPoints;
@@ -14,13 +14,13 @@ class DragonResourcesContext : public SimpleContext {
 
     struct Options {
         double Points = 0;
-        // What the player lacks, where that is above 0.
+        // The player lacks an amount if it is above 0 here.
         Ref<const DragonResources> Missing;
         double MissingPoints = 0;
-        /// Also tells what there is none of.
+        /// Shows amounts of 0, too.
         bool ShowsEmpty = false;
     };
-    /// Null for none.
+    /// `resources` can be null if there are none.
     void Set(const Ref<const DragonResources>& resources, const Options& options);
     void Set(const Ref<const DragonResources>& resources) { Set(resources, {}); }
 };

@@ -10,21 +10,21 @@ namespace vantrel {
 
 class QuestState;
 
-/// Kinds of entries in the list of events.
+/// Types of entries in the list of events.
 VANTREL_ENUM(EventType, int32_t,
     StaticDiscount = 0, Tournament = 1, AllianceMissionType = 2, PersonalEvent = 3, Bluelight = 4, Gift = 5,
     QuestTeaser = 6, GeneralsEvent = 7, PromotionGift = 8, RobberyGeneralsEvent = 9)
 VANTREL_ENUM(GlobalEventState, int32_t, Teaser = 0, Active = 1, Finished = 2)
 
-/// An entry in the list of events, with the time left. Its kinds fill in what it is about.
+/// An entry in the list of events. Shows the remaining time. Derived classes add the details of their event type.
 class GlobalEventSelectorItemContextBase : public RefreshableContext {
     VANTREL_OBJECT(GlobalEventSelectorItemContextBase)
 public:
     struct BaseData {
-        UserRef<QuestState> State;  // where there is one
+        UserRef<QuestState> State;  // null if the event isn't a quest
         vantrel::EventType EventType{};
         GlobalEventState EventStateId{};
-        Action<> Callback;  // when the event ends
+        Action<> Callback;  // called when the event ends
     };
     StringProperty Name, Duration, DeadlineTimeText;
     IntProperty EventTypeId;
@@ -39,13 +39,13 @@ protected:
     std::optional<DateTime> ExpirationTime;
 
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) { return {}; }
-    /// What stands before the time that is left.
+    /// Returns the label in front of the remaining time.
     virtual String GetDurationTitle(const UserReadGuard& user);
     void Subscribe(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// False when the time is over.
+    /// Updates the remaining time. Returns false if the event has ended.
     bool ShowDurations(const UserReadGuard& user);
 
     Action<> _callback;
@@ -55,7 +55,7 @@ private:
     FIELD(Name), FIELD(Duration), FIELD(DeadlineTimeText), FIELD(EventTypeId), \
         FIELD(EventStateId), METHOD(Click)
 
-/// A quest that is a gift.
+/// Shows a gift that the player can collect. Gifts are a type of quest.
 class GiftItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GiftItemContext)
     StringProperty GiftIconName;
@@ -69,7 +69,7 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
-/// One in which payments earn points, and points chests.
+/// Shows an event in which the player earns points by payments in the shop. The points unlock chests.
 class BlueLightItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(BlueLightItemContext)
 public:
@@ -78,11 +78,11 @@ public:
         bool ShowBankButton = false;
     };
     BoolProperty ShowBankButton;
-    IntProperty ChestType;  // from the smallest one on
-    IntProperty BonusId;  // the next chest, an item
+    IntProperty ChestType;  // 0 is the smallest chest
+    IntProperty BonusId;  // item id of the next chest
     StringProperty Value;
 
-    /// Of all that run.
+    /// Returns the data of all active events of this type.
     static List<Data> GetActive(const UserReadGuard& user, bool showBankButton, const Action<>& callback);
     void Set(const UserReadGuard& user, const Data& data);
     void OnOpenBank();

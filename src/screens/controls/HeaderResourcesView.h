@@ -6,19 +6,19 @@ namespace vantrel {
 
 class ResourceContext;
 
-/// The player's stock at the top of the main screens, which shortens large amounts.
+/// Shows the player's resources at the top of the main screens. Large amounts can be shortened, for example to "120k".
 ///
 ///     HeaderResourcesView: {ContextType: HeaderResourcesContext, ShrinkBaseResources: true}
 class HeaderResourcesView : public BaseView {
     VANTREL_OBJECT(HeaderResourcesView)
-    /// Money, uranium, titanite, gold, topazes and plasma, from `ResourcesThreshold` on.
+    /// Shortens amounts of money, uranium, titanite, gold, topazes and plasma that have reached `ResourcesThreshold`.
     bool ShrinkBaseResources = false;
     float ResourcesThreshold = 100'000;
-    /// All others, above `Range`.
+    /// Shortens the amounts of the other resources that are above `Range`.
     bool AdditionalResourcesContraction = false;
-    /// What is left out. Amounts up to it are told in full.
+    /// Shortened amounts are divided by this number. Amounts up to this number are never shortened.
     float Range = 1000;
-    /// Whether the production is told in words.
+    /// If true, the production is shown as a localized text.
     bool UseProductionLocalization = false;
 
 protected:

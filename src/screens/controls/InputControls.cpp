@@ -51,7 +51,7 @@ void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocal
 }
 
 void DropDownContext::SetIndex(int32_t index) {
-    // Who is about to choose isn't disturbed by hearing again what is chosen.
+    // Keep the list open if the same item is set again, because the player may be choosing another one.
     const bool isOther = std::exchange(_index, index) != index;
     for (int32_t i = 0; i < DropDownList->Count(); ++i) {
         const auto item = (*DropDownList)[i];

@@ -3,7 +3,7 @@
 #include "viewmodel/containers/ContextList.h"
 
 /// \file
-/// Small elements that take the player's choice.
+/// Small input elements such as drop-down lists and star ratings.
 
 namespace vantrel {
 
@@ -25,32 +25,33 @@ private:
     Action<int32_t> _onClick;
 };
 
-/// A closed list that shows the chosen one.
+/// A drop-down list. While it is closed, it shows the selected item.
 class DropDownContext : public SimpleContext {
     VANTREL_OBJECT(DropDownContext)
 public:
     struct Item {
-        String Text;  // empty: can't be chosen
+        String Text;  // if empty, the item can't be selected
         int32_t Index;
     };
     Child<ContextList<DropDownItemContext>> DropDownList;
     StringProperty CurrValue;
     BoolProperty DropDownVisibility;
-    /// After the player chose one.
+    /// Raised after the player has selected an item.
     Notice<> OnItemSelected;
 
     DropDownContext() = default;
-    /// How the chosen one is written: "Sorted by {0}".
+    /// `format` is the text for the selected item, for example "Sorted by {0}".
     explicit DropDownContext(String format) : _format(std::move(format)) {}
 
-    /// Nothing happens without items.
+    /// Does nothing if `items` is empty.
     void Set(const List<Item>& items, int32_t index);
-    /// Numbered by their places; `isLocalized` for keys of texts.
+    /// Adds items with the indexes 0, 1, 2 and so on. If `isLocalized` is true, `texts` contains keys of localized
+    /// texts.
     void Set(const List<String>& texts, int32_t index, bool isLocalized = false);
     int32_t Index() const noexcept { return _index; }
     void SetIndex(int32_t index);
 
-    /// Closes any other one.
+    /// Opens the list and closes any other open drop-down list.
     void OnOpenClick();
     void OnSelectItem(int32_t index);
 
@@ -62,15 +63,15 @@ private:
     int32_t _index = 0;
 };
 
-/// Of several, one is chosen. An item has `BoolProperty IsActive`, which it shows, and `Notice<> OnActivate`, which it
-/// raises when the player taps it.
+/// A list in which exactly one item is selected. An item type needs `BoolProperty IsActive`, which shows the selection,
+/// and `Notice<> OnActivate`, which the item raises when the player taps it.
 template <class TItem>
 class RadioButtonContext : public SimpleContext {
 public:
     Child<ContextList<TItem>> Items;
     Action<const Ref<TItem>&> OnSelect;
 
-    /// The first one that is active already is chosen, or else the first.
+    /// Selects the first item that is already active. If there is none, selects the first item.
     template <class Datas>
     void Set(const Datas& datas) {
         Items->Set(datas);
@@ -100,7 +101,7 @@ class SwitchButtonContext : public SimpleContext {
 class RateStarContext : public SimpleContext {
     VANTREL_OBJECT(RateStarContext)
     struct Parameters {
-        int32_t Index;  // from 1 on
+        int32_t Index;  // starts at 1
         Action<int32_t> OnSelectionChanged;
     };
     BoolProperty Selected;
@@ -112,12 +113,12 @@ private:
     Parameters _parameters{};
 };
 
-/// A rating in stars.
+/// A rating with stars. The player taps a star to choose the rating.
 class StarsHolderContext : public SimpleContext {
     VANTREL_OBJECT(StarsHolderContext)
 public:
     Child<ContextList<RateStarContext>> RateStars;
-    /// 0 for none yet.
+    /// 0 if the player hasn't chosen a rating yet.
     IntProperty Rating;
     BoolProperty IsCorrectRating;
 
@@ -133,7 +134,7 @@ class TextSearchControllContext : public SimpleContext {
     VANTREL_OBJECT(TextSearchControllContext)
 public:
     StringProperty SearchText{""};
-    /// With "" when the player has seen enough of what he found.
+    /// Raised with the text to search for, or with "" when the player closes the search results.
     Notice<const String&> OnSearch;
 
     void ClickSearch();

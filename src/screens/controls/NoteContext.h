@@ -7,20 +7,20 @@ namespace vantrel {
 class RaidLocation;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// The opponent in a report: a player, a place, or nobody knows who.
+/// Shows the opponent in a report. The opponent can be a player, a place on the map or unknown.
 class NoteContext : public SimpleContext {
     VANTREL_OBJECT(NoteContext)
 public:
     VANTREL_NESTED_ENUM(Type, int32_t,
         UserNote = 0, LocationNote = 1, RaidLocationNote = 2, BattleResultExternalSlotNote = 3)
 
-    /// The place is "" where nobody knows it.
+    /// The coordinates are "" if they are unknown.
     StringProperty Name, MapPosX, MapPosY, CountryCode;
-    /// A `Type`, or -1.
+    /// One of the values of `Type`, or -1 if nothing is shown.
     IntProperty NoteType;
     Child<AvatarExtendedContext> AvatarContext;
 
-    // Null resets it.
+    // If the argument is null, these functions call `Reset()`.
     void Set(const UserReadGuard& user, const Ref<const vantrel::UserNote>& note);
     void Set(const UserReadGuard& user, const Ref<const vantrel::LocationNote>& note);
     void Set(const UserReadGuard& user, const Ref<RaidLocation>& raid);
@@ -29,7 +29,7 @@ public:
     void SetUnknown();
     void Reset();
 
-    /// Shows the place on the map.
+    /// Shows the opponent's place on the map.
     void OnLocationClick();
 
 private:

@@ -111,7 +111,7 @@ void PopupQueue::Open(const Entry& entry) {
 
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
-    // Without a popup, those that were to be opened won't be.
+    // A null popup means that the popup couldn't be opened. In this case, forget the current popup if it isn't open.
     if (_current &&
         (popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup)))
         _current.reset();

@@ -18,9 +18,10 @@ class IPopupState;
 
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
-/// Popups and screens that nobody has asked for. Each waits until nothing else is open and the assistant has spoken,
-/// popups of higher layers first and screens last, and takes no tap that was meant for what was there. All are dropped
-/// with the player's session. Whoever opens one by other means asks `IsAnythingOpen` first.
+/// Opens popups and screens that the player hasn't requested. Each entry waits until nothing else is open and the
+/// tutorial's assistant isn't speaking. Popups of higher layers open first and screens open last. Taps that were meant
+/// for the content below are ignored. All entries are removed when the player's session ends. Before you open something
+/// unasked without this queue, check `IsAnythingOpen`.
 class PopupQueue : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;
@@ -38,16 +39,18 @@ public:
     /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
     /// closes.
     void OpenNextSoon();
-    /// For what can't wait until he leaves the screen that he is at, or answers what he has done there.
+    /// Adds a popup that opens even while the player uses a screen. Use this for popups that can't wait until the
+    /// player leaves the screen, and for results of what the player did there.
     void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
-    /// Drops those popups that still wait and that a newer one replaces.
+    /// Removes waiting popups of this type if `isReplaced` returns true for their state. Call this before a newer popup
+    /// replaces them.
     void Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced);
-    /// For one that belongs to another that is closing: before all others.
+    /// Adds a popup that opens before all waiting ones. Use this for a popup that belongs to the one that is closing.
     void FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
 
 private:
     struct Entry {
-        std::optional<PopupType> popup;  // none for a screen
+        std::optional<PopupType> popup;  // null for a screen
         PopupQueueLayerId layer;
         Ref<Object> state;
         bool isOverForms = false;
@@ -65,8 +68,8 @@ private:
     void Listen(bool on);
     static Ref<IPopupManager> ManagerOf(PopupQueueLayerId layer);
 
-    std::vector<Entry> _waiting;  // the next one last
-    std::optional<Entry> _current;  // a popup, until it closes
+    std::vector<Entry> _waiting;  // the last entry opens first
+    std::optional<Entry> _current;  // the popup that is open now
     bool _isListening = false;
     bool _isOpeningSoon = false;
     bool _isAssistantSpeaking = false;
@@ -75,15 +78,16 @@ private:
     const Action<FormType> _onFormClosed = [this](FormType) { OpenNextSoon(); };
 };
 
-/// Questions to be answered with yes, one after the other, before something is done:
+/// Asks the player several questions, one after the other, before an action. If the player answers one with "no", the
+/// action is cancelled.
 ///
 ///     New<AlertSequence>([=] { Send(); }, {{[=] { return LosesShield(); }, LosesShieldKey}, ...})->StartProcess();
 class AlertSequence : public Object {
 public:
     struct AlertCheck {
-        /// Asked when its turn comes.
+        /// Returns whether the question must be asked. Called after the player has answered the previous question.
         Func<bool()> CheckIsShowAlert;
-        const char* AlertMessage;  // a key
+        const char* AlertMessage;  // key of a localized text
     };
     AlertSequence(Action<> finalAction, std::vector<AlertCheck> alerts,
                   DialogResult buttons = DialogResult::Yes | DialogResult::No)

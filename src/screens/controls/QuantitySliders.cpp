@@ -95,7 +95,7 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
     const auto each = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
-    // What is chosen already has its share of the budget.
+    // The troops that are already selected have used a part of the antigen. Add that part to the remaining antigen.
     const auto budget =
         *_maxAntigen + (Value() > 0 ? std::abs(user.Troops().TroopsToAntigenWithBonuses(*_typeId, Value())) : 0);
     FringeValue.Set(each < 0 ? std::min(std::abs(static_cast<int32_t>(budget / each)), MaxValue()) : 0);

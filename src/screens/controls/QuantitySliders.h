@@ -9,10 +9,11 @@ namespace vantrel {
 
 class Resources;
 
-/// What the largest quantity depends on.
+/// Determines how the maximum quantity is calculated.
 VANTREL_ENUM(SliderSelectableType, int32_t, Varia = 0, ConstructionBlock = 1)
 
-/// A number that the player may type: never outside its limits, and told to the field again when they changed it.
+/// A number that the player can type. `limit` corrects each typed number. After a correction, the input field is always
+/// updated, even if the stored number is the same as before.
 class QuantityProperty : public IntProperty {
 public:
     explicit QuantityProperty(Func<int32_t(int32_t)> limit) : _limit(std::move(limit)) {}
@@ -27,9 +28,9 @@ private:
     const Func<int32_t(int32_t)> _limit;
 };
 
-/// Chooses how many: a number field and a slider that follow each other, with buttons for one more and one less. What
-/// is chosen stays when the limits change, as far as they allow it. For another thing its owner proposes a number, by
-/// `SetValue`.
+/// Lets the player choose a quantity. The player can type a number, move a slider or tap the buttons for one more and
+/// one less. The chosen quantity is kept when the limits change, unless it is outside the new limits. To suggest a
+/// quantity for a new item, call `SetValue`.
 class SliderControlBaseContext : public RefreshableContext {
     VANTREL_OBJECT(SliderControlBaseContext)
 public:
@@ -43,9 +44,9 @@ public:
     IntProperty MinQuantity;
     IntProperty MinQuantityLabel;
     DoubleProperty SliderSelectorValue;
-    /// With the quantity, after every move.
+    /// Raised with the quantity after each change.
     Notice<int32_t> OnSelectedValueChanged;
-    /// There are only multiples of it.
+    /// The quantity is always a multiple of this number.
     int32_t Unit = 1;
 
     int32_t Value() const { return InputSelectorValue; }
@@ -56,7 +57,7 @@ public:
     void Set(vantrel::SliderSelectableType type) { SliderSelectableType = type; }
     virtual void Set(int32_t maxQuantity) { SetRange(0, maxQuantity); }
     void SetRange(int32_t least, int32_t most);
-    /// Kept within what is available.
+    /// Sets the quantity. Numbers outside the limits are changed to the nearest allowed number.
     virtual void SetValue(int32_t quantity);
     void SetMaxQuantity() { SetValue(MaxQuantity); }
     void Reset(const UserReadGuard& user);
@@ -83,7 +84,7 @@ private:
     const Action<> _onMax{this, &SliderControlBaseContext::OnMax};
 };
 
-/// As many as the player's resources buy.
+/// Chooses how many items to buy. The maximum is the number that the player can pay for.
 class BlackMarketSliderContext : public SliderControlBaseContext {
     VANTREL_OBJECT(BlackMarketSliderContext)
 public:
@@ -98,11 +99,12 @@ private:
     Ref<const Resources> _price;
 };
 
-/// Troops of one type; where they are to mutate, as many as there is antigen for.
+/// Chooses a number of troops of one type. If the troops will be mutated, `FringeValue` is the largest number for which
+/// there is enough antigen.
 class TroopsSliderContext : public SliderControlBaseContext {
     VANTREL_OBJECT(TroopsSliderContext)
 public:
-    /// How many more can be chosen.
+    /// How many more troops can be selected.
     IntProperty SpareCount;
     IntProperty FringeValue;
 
@@ -121,14 +123,14 @@ private:
     std::optional<double> _maxAntigen;
 };
 
-/// Starts from none each time.
+/// Like `TroopsSliderContext`, but the selection starts at 0 each time the maximum is set.
 class ResettableTroopsSliderContext : public TroopsSliderContext {
     VANTREL_OBJECT(ResettableTroopsSliderContext)
     using TroopsSliderContext::Set;
     void Set(int32_t maxQuantity) override;
 };
 
-/// Of a range that it is told together with the number.
+/// A slider whose limits and quantity are set together.
 class SliderSimpleContext : public SliderControlBaseContext {
     VANTREL_OBJECT(SliderSimpleContext)
     struct State {

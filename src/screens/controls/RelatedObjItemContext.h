@@ -10,7 +10,8 @@ class RequiredObject;
 class SceneObject;
 class SceneObjectType;
 
-/// What something requires, or what requires it: a building, a technology, troops, a level of the player.
+/// Shows a requirement, or something that has this requirement. It can be a building, a technology, troops or a player
+/// level.
 class RelatedObjItemContext : public SimpleContext {
     VANTREL_OBJECT(RelatedObjItemContext)
 public:
@@ -22,29 +23,29 @@ public:
     StringProperty Level;
     BoolProperty ShowAvatar;
     BoolProperty ButtonVisibility;
-    /// The player is building or researching it now, and can speed it up.
+    /// The running construction or research of this object. The player can speed it up.
     Child<JobContext> Job;
-    /// The level that he has then, where more is required; "" otherwise.
+    /// The level after the running upgrade, if that isn't high enough yet. Otherwise "".
     StringProperty NextLevel;
 
-    /// The player must win one of that level.
+    /// Requires that the player has won a raid of this level.
     struct WonRaid {
         int32_t Level;
     };
 
-    /// Troops that others support.
+    /// A troop type that gets a bonus from the shown troops.
     struct Supported {
         Ref<const SceneObjectType> Type;
         double Bonus;
     };
 
-    /// What a building opens, from this level of it on.
+    /// An object that becomes available when the building reaches `FromLevel`.
     struct Opened {
         Ref<const SceneObjectType> Type;
         int32_t FromLevel;
     };
 
-    /// The player must reach a level.
+    /// Shows a required player level.
     void Set(int32_t level);
     void Set(const WonRaid& raid);
     void Set(const Ref<const SceneObjectType>& type);
@@ -52,15 +53,15 @@ public:
     void Set(const Opened& opened);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
-    /// What the player has of it, or what he would get.
+    /// Opens the object that the player owns. If the player doesn't own it yet, shows its description.
     void OnOpenRequired();
     void OnOpenRelated();
 
 private:
     void ShowType(const Ref<const SceneObjectType>& type);
-    /// Without anything to open.
+    /// Shows a name and a level without a button.
     void ShowText(Groups group, const String& name, const String& level);
-    /// Some buildings have one. False for others, and for one that isn't built yet.
+    /// Opens the building's own screen. Returns false if the building has no screen of its own or isn't built yet.
     bool OpenOwnScreen() const;
 
     Ref<const SceneObjectType> _type;

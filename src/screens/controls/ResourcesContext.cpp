@@ -112,7 +112,7 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     show(*ConstructionItems, ResourceTypeId::ConstructionItems);
     show(*Topazes, ResourceTypeId::Topazes);
     show(*FuturePlasma, ResourceTypeId::FuturePlasma);
-    // No price has any.
+    // Skill points are never part of a price. `Missing` is set only for prices.
     SkillPoints->SetValue(options.Missing ? 0 : options.SkillPoints, options.PostValue, !options.Missing, false);
     for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(),
                       UpgradeTechnology2.operator->()})
@@ -196,7 +196,7 @@ String HeaderResourcesContext::ProductionOf(double perHour) const {
 void HeaderResourcesContext::OnBank() { AppViewModel::Forms()->Open(FormType::BankForm); }
 
 void HeaderResourcesContext::OnTopazesBank() {
-    // The general's guided step, from which on topazes are sold.
+    // A tutorial step about generals. Topazes are sold only after the player has completed it.
     constexpr int32_t GeneralsWizard = 350'000;
     constexpr int32_t TopazesTab = 4;
     const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;

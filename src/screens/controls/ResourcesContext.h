@@ -9,18 +9,18 @@ class SaleableLevelInfo;
 class UserReadGuard;
 enum class ResourceTypeId : int32_t;
 
-/// An amount of one resource: a price, a reward, what the player has.
+/// Shows an amount of one resource. It can be part of a price, of a reward or of the player's stock.
 class ResourceContext : public SimpleContext {
     VANTREL_OBJECT(ResourceContext)
 public:
     StringProperty Value;
-    /// False for none of it, unless that is to be shown.
+    /// False if the amount is 0, unless amounts of 0 should be shown.
     BoolProperty Visibility;
     BoolProperty IsEnough;
 
-    /// "{0}" is the amount, "{1}" what follows it.
+    /// "{0}" is the amount and "{1}" is the text that follows it.
     String Format = "{0}{1}";
-    /// How a view writes numbers, if not as they are.
+    /// Formats the number. If null, the default format is used.
     Func<String(int32_t)> NumbersProcessing;
 
     void SetValue(double value, const String& postValue, bool isEnough, bool needShowEmpty);
@@ -34,14 +34,15 @@ private:
     bool _isHideEmpty = true;
 };
 
-/// What some levels cost beside resources: construction blocks, and items out of packs of the black market.
+/// Prices of some upgrades that aren't ordinary resources. They are construction blocks and items from packs of the
+/// black market.
 struct AdditionalResources {
     int32_t ConstructionBlocks = 0;
     int32_t UpgradeBuilding = 0;
     int32_t UpgradeTechnology1 = 0;
     int32_t UpgradeTechnology2 = 0;
 
-    /// Null for none.
+    /// `level` can be null if nothing needs to be paid.
     static AdditionalResources Of(const SaleableLevelInfo* level);
     static AdditionalResources Of(int32_t packType, int32_t count);
     void SetPacks(int32_t packType, int32_t count);
@@ -50,35 +51,36 @@ struct AdditionalResources {
     }
 };
 
-/// Amounts of all resources, as every price, reward and stock is shown.
+/// Shows amounts of all resources. All prices, rewards and stocks are shown with this context.
 class ResourcesContext : public SimpleContext {
     VANTREL_OBJECT(ResourcesContext)
 public:
     Child<ResourceContext> Money, Uranium, Titanite, GoldMoney;
-    Child<ResourceContext> ProtoCrystals;  // black crystals
+    Child<ResourceContext> ProtoCrystals;  // called black crystals in the game
     Child<ResourceContext> SkillPoints, Biochips, ConstructionBlocks, ConstructionItems, Topazes, FuturePlasma;
     Child<ResourceContext> UpgradeBuilding, UpgradeTechnology1, UpgradeTechnology2;
-    /// Whether there is any to show.
+    /// True if at least one amount is visible.
     BoolProperty Visibility;
 
     struct Options {
-        /// Follows each amount.
+        /// A text that is added to each amount.
         String PostValue = "";
-        /// Whose amounts above 0 the player lacks; absent when he has enough.
+        /// An amount above 0 means that the player lacks this resource. Null if the player has enough of all.
         Ref<const vantrel::Resources> Missing;
         int32_t SkillPoints = 0;
-        /// Shown even when there is none of them.
+        /// Resources that are shown even if the amount is 0.
         List<ResourceTypeId> VisibleEmptyTypes;
     };
-    /// Absent for nothing.
+    /// `resources` can be null if there are none.
     void Set(const Ref<const vantrel::Resources>& resources, const Options& options);
     void Set(const Ref<const vantrel::Resources>& resources) { Set(resources, {}); }
-    /// With what isn't a resource. Items of packs are enough when the player has so many.
+    /// Also shows amounts that aren't ordinary resources. Items from packs are marked as missing if the player doesn't
+    /// have enough of them.
     void Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources, const Options& options,
              const AdditionalResources& additional, bool enoughBlocks = true);
-    /// A price never reads lower than it is: what isn't whole counts as the next whole amount.
+    /// Shows a price. Fractions are rounded up, so that the displayed price is never lower than the real one.
     void SetPrice(const Ref<const vantrel::Resources>& price);
-    /// Marks what the player lacks for it.
+    /// Shows a price and marks the resources that the player lacks.
     void SetPrice(const UserReadGuard& user, const Ref<const vantrel::Resources>& price,
                   const AdditionalResources& additional = {}, bool enoughBlocks = true, const String& postValue = "");
 
@@ -93,19 +95,20 @@ private:
     bool _isHideEmpty = true;
 };
 
-/// The player's stock at the top of the main screens.
+/// Shows the player's resources at the top of the main screens.
 class HeaderResourcesContext : public RefreshableContext {
     VANTREL_OBJECT(HeaderResourcesContext)
 public:
     Child<ResourcesContext> Resources;
     DoubleProperty ScrewsCount, LevelUpPointsCount;
-    // How full the stores are, from 0 to 1: of titanite, uranium, money and plasma.
+    // Fill levels of the stores, from 0 to 1. `SteelFilled` is about titanite, `GoldFilled` about uranium and
+    // `MeatFilled` about money.
     DoubleProperty SteelFilled, GoldFilled, MeatFilled, FuturePlasmaFilled;
     BoolProperty IsExtended, BattleExpEnabled, TopazesEnabled, FuturePlasmaEnabled;
     StringProperty UraniumProduction, TitaniteProduction, MoneyProduction;
-    /// The troops cost more than comes in.
+    /// True if the troops cost more money per hour than the player earns.
     BoolProperty IsMoneyFalling;
-    /// Whether the production is told in words. The view sets it.
+    /// If true, the production is shown as a localized text. `HeaderResourcesView` sets this.
     bool UseProductionLocalization = false;
 
     void OnExtend() { IsExtended.Set(!IsExtended); }

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A message box with a text of the player's language.
+/// Shows a message box with a localized text.
 template <class... Args>
 void Tell(const String& key, const Args&... args) {
     AppViewModel::Dialogs()->OpenMessageBox(Localized(key, args...));

@@ -8,16 +8,16 @@
 
 namespace vantrel {
 
-/// The time left until something.
+/// A countdown to a point in time.
 class CountdownTimerContext : public RefreshableContext {
     VANTREL_OBJECT(CountdownTimerContext)
 public:
-    /// It runs.
+    /// True while the countdown runs.
     BoolProperty IsEnabled;
-    /// "" when it doesn't.
+    /// The remaining time, or "" if the countdown doesn't run.
     StringProperty Time;
 
-    /// Without a time it is off. The callback comes once, when the time is over.
+    /// Starts a countdown, or stops it if `targetTime` is null. `onExpire` is called once when the time has run out.
     void Set(std::optional<DateTime> targetTime, DateFormatModes mode = DateFormatModes::Full,
              const FormatHelper::TimeOptions& options = {}, Action<> onExpire = nullptr);
 

@@ -7,13 +7,14 @@ namespace vantrel {
 
 class TreeElement;
 
-/// A cell in a drawn tree of technologies, skills or abilities, with the pieces of the lines between them.
+/// A cell in a displayed tree of technologies, skills or abilities. A cell also draws its part of the lines between the
+/// elements.
 class TreeElementContext : public RefreshableContext {
     VANTREL_OBJECT(TreeElementContext)
-    // A line comes in from there.
+    // True if a line enters the cell from this side.
     BoolProperty Left, Right, Top, Bottom;
     BoolProperty Square, Long;
-    /// 0: usual, 1: the last level is reached, 2: none is.
+    /// 0: normal, 1: the highest level is reached, 2: no level is reached.
     IntProperty TextColorIndex;
     BoolProperty IsDataExists, IsDeveloped, IsAvailable, IsInProgress, ShowTime;
     StringProperty Name, Level, Time;

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-// A player who has begun anew may have the same id, but not the same time of registration.
+// If a player restarts the game from the beginning, the id can stay the same. The time of registration is always new.
 UnseenPopup::UnseenPopup(const UserReadGuard& user, std::string_view name)
     : _key(Format("UnseenPopup-{0}-{1}-{2}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks(),
                   name)) {}

@@ -6,8 +6,8 @@ namespace vantrel {
 
 class SceneObjectType;
 
-/// The part of a screen that builds, upgrades and repairs a building of the home sector, speeds that up or cancels it.
-/// Whatever stands in the way is told to the player.
+/// The part of a building's screen that starts construction, upgrades and repairs. The player can also speed up or
+/// cancel them here. If something isn't possible, a message explains why.
 class UpgradeObjectContext : public RefreshableContext {
     VANTREL_OBJECT(UpgradeObjectContext)
 public:
@@ -16,12 +16,13 @@ public:
     StringProperty ActionButtonText, InstantActionButtonText;
     BoolProperty ActionButtonVisibility;
 
-    /// One that the player has.
+    /// Shows a building that the player owns.
     void SetSceneObjectForUpgrade(const UserRef<SceneObject>& building);
-    /// One to be built there, maybe in place of a robot; it is followed once it is begun.
+    /// Shows a building that can be built on this slot. If `robot` is set, the new building replaces this robot. When
+    /// the construction starts, the context switches to the new building.
     void SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                                    const UserRef<SceneObject>& robot = {});
-    /// What a better robot costs: the difference.
+    /// Returns the price for replacing a robot by a better one. It is the difference between their prices.
     static Ref<Resources> GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type,
                                               const SceneObject& robot);
 
@@ -39,15 +40,15 @@ private:
     void ShowButtons(const SceneObject& building);
     Ref<Resources> GetPrice(const UserReadGuard& user, bool isInstant) const;
     void Begin(bool isInstant);
-    /// Its price needs no question then.
+    /// True if a tutorial quest asks for this building. The purchase then needs no confirmation.
     bool IsAskedByTutorial() const;
-    /// A new building needs a free place; the player is told when there is none.
+    /// Returns true if the slot for a new building is free. Otherwise shows a message.
     bool HasPlace() const;
 
     UserRef<SceneObject> _building;
     Ref<const SceneObjectType> _typeToBuild;
     std::optional<int32_t> _slotId;
-    UserRef<SceneObject> _robot;  // to be replaced
+    UserRef<SceneObject> _robot;  // the robot that the new building replaces
 };
 
 }

@@ -103,7 +103,8 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(user.Character().OnCharacterChanged);
     } else {
         FollowNote(Subscriber, AppModel::UserNotes(), _userId);
-        // It doesn't tell whose notes have come: mostly they are others'.
+        // The event doesn't say which notes have changed. Refresh only if the note of this player's alliance is a
+        // different one now.
         Subscriber.Enable(AppModel::AllianceNotes().NotesChanged,
                           [id = _userId, known = std::make_shared<Ref<const AllianceNote>>(AllianceOf(_userId))] {
                               const auto now = AllianceOf(id);
@@ -140,7 +141,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     else if (!_staticNote)
         ShowAlliance(AppModel::AllianceNotes()[*note->AllianceId]);
     else {
-        // Without his emblem until it has come.
+        // Show the player without the alliance's emblem until the alliance's note arrives.
         const auto alone = Clone(note);
         alone->AllianceId.reset();
         ShowStaticAvatar(alone);
@@ -163,7 +164,8 @@ void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
                                    alliance->Name);
 }
 
-// Notes of another world's alliances aren't for the cache of this one.
+// The note isn't stored in `AppModel::AllianceNotes()`, because that cache contains only alliances of the current game
+// world.
 void UserNoteContext::FetchAlliance(int64_t allianceId) {
     const auto ask = New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)->SetCluster(_clusterId);
     _fetch->Send(ask->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {

@@ -10,7 +10,7 @@ namespace vantrel {
 
 enum class UserContactGroupId : int32_t;
 
-/// Leads to a player or location among the contacts, or makes it one.
+/// Opens the contact entry of a player or a location. If there is no entry yet, lets the player add one.
 class UserContactsButtonContext : public SimpleContext {
     VANTREL_OBJECT(UserContactsButtonContext)
 public:
@@ -24,26 +24,27 @@ private:
     bool _isLocation = false;
 };
 
-/// Who a player is: his name, place, alliance, level and portrait. It follows what is known of him.
+/// Shows the name, place, alliance, level and portrait of a player. Refreshes when this information changes.
 class UserNoteContext : public RefreshableContext {
     VANTREL_OBJECT(UserNoteContext)
 public:
     StringProperty SectorName;
     StringProperty MapPosX, MapPosY, MapPos;
     StringProperty AllianceName;
-    /// With what that name is.
+    /// The alliance's name with a label.
     StringProperty ExtendedAllianceName;
-    /// What he is to the player.
+    /// The relation between this player and the current player, as text.
     StringProperty Status;
     /// 0: neutral, 1: friendly, 2: hostile.
     IntProperty UserStatusIndex;
-    /// Of his alliance.
+    /// The short name of the player's alliance.
     StringProperty AvatarAbr;
-    // Within the level, of the player himself.
+    // Experience within the current level. Set only for the current player.
     LongProperty CurrentExperience, ExperienceForNextLevel;
     BoolProperty IsContactsAvaliable;
     BoolProperty IsCurrentUser;
-    /// Nobody has one whom the player doesn't know yet, who plays in another world, or who only writes letters.
+    /// False if there is no page to open. This is so for unknown players, players of other game worlds and senders who
+    /// aren't players.
     BoolProperty HasPage;
     BoolProperty IsFavoriteUser;
     IntProperty FavUserTypeId;
@@ -51,14 +52,14 @@ public:
     Child<vantrel::AvatarContext> AvatarContext;
     Child<UserContactsButtonContext> UserContactsContext;
 
-    /// Nothing may be known of him yet.
+    /// Shows a player by id. The player's note may not be loaded yet.
     void Set(int64_t userId);
-    /// Null for nobody.
+    /// Shows nobody if `note` is null.
     void Set(const Ref<const UserNote>& note);
-    /// Somebody of another game world, of whom nothing more will be heard.
+    /// Shows a player of another game world. The information isn't updated later.
     void SetStatic(const Ref<const UserNote>& note, int32_t clusterId);
 
-    /// -1 for nobody.
+    /// -1 if nobody is shown.
     int64_t UserId() const noexcept { return _userId; }
     std::optional<int32_t> ActiveVIPLevel() const noexcept { return _vipLevel; }
 
@@ -74,20 +75,21 @@ private:
     void ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note);
     void ShowAlliance(const Ref<const AllianceNote>& alliance);
     void FetchAlliance(int64_t allianceId);
-    /// The player's place and alliance have other numbers here.
+    /// Shows the portrait from `_staticNote`. If the player belongs to another game world, taps on the portrait do
+    /// nothing.
     void ShowStaticAvatar(const Ref<const UserNote>& note, const Ref<const AllianceNote>& alliance = nullptr);
 
     int64_t _userId = -1;
     Ref<const UserNote> _staticNote;
-    int32_t _clusterId = 0;  // of the static note
+    int32_t _clusterId = 0;  // the game world of the static note
     std::optional<int32_t> _vipLevel;
     const Ref<QuietRequest> _fetch = New<QuietRequest>();
 };
 
-/// How far the player is on his way to the next level.
+/// Shows the player's progress to the next level.
 class UserLevelControlContext : public RefreshableContext {
     VANTREL_OBJECT(UserLevelControlContext)
-    /// Levels are sold now.
+    /// True if the player can buy a level now.
     BoolProperty IsLevelUpAvailable;
     FloatProperty LevelProgress;
     StringProperty Experience;

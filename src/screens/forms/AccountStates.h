@@ -7,7 +7,7 @@
 #include "base/String.h"
 
 /// \file
-/// What the popups about the player's accounts are opened with.
+/// Parameters for opening popups about the player's accounts.
 
 namespace vantrel {
 
@@ -17,21 +17,21 @@ class QuestionOption;
 class UserNote;
 enum class Language : int32_t;
 
-/// `PopupType::AuthQuestionPopup`
+/// Parameters for opening `PopupType::AuthQuestionPopup`.
 class AuthQuestionState : public Object {
 public:
     Ref<AskQuestionParams> QuestionParams;
     Action<const Ref<QuestionOption>&> OnOptionSelected;
 };
 
-/// `PopupType::AccountSelectionPopup`
+/// Parameters for opening `PopupType::AccountSelectionPopup`.
 class AccountSelectionState : public Object {
 public:
     int32_t ClusterId = 0;
     Ref<AskQuestionParams> QuestionParams;
-    /// Gets the chosen option, which may be absent, and whether others may see the player's profile.
+    /// Called with the selected option, which can be null, and with true if others may see the player's profile.
     Action<const Ref<QuestionOption>&, bool> OnOptionSelected;
-    /// The player couldn't be asked.
+    /// Called if the question couldn't be shown.
     Action<> OnErrorCallback;
     bool ShowIncognitoMode = false;
     bool IncognitoModeEnabled = false;
@@ -39,28 +39,28 @@ public:
 
 VANTREL_ENUM(AccountType, int32_t, Facebook = 0, Viber = 1, Apple = 2)
 
-/// `PopupType::ConfirmAccountPopup`
+/// Parameters for opening `PopupType::ConfirmAccountPopup`.
 class ConfirmAccountState : public Object {
 public:
     AccountType Type = AccountType::Facebook;
-    /// The game's account that the player chose.
+    /// The game account that the player has chosen.
     String SocialUserId;
-    /// The other one, when he chose that which he plays with.
+    /// The other account if the player has chosen the current one. Otherwise "".
     String KnownSocialId;
     bool AllowShowProfile = true;
 };
 
-/// `PopupType::ServerSwitchingPopup`
+/// Parameters for opening `PopupType::ServerSwitchingPopup`.
 class ServerSwitchingState : public Object {
 public:
     Ref<GameCluster> Server;
-    /// Who the player is there; may be absent.
+    /// The player's public information on that server. Null if it is unknown.
     Ref<const UserNote> Note;
-    /// How he signs in there; "" where he never was.
+    /// How the player signs in on that server. "" if the player has never played there.
     String SignedInBy;
 };
 
-/// `PopupType::ChooseLanguagePopup` and `PopupType::ChatLanguagePopup`
+/// Parameters for opening `PopupType::ChooseLanguagePopup` and `PopupType::ChatLanguagePopup`.
 class ChooseLanguageState : public Object {
 public:
     vantrel::Language Language;

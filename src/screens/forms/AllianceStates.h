@@ -8,15 +8,15 @@
 #include "base/Object.h"
 
 /// \file
-/// What the screens and popups of alliances are opened with. Others are in `PlayerStates.h`.
+/// Parameters for opening screens and popups about alliances. `PlayerStates.h` contains some more.
 
 namespace vantrel {
 
 enum class AllianceAchievementTypeId : int32_t;
 enum class AllianceMemberRankId : int32_t;
 
-/// What shows one alliance: `FormType::AllianceInfoForm`, `AllianceSettingsForm`, `AllianceEmittersForm`,
-/// `AllianceEffectsForm`, `AnotherClanFlagsForm`, and `PopupType::AllianceEffectsPopup`.
+/// Parameters for opening screens that show one alliance: `FormType::AllianceInfoForm`, `AllianceSettingsForm`,
+/// `AllianceEmittersForm`, `AllianceEffectsForm`, `AnotherClanFlagsForm` and `PopupType::AllianceEffectsPopup`.
 class AllianceFormState : public Object {
 public:
     int64_t AllianceId = -1;
@@ -24,21 +24,22 @@ public:
     explicit AllianceFormState(int64_t allianceId) : AllianceId(allianceId) {}
 };
 
-/// Tabs within the embassy's `EmbassyTab::Alliances`.
+/// Tabs inside the tab `EmbassyTab::Alliances`.
 VANTREL_ENUM(AlliancesTab, int32_t, AlliancesList = 0, EnterToAlliance = 1, CitiesList = 2)
 
 VANTREL_ENUM(AllianceMembersTab, int32_t, Members = 0, Requests = 1, Invited = 2)
 
 VANTREL_ENUM(AllianceCityTab, int32_t, Info = 0, Units = 1, Technologies = 2, History = 3)
 
-/// `FormType::AllianceCityInfoForm`
+/// Parameters for opening `FormType::AllianceCityInfoForm`.
 class AllianceCityInfoState : public Object {
 public:
     AllianceCityTab TabToOpen;
     explicit AllianceCityInfoState(AllianceCityTab tab = AllianceCityTab::Info) : TabToOpen(tab) {}
 };
 
-/// `PopupType::AllianceCityRequiredTechnologiesPopup`: a level of a technology, from 1 on.
+/// Parameters for opening `PopupType::AllianceCityRequiredTechnologiesPopup`, which shows what a level of a technology
+/// requires. Levels start at 1.
 class AllianceCityTechnologyState : public Object {
 public:
     int32_t TechTypeId;
@@ -46,17 +47,17 @@ public:
     AllianceCityTechnologyState(int32_t typeId, int32_t level) : TechTypeId(typeId), Level(level) {}
 };
 
-/// `FormType::TowerTroopsPermissionsForm`
+/// Parameters for opening `FormType::TowerTroopsPermissionsForm`.
 class TowerTroopsPermissionsState : public Object {
 public:
-    /// Who may call troops back from towers, or else from their slots.
+    /// True to edit who may send troops home from towers. False to edit who may remove troops from tower slots.
     bool IsReturnAttackPermissions = true;
     TowerTroopsPermissionsState() = default;
     explicit TowerTroopsPermissionsState(bool isReturnAttackPermissions)
         : IsReturnAttackPermissions(isReturnAttackPermissions) {}
 };
 
-/// `FormType::AllianceMissionForm`
+/// Parameters for opening `FormType::AllianceMissionForm`.
 class AllianceMissionFormState : public Object {
 public:
     int64_t MissionId = 0;
@@ -64,7 +65,7 @@ public:
     explicit AllianceMissionFormState(int64_t missionId) : MissionId(missionId) {}
 };
 
-/// `PopupType::AllianceAchievementPopup`
+/// Parameters for opening `PopupType::AllianceAchievementPopup`.
 class AllianceAchievementPopupState : public Object {
 public:
     int64_t AllianceId = 0;
@@ -72,11 +73,12 @@ public:
     int32_t Level = 0;
     int64_t Value = 0;
     bool UserCanTakeBonus = false;
-    /// After he took it.
+    /// Called after the player has taken the bonus.
     Action<> ApplyBonusCallback;
 };
 
-/// `FormType::AllianceBroadcastMessageForm`: whom the message goes to.
+/// Parameters for opening `FormType::AllianceBroadcastMessageForm`. `RankIds` are the ranks of the members who receive
+/// the message.
 class AllianceBroadcastMessageState : public Object {
 public:
     List<AllianceMemberRankId> RankIds;
@@ -84,7 +86,7 @@ public:
     explicit AllianceBroadcastMessageState(const List<AllianceMemberRankId>& ranks) : RankIds(ranks) {}
 };
 
-/// `PopupType::ChangeRankPopup`
+/// Parameters for opening `PopupType::ChangeRankPopup`.
 class ChangeRankState : public Object {
 public:
     int64_t UserId = 0;

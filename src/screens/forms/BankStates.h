@@ -9,18 +9,18 @@
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
-/// What the bank's screens are opened with.
+/// Parameters for opening the screens of the shop.
 
 namespace vantrel {
 
-/// `FormType::BankForm`. Its tabs are those of `BankTabType`.
+/// Parameters for opening `FormType::BankForm`. `BankTabType` lists the tabs of this screen.
 class BankState : public Object {
 public:
-    /// The bank opens on its tab, and shows it first.
+    /// The shop opens on the tab of this offer and shows the offer first.
     UserRef<UserPromotionOffer> TargetOffer;
-    /// Absent: the bank is closed.
+    /// Called instead of closing the screen. If null, the screen closes.
     Action<> CloseReplaceAction;
-    /// Whether the server hears what the player does with the offers.
+    /// True if the server should be informed which offers the player has seen.
     bool OffersCanBeMarkedAsRead = true;
     FormType SourceForm = FormType::BankForm;
     vantrel::SubscriptionTypeId SubscriptionType = vantrel::SubscriptionTypeId::Silver;
@@ -28,12 +28,12 @@ public:
     BankState() = default;
     explicit BankState(const UserRef<UserPromotionOffer>& offer, Action<> closeReplaceAction = nullptr)
         : TargetOffer(offer), CloseReplaceAction(std::move(closeReplaceAction)) {}
-    /// For the subscriptions' tab.
+    /// Opens the tab with the subscriptions.
     BankState(FormType source, vantrel::SubscriptionTypeId subscription)
         : SourceForm(source), SubscriptionType(subscription) {}
 };
 
-/// `FormType::PromotionPackForm`: all that an offer has.
+/// Parameters for opening `FormType::PromotionPackForm`, which shows the content of an offer.
 class PromotionPackState : public Object {
 public:
     UserRef<UserPromotionOffer> PromotionOffer;
@@ -43,11 +43,11 @@ public:
         : PromotionOffer(offer), ColorIndex(colorIndex) {}
 };
 
-/// `FormType::RetentionPackageForm`: a pack that gives a prize each day.
+/// Parameters for opening `FormType::RetentionPackageForm`. It shows a pack that gives the player a reward each day.
 class RetentionPackState : public Object {
 public:
     UserRef<UserPromotionOffer> Offer;
-    /// From 0; absent for the next one to take.
+    /// The day to show, starting at 0. If null, the next day with a reward is shown.
     std::optional<int32_t> CurrentDayIndex;
     int32_t ColorIndex = 0;
 

@@ -34,7 +34,7 @@ TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
     SceneObjectRef.Set(user, user.Technologies().Get().FirstOrDefault([&](const auto& technology) {
         return technology->TypeId == typeId;
     }));
-    if (SceneObjectRef.IsNull())  // never begun
+    if (SceneObjectRef.IsNull())  // the player has never started this research
         if (const auto type = StaticData::GetObjectType(typeId))
             SceneObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }

@@ -8,37 +8,37 @@
 #include "model/player/UserRef.h"
 
 /// \file
-/// What the screens of buildings and technologies are opened with.
+/// Parameters for opening the screens of buildings and technologies.
 
 namespace vantrel {
 
 class SceneObject;
 class SceneObjectType;
 
-/// Without a price and a time to build, or with all.
+/// `Shortened` hides the price and the construction time.
 VANTREL_ENUM(BuildingInfoMode, int32_t, Shortened = 0, Full = 1)
 
-/// `FormType::BuildingInfoForm`
+/// Parameters for opening `FormType::BuildingInfoForm`.
 class BuildingInfoState : public Object {
 public:
     UserRef<SceneObject> ObjectRef;
-    /// Where a new one would be placed.
+    /// The slot for a new building.
     std::optional<int32_t> SlotId;
-    /// What stands there now, and would be replaced.
+    /// The robot on this slot that the new one would replace.
     UserRef<SceneObject> CurrentSotRef;
     BuildingInfoMode Mode = BuildingInfoMode::Shortened;
 
     BuildingInfoState() = default;
     explicit BuildingInfoState(UserRef<SceneObject> building, std::optional<int32_t> slotId = {})
         : ObjectRef(std::move(building)), SlotId(slotId), Mode(BuildingInfoMode::Full) {}
-    /// A type as it is required, at that level.
+    /// Shows a required type at the level that is required.
     BuildingInfoState(const Ref<const SceneObjectType>& type, BuildingInfoMode mode, int32_t requiredLevel);
-    /// A type as the player would buy it.
+    /// Shows a type that the player can buy.
     BuildingInfoState(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                       UserRef<SceneObject> currentSotRef = {});
 };
 
-/// `FormType::BuildingLevelsInfoForm`
+/// Parameters for opening `FormType::BuildingLevelsInfoForm`.
 class BuildingLevelsInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;
@@ -49,24 +49,25 @@ public:
         : SceneObjectRef(std::move(building)), TitleText(std::move(title)) {}
 };
 
-/// `FormType::BuildingShopForm`
+/// Parameters for opening `FormType::BuildingShopForm`.
 class BuildingShopState : public Object {
 public:
-    /// Which is to be filled.
+    /// The slot for the new building.
     std::optional<int32_t> SlotId;
-    /// The robot that stands there.
+    /// The robot that is already on the slot.
     UserRef<SceneObject> CurrentRobotRef;
     SceneLayer Layer = SceneLayer::All;
-    /// Comes first.
+    /// This building type is the first one in the list.
     std::optional<int32_t> PriorityBuildingId;
     std::optional<int32_t> ScrollBuildingId;
 };
 
-/// `FormType::TechInfoForm`
+/// Parameters for opening `FormType::TechInfoForm`.
 class TechInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;
-    /// Goes back to the screen before once the technology has another level; otherwise it closes.
+    /// What to do when the technology has reached a new level. True: return to the previous screen. False: close the
+    /// screen.
     bool OpenPreviousAfterResearch = false;
 
     TechInfoState() = default;
@@ -77,12 +78,12 @@ public:
 
 VANTREL_ENUM(ScientificCenterTab, int32_t, Info = 0, TechTree1 = 1, TechTree2 = 2, TechTree3 = 3, TechTree4 = 4)
 
-/// `FormType::ScientificCenterForm`
+/// Parameters for opening `FormType::ScientificCenterForm`.
 class ScientificCenterState : public Object {
 public:
     ScientificCenterTab TabToOpen = ScientificCenterTab::Info;
     bool ScrollTop = false;
-    /// The type of a technology; 0 for none.
+    /// The type id of the technology to scroll to, or 0.
     int32_t ScrollToIndex = 0;
 
     explicit ScientificCenterState(ScientificCenterTab tab = ScientificCenterTab::Info, bool scrollTop = false)
@@ -91,10 +92,10 @@ public:
 
 VANTREL_ENUM(BattleExpTab, int32_t, BuildingInfo = 0, Upgrade = 1)
 
-/// `FormType::BattleExpForm`
+/// Parameters for opening `FormType::BattleExpForm`.
 class BattleExpState : public Object {
 public:
-    /// One of the booster buildings.
+    /// One of the buildings that improve the levels of troops.
     UserRef<SceneObject> Building;
     BattleExpTab TabToOpen = BattleExpTab::Upgrade;
 
@@ -105,7 +106,7 @@ public:
 VANTREL_ENUM(HospitalTab, int32_t,
     BuildingInfo = 0, Heailing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
 
-/// `FormType::HospitalForm`
+/// Parameters for opening `FormType::HospitalForm`.
 class HospitalFormState : public Object {
 public:
     UserRef<SceneObject> Building;
@@ -118,7 +119,7 @@ public:
 VANTREL_ENUM(CommandCenterTab, int32_t,
     Info = 0, TroopsInSector = 1, UnitsAtFront = 2, MovingUnits = 3, Settlements = 4, ProtectionAndResources = 5)
 
-/// `FormType::CommandCenter`
+/// Parameters for opening `FormType::CommandCenter`.
 class CommandCenterState : public Object {
 public:
     CommandCenterTab TabToOpen = CommandCenterTab::Info;

@@ -4,15 +4,16 @@
 
 namespace vantrel {
 
-/// `FormType::MailFriendsForm`: to choose somebody to write to, or to ask the alliance to attack.
+/// Parameters for opening `FormType::MailFriendsForm`. The player selects somebody to write to, or a target for the
+/// alliance's attack.
 class MailFriendsState : public Object {
 public:
     bool AllianceHelpModeEnabled;
     explicit MailFriendsState(bool isForHelp = false) : AllianceHelpModeEnabled(isForHelp) {}
 };
 
-/// Lets the player choose somebody to write to, or whom his alliance is to attack: among his notes of that group, or
-/// where he has none among those he knows.
+/// Lets the player select a contact, either as the receiver of a letter or as a target for the alliance's attack. Shows
+/// the contacts of `group`. If the contacts are disabled on this server, shows all known players instead.
 void ChooseContact(UserContactGroupId group, bool isForHelp);
 
 }

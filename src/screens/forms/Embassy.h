@@ -4,13 +4,14 @@
 
 namespace vantrel {
 
-/// The ways into the embassy. Who hasn't built it sees what he needs for it.
+/// Opens the tabs of the embassy's screen. If the player hasn't built the embassy yet, shows the requirements for
+/// building it.
 class Embassy {
 public:
     static void Open(EmbassyTab tab, std::optional<int32_t> subtab = {});
-    /// The player's alliance, or those that he may join.
+    /// Opens the player's alliance. If the player has no alliance, opens the list of alliances to join.
     static void OpenAlliance();
-    /// Where the alliance's requests for help of that kind stand.
+    /// Opens the tab with the alliance's help requests of this type.
     static void OpenRequests(AllianceHelpRequestTypeId type);
 };
 

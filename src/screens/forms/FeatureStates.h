@@ -9,7 +9,7 @@
 #include "model/messages/UserContactWrapper.h"
 
 /// \file
-/// What the screens of single features are opened with.
+/// Parameters for opening the screens of several features.
 
 namespace vantrel {
 
@@ -19,7 +19,7 @@ enum class ExternalBuildingTypeId : int32_t;
 
 VANTREL_ENUM(DefenseCenterTab, int32_t, BuildingInfo = 0, BaseStats = 1, DefBonuses = 2, Traps = 3, Queues = 4)
 
-/// `FormType::DefenseCenterForm`
+/// Parameters for opening `FormType::DefenseCenterForm`.
 class DefenseCenterState : public Object {
 public:
     DefenseCenterTab TabToOpen;
@@ -28,51 +28,52 @@ public:
 
 VANTREL_ENUM(GemsTab, int32_t, Info = 0, Activation = 1, Crafting = 2)
 
-/// `FormType::GemsForm`
+/// Parameters for opening `FormType::GemsForm`.
 class GemsFormState : public Object {
 public:
     GemsTab TabToOpen;
     explicit GemsFormState(GemsTab tab = GemsTab::Info) : TabToOpen(tab) {}
 };
 
-/// Of `FormType::DragonInfoForm`, which is opened on a tab.
+/// Tabs of `FormType::DragonInfoForm`.
 VANTREL_ENUM(DragonTab, int32_t, Info = 0, Battle = 1, AbilitiesTree = 2)
 
-/// `FormType::DragonAbilityInfoForm`
+/// Parameters for opening `FormType::DragonAbilityInfoForm`.
 class DragonAbilityInfoState : public Object {
 public:
     int32_t TypeId;
-    /// Where a finished research leads; otherwise out of the screens.
+    /// What to do when the research has finished. True: return to the previous screen. False: close the screen.
     bool OpenPreviousAfterResearch;
     explicit DragonAbilityInfoState(int32_t typeId, bool openPreviousAfterResearch = false)
         : TypeId(typeId), OpenPreviousAfterResearch(openPreviousAfterResearch) {}
 };
 
 VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
-/// What a tab of the generals centre shows first.
+/// Selects what a tab of the generals' centre shows first.
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
              Monster = 6)
 
-/// `FormType::GeneralsCenterForm`
+/// Parameters for opening `FormType::GeneralsCenterForm`.
 class GeneralsCenterState : public Object {
 public:
     GeneralsCenterTab TabToOpen = GeneralsCenterTab::Collection;
     GeneralCenterCategory Category = GeneralCenterCategory::Info;
 
     GeneralsCenterState() = default;
-    /// On the tab that has it.
+    /// Opens the tab that contains this category.
     explicit GeneralsCenterState(GeneralCenterCategory category);
     GeneralsCenterState(GeneralsCenterTab tab, GeneralCenterCategory category) : TabToOpen(tab), Category(category) {}
 };
 
 VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1, Production = 2)
 
-/// `FormType::ExternalBuildingForm`: what stands on a slot, or a type, of which the player can have one.
+/// Parameters for opening `FormType::ExternalBuildingForm`. It shows the outpost on a slot, or a type of which the
+/// player can have only one.
 class ExternalBuildingFormState : public Object {
 public:
     std::optional<int32_t> SlotId;
     ExternalBuildingTypeId BuildingType{};
-    /// Changes with the player's choice.
+    /// The screen updates this when the player changes the tab.
     ExternalBuildingTab TabToOpen;
     explicit ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab = ExternalBuildingTab::Info)
         : SlotId(slotId), TabToOpen(tab) {}
@@ -80,7 +81,8 @@ public:
         : BuildingType(type), TabToOpen(ExternalBuildingTab::Info) {}
 };
 
-/// `FormType::ExternalBuildingLevelsInfoForm`: all levels, of which the player has reached one, or 0 for none.
+/// Parameters for opening `FormType::ExternalBuildingLevelsInfoForm`. It lists all levels. `Level` is the player's
+/// current level, or 0.
 class ExternalBuildingLevelsInfoState : public Object {
 public:
     ExternalBuildingTypeId Type;
@@ -88,25 +90,25 @@ public:
     ExternalBuildingLevelsInfoState(ExternalBuildingTypeId type, int32_t level) : Type(type), Level(level) {}
 };
 
-/// `FormType::DragonAbilitiesSelectForm`
+/// Parameters for opening `FormType::DragonAbilitiesSelectForm`.
 class DragonAbilitiesSelectState : public Object {
 public:
-    /// What the player tapped before doesn't count.
+    /// If true, the player's earlier selection is cleared.
     bool ResetSelection;
     explicit DragonAbilitiesSelectState(bool resetSelection = true) : ResetSelection(resetSelection) {}
 };
 
-/// What the popup about teleports tells.
+/// Selects the message of the popup about teleports.
 VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo = 1, DirectTeleportResultInfo = 2,
              RandomTeleportTimeLimit = 3, DirectedTeleportTimeLimit = 4, AllianceCityTeleport = 5)
 
-/// `PopupType::TeleportationUnavailablePopup`
+/// Parameters for opening `PopupType::TeleportationUnavailablePopup`.
 class TeleportationUnavailableState : public Object {
 public:
     TeleportInfoType InfoType;
-    /// Teleports, once the player has the item that it takes.
+    /// Starts the teleport. Called when the player has the required item.
     Action<> OnUseTeleport;
-    /// To wherever there is a place, which takes another item.
+    /// True for a teleport to a random place. It needs a different item.
     bool IsRandom;
     explicit TeleportationUnavailableState(TeleportInfoType type, Action<> useTeleport = nullptr, bool isRandom = false)
         : InfoType(type), OnUseTeleport(std::move(useTeleport)), IsRandom(isRandom) {}
@@ -114,7 +116,7 @@ public:
 
 VANTREL_ENUM(ViralityTab, int32_t, BuildingInfo = 0, ViralityInfo = 1, InvitedFriends = 2, Gifts = 3)
 
-/// `FormType::ViralityForm`
+/// Parameters for opening `FormType::ViralityForm`.
 class ViralityState : public Object {
 public:
     ViralityTab TabToOpen;
@@ -123,16 +125,16 @@ public:
 
 VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourcesCashes = 1, Notes = 2, Contacts = 3)
 
-/// `FormType::PvpContactsForm`
+/// Parameters for opening `FormType::PvpContactsForm`.
 class PvpContactsState : public Object {
 public:
     PvpContactsTab TabToOpen;
-    /// The notes of one group, with a contact chosen.
+    /// Show the contacts of this group and select one of them.
     std::optional<UserContactGroupId> GroupToOpen;
     std::optional<ContactId> ContactToSelect;
-    /// The player looks for somebody whom his alliance is to attack.
+    /// True if the player selects a target for the alliance's attack.
     bool NeedRequestAttack = false;
-    /// He looks for somebody to write to.
+    /// True if the player selects somebody to write to.
     bool IsForLetter = false;
 
     explicit PvpContactsState(PvpContactsTab tab = PvpContactsTab::Pvp) : TabToOpen(tab) {}
@@ -142,7 +144,7 @@ public:
 
 VANTREL_ENUM(MailTab, int32_t, Mail = 0, VantrelReports = 1, SocialReports = 2, ScientificReports = 3, News = 4)
 
-/// `FormType::MailForm`
+/// Parameters for opening `FormType::MailForm`.
 class MailState : public Object {
 public:
     MailTab TabToOpen;
@@ -151,17 +153,17 @@ public:
         : TabToOpen(tab), IsGeneralsReport(isGeneralsReport) {}
 };
 
-/// Of `FormType::EmbassyForm`, which is opened on a tab.
+/// Tabs of `FormType::EmbassyForm`.
 VANTREL_ENUM(EmbassyTab, int32_t, BuildingInfo = 0, AllianceInfo = 1, CreateAlliance = 2, Alliances = 3, Requests = 4,
              ConstructionRequests = 5, JointAttacks = 6)
 
-/// Leads to where the alliance's requests for help of one kind stand.
+/// Finds the tab of the embassy that shows the alliance's help requests of one type.
 class EmbassyNavigation {
 public:
     static Ref<FormNavigationState> ForRequests(AllianceHelpRequestTypeId type);
-    /// Whether they are for constructions and research.
+    /// True if the requests are about constructions or research.
     static bool IsDevelopmentRequest(AllianceHelpRequestTypeId type);
-    /// The tab among the other requests.
+    /// Returns the index of the tab inside `EmbassyTab::Requests`.
     static int32_t GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type);
 };
 

@@ -31,7 +31,8 @@ namespace vantrel {
 
 namespace {
 
-/// With what a screen of its own is opened; absent where that isn't open to the player yet.
+/// A screen that was made for one building, with its parameters. `state` is null if the building has no such screen or
+/// if the screen isn't available yet.
 struct CustomForm {
     FormType type;
     Ref<FormNavigationState> state;
@@ -72,7 +73,7 @@ CustomForm CustomFormOf(int32_t typeId, const UserRef<SceneObject>& building, bo
     }
 }
 
-/// Whether the screen also tells of one that isn't built yet.
+/// True if the building's own screen can be shown before the building exists.
 bool IsOpenedUnbuilt(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
@@ -95,12 +96,12 @@ void OpenRadarTab(int32_t tab) {
                                        FormNavigation::OpenTab(tab));
 }
 
-/// Where there is no radar yet, what it takes to build one.
+/// Shows the requirements for building the radar.
 void OpenRadarBuilding() {
     FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdIndustrialRadar));
 }
 
-/// The tabs of `FormType::RadarForm`.
+/// Tabs of `FormType::RadarForm`.
 enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, FutureInfestations = 2, DynamicMines = 5 };
 
 }
@@ -184,7 +185,7 @@ void VantrelFormOpener::OpenDailyQuestsForm(DailyQuestKind questsKind) {
 }
 void VantrelFormOpener::OpenDailyQuestsForm() { Open(FormType::DailyQuestsForm); }
 
-/// One of the first steps waits for that.
+/// Completes the tutorial quest that asks the player to look at the raid locations.
 static void CompleteRaidsQuest(const UserReadGuard& user) {
     static constexpr int32_t RaidsQuest = 200144;
     const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);

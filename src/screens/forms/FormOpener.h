@@ -13,25 +13,26 @@ class SceneObjectType;
 enum class DailyQuestKind : int32_t;
 enum class FormType : int32_t;
 
-/// Opens a building, technology or troop on the screen that shows such a one.
+/// Opens the screen that shows a building, a technology or a troop type.
 class FormManagerExtensions {
 public:
-    /// On a screen of its own, if it has one and is built; otherwise its general information. In the next frame.
+    /// Opens the building's own screen in the next frame. If the building isn't built yet or has no screen of its own,
+    /// opens its general information.
     static void OpenBuilding(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {});
-    /// The same at once.
+    /// Like `OpenBuilding`, but opens the screen immediately.
     static void OpenBuildingSync(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {});
-    /// Its general information at once.
+    /// Opens the general information about a building immediately.
     static void OpenInfo(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {});
-    /// What the player has of it, or would get.
+    /// Shows the object of this type that the player owns. If there is none, shows what the player can buy.
     static void OpenObjectInfo(const Ref<const SceneObjectType>& type);
     static bool HasCustomForm(int32_t typeId);
-    /// The screen of a building that the player has, or else what he needs for that building.
+    /// Opens `form` if the player has a building of this type. Otherwise shows the requirements for building it.
     static void OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state);
-    /// On another tab or offer, also where the bank is on screen already.
+    /// Opens the shop with a certain tab or offer. Works even if the shop is already open.
     static void OpenBank(const Ref<FormNavigationState>& state);
 };
 
-/// Opens the screens of features that look different from game to game.
+/// Opens screens that differ between the games that use this code.
 class IFormOpener : public Interface {
 public:
     virtual void OpenPeriodicQuestsForm() = 0;

@@ -70,7 +70,7 @@ bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
         const auto building = user.Sector().GetBuildingByType(buildingTypeId, 0);
         if (building && building->IsBuilt()) return true;
     }
-    // Not every configuration has all buildings.
+    // Some configurations don't contain all buildings.
     if (const auto type = StaticData::GetObjectType(buildingTypeId)) FormManagerExtensions::OpenObjectInfo(type);
     return false;
 }

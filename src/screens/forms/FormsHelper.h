@@ -9,24 +9,24 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Whether the player may see a screen yet. Where he can do something about it, he is told.
+/// Checks whether the player may open a screen. If not, most functions explain what the player needs.
 class FormsHelper {
 public:
     static bool CheckCanOpenEventForm(const UserReadGuard& user);
     static bool HasRadar(const UserReadGuard& user);
-    /// False until the player has reached the radar's level.
+    /// Returns false until the player has reached the level that the radar requires.
     static bool CanBuildRadar(const UserReadGuard& user);
     static void OpenShopForRadar();
     /// Returns true if the player has a radar. Otherwise a message says so, and offers to build one if that is
     /// possible.
     static bool CheckCanOpenRadar(const UserReadGuard& user);
-    /// Not while it is on screen.
+    /// Returns false if the shop is already open or has nothing to sell.
     static bool IsBankCanBeShown(const UserReadGuard& user);
-    /// Whether he has that building. If not, a screen tells what it takes.
+    /// Returns true if the player has built this building. Otherwise shows the requirements for building it.
     static bool ValidateBuildingExistance(int32_t buildingTypeId);
 };
 
-/// Asks them before each opening of a screen.
+/// Calls the checks of `FormsHelper` each time a screen is about to open.
 class OpenFormValidator : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;

@@ -4,23 +4,23 @@
 #include "base/Object.h"
 
 /// \file
-/// What the screens of generals are opened with. `GeneralsCenterState` is in `FeatureStates.h`,
-/// `SendGeneralSelectState` in `TroopsStates.h`.
+/// Parameters for opening the screens of generals. `GeneralsCenterState` is in `FeatureStates.h` and
+/// `SendGeneralSelectState` is in `TroopsStates.h`.
 
 namespace vantrel {
 
 enum class GeneralInfoState : int32_t;
 
-/// `PopupType::GeneralBusyPopup`: a dead one is needed.
+/// Parameters for opening `PopupType::GeneralBusyPopup`. It opens when the player needs a general who is dead.
 class GeneralBusyState : public Object {
 public:
     int64_t GeneralId;
-    Action<> OnAvailableCallback;  // once he is alive
+    Action<> OnAvailableCallback;  // called when the general is alive again
     GeneralBusyState(int64_t generalId, Action<> onAvailable)
         : GeneralId(generalId), OnAvailableCallback(std::move(onAvailable)) {}
 };
 
-/// `PopupType::GeneralsActivityPopup`: what has become of him.
+/// Parameters for opening `PopupType::GeneralsActivityPopup`. It shows how a general has changed.
 class GeneralActivityState : public Object {
 public:
     int64_t GeneralId;
@@ -28,7 +28,7 @@ public:
     GeneralActivityState(int64_t generalId, GeneralInfoState infoState) : GeneralId(generalId), InfoState(infoState) {}
 };
 
-/// `PopupType::GeneralSkillLevelUpPopup`
+/// Parameters for opening `PopupType::GeneralSkillLevelUpPopup`.
 class GeneralSkillLevelUpState : public Object {
 public:
     int64_t GeneralId;
@@ -37,7 +37,7 @@ public:
         : GeneralId(generalId), ChangedSkillType(skillType) {}
 };
 
-/// `PopupType::RefreshGeneralEnergyPopup`
+/// Parameters for opening `PopupType::RefreshGeneralEnergyPopup`.
 class RefreshGeneralEnergyState : public Object {
 public:
     Action<> OnOkCallBack;

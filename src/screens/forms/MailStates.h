@@ -4,31 +4,32 @@
 #include "base/Ref.h"
 
 /// \file
-/// What the screens of letters, reports and news are opened with. `MailState` is in `FeatureStates.h`.
+/// Parameters for opening the screens of letters, reports and news. `MailState` is in `FeatureStates.h`.
 
 namespace vantrel {
 
 class GlobalMessage;
 
-/// `FormType::MailDialogForm`: the letters from and to a player.
+/// Parameters for opening `FormType::MailDialogForm`. It shows the letters that two players have written to each other.
 class MailDialogState : public Object {
 public:
     int64_t UserId;
     explicit MailDialogState(int64_t userId = -1) : UserId(userId) {}
 };
 
-/// `FormType::BattleResultForm`
+/// Parameters for opening `FormType::BattleResultForm`.
 class BattleResultState : public Object {
 public:
-    /// Changes when the player goes on to another report. 0: the newest attack on him.
+    /// The report to show, or 0 for the latest attack on the player. The screen updates this when the player opens
+    /// another report.
     int64_t MessageId;
     explicit BattleResultState(int64_t messageId = 0) : MessageId(messageId) {}
 };
 
-/// `FormType::NewsForm`
+/// Parameters for opening `FormType::NewsForm`.
 class NewsState : public Object {
 public:
-    /// Absent when there are none.
+    /// Null if there is no news.
     Ref<GlobalMessage> Message;
     explicit NewsState(Ref<GlobalMessage> message = nullptr) : Message(std::move(message)) {}
 };

@@ -8,7 +8,7 @@
 #include "model/player/UserRef.h"
 
 /// \file
-/// What the screens of places on the map, and of help for them, are opened with.
+/// Parameters for opening the screens of places on the map, and of help requests for them.
 
 namespace vantrel {
 
@@ -17,12 +17,12 @@ class Resources;
 enum class AllianceHelpRequestTypeId : int32_t;
 enum class TowerFortificationTypeId : int32_t;
 
-/// `PopupType::TeleportActionPopup`: the player's base is about to move.
+/// Parameters for opening `PopupType::TeleportActionPopup`. It opens before the player's base moves.
 class TeleportActionState : public Object {
 public:
-    /// Absent: to wherever there is a place.
+    /// The new position. If null, the base moves to a random place.
     std::optional<MapPosStruct> Position;
-    /// Who holds that place free, on the first version of the map.
+    /// The id that reserves the new position. Only the first version of the map uses this.
     std::optional<int64_t> SlotUserId;
     explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> slotUserId = {})
         : Position(position), SlotUserId(slotUserId) {}
@@ -30,24 +30,24 @@ public:
 
 VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixir = 3, History = 4)
 
-/// `FormType::EmitterInfoForm`: a tower.
+/// Parameters for opening `FormType::EmitterInfoForm`. It shows a tower.
 class EmitterInfoState : public Object {
 public:
-    /// Changes with the player's choice.
+    /// The screen updates this when the player changes the tab.
     EmitterInfoTab TabToOpen;
     UserRef<Location> LocationRef;
     explicit EmitterInfoState(const UserRef<Location>& tower, EmitterInfoTab tab = EmitterInfoTab::Info)
         : TabToOpen(tab), LocationRef(tower) {}
 };
 
-/// `FormType::SendAntigenForm`: from that tower.
+/// Parameters for opening `FormType::SendAntigenForm`. The antigen is sent from this tower.
 class SendAntigenState : public Object {
 public:
     UserRef<Location> LocationRef;
     explicit SendAntigenState(const UserRef<Location>& tower) : LocationRef(tower) {}
 };
 
-/// `FormType::FortificationInfoForm`: one of a tower's fortifications.
+/// Parameters for opening `FormType::FortificationInfoForm`. It shows one of the fortifications of a tower.
 class FortificationInfoState : public Object {
 public:
     UserRef<Location> LocationRef;
@@ -56,24 +56,25 @@ public:
         : LocationRef(tower), FortificationTypeId(type) {}
 };
 
-/// `FormType::SendResourcesForm`: a caravan to another player.
+/// Parameters for opening `FormType::SendResourcesForm`, where the player sends a caravan to another player.
 class SendResourcesState : public Object {
 public:
     int64_t TargetUserId;
-    /// What he has asked for, if he has.
+    /// The resources that the other player has requested. Null if there was no request.
     Ref<Resources> RequestedResources;
     bool FromUserContacts = false;
     explicit SendResourcesState(int64_t targetUserId, Ref<Resources> requested = nullptr)
         : TargetUserId(targetUserId), RequestedResources(std::move(requested)) {}
 };
 
-/// `PopupType::AttackAllianceHelpPopup`: a request to attack a player, a tower or a city; also for
-/// `ReinforcementAllianceHelpPopup` and `ResourcesAllianceHelpPopup`.
+/// Parameters for opening `PopupType::AttackAllianceHelpPopup`, `ReinforcementAllianceHelpPopup` and
+/// `ResourcesAllianceHelpPopup`. In these popups, the player asks the alliance for help, for example to attack a
+/// player, a tower or a city.
 class AllianceHelpPopupState : public Object {
 public:
     AllianceHelpRequestTypeId RequestTypeId;
     std::optional<int64_t> TargetId;
-    const Action<> OnOk;  // once the request is on its way
+    const Action<> OnOk;  // called after the request was sent
     AllianceHelpPopupState(AllianceHelpRequestTypeId type, std::optional<int64_t> targetId, Action<> onOk = {})
         : RequestTypeId(type), TargetId(targetId), OnOk(std::move(onOk)) {}
 };

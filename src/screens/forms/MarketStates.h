@@ -6,14 +6,14 @@
 #include "base/Ref.h"
 
 /// \file
-/// What the screens of the black market are opened with.
+/// Parameters for opening the screens of the black market.
 
 namespace vantrel {
 
 class TemporarySkin;
 class UserNote;
 
-/// What the black market sells, and what the player has of it.
+/// Categories of items that the black market sells or that the player owns.
 VANTREL_ENUM(Categories, int32_t,
     UpgradeItems = 0, VipItems = 1, InventoryKeys = 2, Teleports = 3, GemChests = 4, GemChestsDiscount = 5,
     GemRemovals = 6, Skins = 7, SpecialItems = 8, ProtoCrystals = 9, Artefacts = 10, MiscItems = 11, Hospital = 12,
@@ -33,25 +33,27 @@ VANTREL_ENUM(Categories, int32_t,
     BunkerTroopsCapacity = 74, FuturePlasmaKits = 75, BlackCrystalPack = 76, VipActivators = 77, VipPoints = 78,
     BoostsSendingTroops = 79, Boosts = 80, ResourceAcceleration = 81, FutureBoosts = 82, TrainingBoosts = 83)
 
-/// `FormType::BlackMarketForm` and `FormType::MyItemsForm`
+/// Parameters for opening `FormType::BlackMarketForm` and `FormType::MyItemsForm`.
 class BlackMarketState : public Object {
 public:
-    /// The one that the player looks at; the form keeps it up to date.
+    /// The screen updates this when the player selects another category.
     Categories CategoryToOpen;
-    /// Until the form has shown it.
+    /// True until the screen has opened this category.
     bool IsToOpen = true;
-    /// What the player has just got: with `MiscItems` his things open where he has it.
+    /// Numbers of new items by item id. If the category is `MiscItems`, the screen of the player's items opens the
+    /// category that contains them.
     Dictionary<int32_t, int32_t> NewItems;
     explicit BlackMarketState(Categories category, const Dictionary<int32_t, int32_t>& newItems = nullptr)
         : CategoryToOpen(category), NewItems(newItems) {}
 };
 
-/// `FormType::TemporarySkinInfoForm`: a skin, or the one that another player's base has.
+/// Parameters for opening `FormType::TemporarySkinInfoForm`. It shows a skin for the player's base, or the skin that
+/// another player uses.
 class TemporarySkinInfoState : public Object {
 public:
     Ref<const UserNote> Note;
     Ref<const TemporarySkin> Skin;
-    /// Leads to an offer with such a one, if there is any.
+    /// If true, a button leads to an offer that contains the skin, if there is one.
     bool IsBuyable = false;
 };
 

@@ -8,20 +8,21 @@
 #include "viewmodel/PopupContext.h"
 
 /// \file
-/// What the popups are opened with that tell the player of something by themselves.
+/// Parameters for popups that open without being requested by the player.
 
 namespace vantrel {
 
 class GlobalMessage;
 
-/// `PopupType::ServiceMessagePopup`: the game will stop for a while, at `Message->ActiveTo`.
+/// Parameters for opening `PopupType::ServiceMessagePopup`. It announces that the servers will be down for maintenance
+/// from `Message->ActiveTo`.
 class ServiceMessageState : public Object {
 public:
     const Ref<GlobalMessage> Message;
     explicit ServiceMessageState(Ref<GlobalMessage> message) : Message(std::move(message)) {}
 };
 
-/// `PopupType::TimerPopup`: for what the player has to wait until then.
+/// Parameters for opening `PopupType::TimerPopup`. It shows how long the player has to wait for something.
 class TimerState : public Implements<Object, IDeadlineState> {
 public:
     const String Message;
@@ -33,14 +34,15 @@ private:
     const DateTime _deadline;
 };
 
-/// `PopupType::TriggerPopup`: an offer that fits to what has happened to the player.
+/// Parameters for opening `PopupType::TriggerPopup`. It shows an offer that matches a recent event in the game.
 class TriggerState : public Object {
 public:
     const UserRef<UserPromotionOffer> Offer;
     explicit TriggerState(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
 };
 
-/// `PopupType::OpenedFeaturePopup`: what the player has with the level that he just reached.
+/// Parameters for opening `PopupType::OpenedFeaturePopup`. It shows the features that are available from this player
+/// level.
 class OpenedFeatureState : public Object {
 public:
     const int32_t PlayerLevel;

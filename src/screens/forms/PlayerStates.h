@@ -8,44 +8,44 @@
 #include "model/messages/UserContactWrapper.h"
 
 /// \file
-/// What the screens and popups about other players and alliances are opened with.
+/// Parameters for opening screens and popups about other players and alliances.
 
 namespace vantrel {
 
 class UserNoteContext;
 enum class FavoriteUserTypeId : int32_t;
 
-/// `FormType::AnotherUserInfoForm`
+/// Parameters for opening `FormType::AnotherUserInfoForm`.
 class AnotherUserInfoState : public Object {
 public:
     int64_t UserId;
     explicit AnotherUserInfoState(int64_t userId) : UserId(userId) {}
 };
 
-/// `FormType::AllianceDescriptionForm`
+/// Parameters for opening `FormType::AllianceDescriptionForm`.
 class AllianceDescriptionState : public Object {
 public:
     int64_t AllianceId;
     explicit AllianceDescriptionState(int64_t allianceId) : AllianceId(allianceId) {}
 };
 
-/// `FormType::AllianceMembersForm`
+/// Parameters for opening `FormType::AllianceMembersForm`.
 class AllianceMembersState : public Object {
 public:
     int64_t AllianceId;
     explicit AllianceMembersState(int64_t allianceId) : AllianceId(allianceId) {}
 };
 
-/// `PopupType::ContactsNotePopup`
+/// Parameters for opening `PopupType::ContactsNotePopup`.
 class ContactsNoteState : public Object {
 public:
-    /// The card that it was opened from.
+    /// The context of the element that opened the popup.
     Ref<UserNoteContext> UserNote;
     Action<FavoriteUserTypeId> OnNoteSaved;
     Action<> OnNoteRemoved;
 };
 
-/// `PopupType::UserContactsChangePopup`
+/// Parameters for opening `PopupType::UserContactsChangePopup`.
 class UserContactsChangeState : public Object {
 public:
     vantrel::ContactId ContactId;

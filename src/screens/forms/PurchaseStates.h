@@ -8,7 +8,7 @@
 #include "viewmodel/PopupContext.h"
 
 /// \file
-/// What the popups that sell something are opened with.
+/// Parameters for popups that sell something.
 
 namespace vantrel {
 
@@ -17,69 +17,74 @@ class BoostState;
 class Resources;
 class SceneObject;
 
-/// `PopupType::BuyAndUseItemPopup`. `BuyAndUseItemParamsBuilder` makes them for most needs.
+/// Parameters for opening `PopupType::BuyAndUseItemPopup`. `BuyAndUseItemParamsBuilder` creates them for the common
+/// cases.
 class BuyAndUseItemState : public Implements<Object, IDeadlineState> {
 public:
     String Header;
     String Description;
     String Info;
     std::optional<DateTime> ClosingTime;
-    /// Those that the player has or can buy.
+    /// Items that the player owns or can buy.
     List<Ref<const BlackMarketItem>> Items;
-    /// Asks what speaks against one, before he uses or buys it, and goes on if he wants to all the same; may be absent.
+    /// Called before the player uses or buys an item. Asks for a confirmation if there is a reason against it, and then
+    /// calls the second argument. Can be null.
     Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
-    /// With one that he has now. Absent: what the item is for.
+    /// Uses the item, which the player now owns. If null, the item has its normal effect.
     Action<const Ref<const BlackMarketItem>&> Use;
-    /// What helps without an item; may be absent.
+    /// Label of the button for a solution without an item. Can be empty.
     String OtherText;
     Action<> Other;
 
     std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };
 
-/// `PopupType::ConstructionAvailabilityPopup`: nobody is free for what the player wants to begin.
+/// Parameters for opening `PopupType::ConstructionAvailabilityPopup`. It opens when the player wants to start
+/// something, but all workers are busy.
 class ConstructionAvailabilityState : public Object {
 public:
-    /// A building, a technology or an inventory item.
+    /// The building, technology or inventory item that the player wants to start.
     UserRef<SceneObject> CurrentSceneObject;
-    /// What runs in its place, where it is none of them.
+    /// The running job, if it isn't about a `SceneObject`.
     Ref<BoostState> Running;
 
     explicit ConstructionAvailabilityState(const UserRef<SceneObject>& object) : CurrentSceneObject(object) {}
     explicit ConstructionAvailabilityState(const Ref<BoostState>& running) : Running(running) {}
 };
 
-/// `PopupType::SlotsUnlockPopup` and `PopupType::ResourceSpecifiedPurchaseConfirmationPopup`: something with a price.
+/// Parameters for opening `PopupType::SlotsUnlockPopup` and `PopupType::ResourceSpecifiedPurchaseConfirmationPopup`.
+/// They offer something for a price.
 class PurchaseOfferState : public Object {
 public:
     String Title;
     String Text;
     Ref<vantrel::Resources> Price;
-    Action<> OnBuy;  // once the player can pay
+    Action<> OnBuy;  // called when the player has enough resources
 };
 
-/// `PopupType::InventoryActionConfirmationPopup`: about something that the player's hero wears.
+/// Parameters for opening `PopupType::InventoryActionConfirmationPopup`. It confirms an action with an item of the
+/// player's hero.
 class InventoryActionState : public Object {
 public:
     int64_t ItemId;
-    bool IsPowdering;  // or an upgrade
+    bool IsPowdering;  // true to turn the item into dust, false to upgrade it
     Action<> OnActionFinished;
 
     InventoryActionState(int64_t itemId, bool isPowdering, Action<> onActionFinished = nullptr)
         : ItemId(itemId), IsPowdering(isPowdering), OnActionFinished(std::move(onActionFinished)) {}
 };
 
-/// `PopupType::MissingScrewsPopup`
+/// Parameters for opening `PopupType::MissingScrewsPopup`.
 class MissingScrewsState : public Object {
 public:
     int32_t MissingScrews;
     explicit MissingScrewsState(int32_t missingScrews) : MissingScrews(missingScrews) {}
 };
 
-/// `PopupType::InsuranceLimitPopup`
+/// Parameters for opening `PopupType::InsuranceLimitPopup`.
 class InsuranceLimitState : public Object {
 public:
-    double TotalPrice;  // of the healing, in gold
+    double TotalPrice;  // price of the healing in gold
     explicit InsuranceLimitState(double totalPrice) : TotalPrice(totalPrice) {}
 };
 

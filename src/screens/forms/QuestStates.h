@@ -7,7 +7,7 @@
 #include "model/player/UserRef.h"
 
 /// \file
-/// What the screens of quests are opened with.
+/// Parameters for opening the screens of quests.
 
 namespace vantrel {
 
@@ -15,30 +15,30 @@ class QuestState;
 class Resources;
 enum class DailyQuestKind : int32_t;
 
-/// `FormType::DailyQuestsForm`
+/// Parameters for opening `FormType::DailyQuestsForm`.
 class DailyQuestsFormState : public Object {
 public:
-    DailyQuestKind QuestsKind{1};  // the daily ones
+    DailyQuestKind QuestsKind{1};  // by default the daily quests
 
     DailyQuestsFormState() = default;
     explicit DailyQuestsFormState(DailyQuestKind kind) : QuestsKind(kind) {}
 };
 
-/// `PopupType::GiftRewardPopup`
+/// Parameters for opening `PopupType::GiftRewardPopup`.
 class GiftRewardPopupState : public Object {
 public:
     UserRef<QuestState> QuestStateRef;
     explicit GiftRewardPopupState(const UserRef<QuestState>& quest) : QuestStateRef(quest) {}
 };
 
-/// `FormType::QuestInfoForm`
+/// Parameters for opening `FormType::QuestInfoForm`.
 class QuestInfoState : public Object {
 public:
     UserRef<vantrel::QuestState> QuestState;
     explicit QuestInfoState(const UserRef<vantrel::QuestState>& quest) : QuestState(quest) {}
 };
 
-/// `FormType::SideMissionForm`, one step of a story.
+/// Parameters for opening `FormType::SideMissionForm`. It shows one step of a story.
 class SideMissionState : public Object {
 public:
     int32_t StoryId, StepId;
@@ -46,7 +46,7 @@ public:
     SideMissionState(int32_t storyId, int32_t stepId) : StoryId(storyId), StepId(stepId) {}
 };
 
-/// `FormType::PeriodicQuestsForm`
+/// Parameters for opening `FormType::PeriodicQuestsForm`.
 class PeriodicQuestsFormState : public Object {
 public:
     std::optional<int32_t> QuestGroupId;
@@ -55,7 +55,7 @@ public:
     explicit PeriodicQuestsFormState(int32_t questGroupId) : QuestGroupId(questGroupId) {}
 };
 
-/// `PopupType::PeriodicQuestCompletePopup`
+/// Parameters for opening `PopupType::PeriodicQuestCompletePopup`.
 class PeriodicQuestCompleteState : public Object {
 public:
     UserRef<vantrel::QuestState> QuestState;
@@ -64,11 +64,12 @@ public:
         : QuestState(quest), OnCloseCallback(std::move(onClose)) {}
 };
 
-/// `PopupType::CapacityAlertPopup`: the player's stores are too small for a reward.
+/// Parameters for opening `PopupType::CapacityAlertPopup`. It warns that the player's stores are too small for a
+/// reward.
 class CapacityAlertState : public Object {
 public:
     Ref<const Resources> ResourcesWillLost;
-    /// With whether he takes it all the same.
+    /// Called with true if the player takes the reward anyway.
     Action<bool> SetChoice;
     CapacityAlertState(const Ref<const Resources>& lost, Action<bool> onChoice)
         : ResourcesWillLost(lost), SetChoice(std::move(onChoice)) {}

@@ -10,7 +10,7 @@
 #include "model/player/UserRef.h"
 
 /// \file
-/// What the popups that show rewards are opened with.
+/// Parameters for popups that show rewards.
 
 namespace vantrel {
 
@@ -20,51 +20,52 @@ class SceneObject;
 class UserPrize;
 class UserPromotionOffer;
 
-/// `PopupType::LevelUpPopup`
+/// Parameters for opening `PopupType::LevelUpPopup`.
 class LevelUpState : public Object {
 public:
     int32_t OldLevel;
     int32_t NewLevel;
-    RewardRoom Room;    // that the stores had before
-    Action<> Callback;  // when the player has seen it
+    RewardRoom Room;    // free space in the stores before the reward
+    Action<> Callback;  // called when the popup closes
 
     LevelUpState(int32_t oldLevel, int32_t newLevel, const RewardRoom& room = {}, Action<> callback = nullptr)
         : OldLevel(oldLevel), NewLevel(newLevel), Room(room), Callback(std::move(callback)) {}
 };
 
-/// `PopupType::QuestRewardPopup`, `PopupType::VipQuestPopup` and `PopupType::VipJoinQuestPopup`
+/// Parameters for opening `PopupType::QuestRewardPopup`, `PopupType::VipQuestPopup` and `PopupType::VipJoinQuestPopup`.
 class QuestRewardPopupState : public Object {
 public:
     UserRef<vantrel::QuestState> QuestState;
     explicit QuestRewardPopupState(const UserRef<vantrel::QuestState>& quest) : QuestState(quest) {}
 };
 
-/// `PopupType::PromoGiftRewardPopup` and `PopupType::PromoGiftRewardToolTipPopup`
+/// Parameters for opening `PopupType::PromoGiftRewardPopup` and `PopupType::PromoGiftRewardToolTipPopup`.
 class PromoGiftRewardState : public Object {
 public:
     UserRef<UserPromotionOffer> Offer;
     explicit PromoGiftRewardState(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
 };
 
-/// `PopupType::ChestRewardPopup`
+/// Parameters for opening `PopupType::ChestRewardPopup`.
 class ChestRewardState : public Object {
 public:
-    int32_t ChestIndex;  // a step of the alliance's mission
+    int32_t ChestIndex;  // index of the step in the alliance's mission
     explicit ChestRewardState(int32_t chestIndex) : ChestIndex(chestIndex) {}
 };
 
-/// `PopupType::ItemDescriptionPopup` and `PopupType::ItemDescriptionBottomTooltipPopup`, in a `TooltipState`
+/// Parameters for opening `PopupType::ItemDescriptionPopup` and `PopupType::ItemDescriptionBottomTooltipPopup`. They
+/// are passed inside a `TooltipState`.
 class ItemDescriptionState : public Object {
 public:
     String Text;
     String AdditionalInformation;
-    String ArticleId;  // of the help: its number, or the key of a text with it; "" for none
+    String ArticleId;  // help article: its number, or the key of a text that contains the number, or ""
 
     ItemDescriptionState(const String& text, const String& additional, const String& article)
         : Text(text), AdditionalInformation(additional), ArticleId(article) {}
 };
 
-/// `PopupType::FlagItemsPopup`, in a `TooltipState`
+/// Parameters for opening `PopupType::FlagItemsPopup`. They are passed inside a `TooltipState`.
 class FlagItemsState : public Object {
 public:
     Dictionary<int32_t, int32_t> FlagsByCategory;
@@ -74,7 +75,8 @@ public:
 VANTREL_ENUM(GachaChestActivation, int32_t,
     ActivateAllChests = 0, ActivateSingleChest = 1, ActivateAllExpiredChests = 2)
 
-/// `PopupType::GachaChestActivityPopup`: what was in chests that the player opened, or that expired.
+/// Parameters for opening `PopupType::GachaChestActivityPopup`. It shows the content of chests that the player has
+/// opened or that have expired.
 class GachaChestActivityState : public Object {
 public:
     GachaChestActivation ActivationType;
@@ -84,7 +86,7 @@ public:
         : ActivationType(type), ActivatedChestItems(chests) {}
 };
 
-/// `FormType::GachaChestDetailedInfoForm`: all of what was in chests.
+/// Parameters for opening `FormType::GachaChestDetailedInfoForm`. It lists the complete content of chests.
 class GachaChestDetailedInfoState : public Object {
 public:
     Ref<UserPrize> Rewards;
@@ -94,12 +96,13 @@ public:
         : Rewards(rewards), ActivateType(type) {}
 };
 
-/// `PopupType::BlueLightPopup`: a chest that payments have earned. Without an item the one that the player hasn't seen.
-/// And `PopupType::BluelightChestRewardPopup`, which shows what is in one.
+/// Parameters for opening `PopupType::BlueLightPopup` and `PopupType::BluelightChestRewardPopup`. The first one shows a
+/// chest that the player has earned by payments. The second one shows the content of a chest. If `BlackMarketItemId` is
+/// 0, the chest that the player hasn't seen yet is shown.
 class BlueLightState : public Object {
 public:
     int32_t BlackMarketItemId = 0;
-    /// The player has just used it, and sees what was in it.
+    /// True if the player has just opened the chest. The popup then shows its content.
     bool IsOpened = false;
     Action<> CloseCallback;
 
@@ -108,7 +111,7 @@ public:
         : BlackMarketItemId(itemId), CloseCallback(std::move(closeCallback)) {}
 };
 
-/// `PopupType::OpenGemChestPopup`
+/// Parameters for opening `PopupType::OpenGemChestPopup`.
 class OpenGemChestState : public Object {
 public:
     List<Ref<SceneObject>> Gems;
@@ -116,7 +119,7 @@ public:
     OpenGemChestState(const List<Ref<SceneObject>>& gems, int32_t chestsCount) : Gems(gems), ChestsCount(chestsCount) {}
 };
 
-/// `PopupType::SubscriptionGiftPopup`
+/// Parameters for opening `PopupType::SubscriptionGiftPopup`.
 class SubscriptionGiftState : public Object {
 public:
     Ref<const UserPrize> Prize;

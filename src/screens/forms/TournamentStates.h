@@ -5,7 +5,7 @@
 #include "model/player/UserRef.h"
 
 /// \file
-/// What the screens of tournaments and ratings are opened with.
+/// Parameters for opening the screens of tournaments and rankings.
 
 namespace vantrel {
 
@@ -17,16 +17,16 @@ enum class TournamentStatsType : int32_t;
 
 VANTREL_ENUM(TournamentTab, int32_t, Description = 0, PersonalRating = 1, AllianceRating = 2, AllianceMembersRating = 3)
 
-/// `FormType::TournamentForm`
+/// Parameters for opening `FormType::TournamentForm`.
 class TournamentFormState : public Object {
 public:
     UserRef<QuestState> Tournament;
-    /// Follows the player.
+    /// The screen updates this when the player changes the tab.
     TournamentTab TabToOpen = TournamentTab::Description;
     explicit TournamentFormState(const UserRef<QuestState>& tournament) : Tournament(tournament) {}
 };
 
-/// `FormType::TournamentTeaserForm`: a tournament that hasn't begun.
+/// Parameters for opening `FormType::TournamentTeaserForm`. It shows a tournament that hasn't started yet.
 class TournamentTeaserState : public Object {
 public:
     Ref<const GlobalEvent> Event;
@@ -34,14 +34,14 @@ public:
 };
 
 VANTREL_ENUM(FlagsTournamentTab, int32_t, Description = 0, FlagsInfo = 1, AllianceRating = 2)
-/// Of `FlagsTournamentTab::FlagsInfo`
+/// Tabs inside the tab `FlagsTournamentTab::FlagsInfo`.
 VANTREL_ENUM(TournamentFlagsTab, int32_t, OtherAlliancesFlags = 0, CurrentAllianceFlag = 1)
 
-/// `FormType::FlagsTournamentForm`
+/// Parameters for opening `FormType::FlagsTournamentForm`.
 class FlagsTournamentState : public Object {
 public:
     UserRef<QuestState> Tournament;
-    // Both follow the player.
+    // The screen updates both when the player changes the tab.
     FlagsTournamentTab TabToOpen;
     TournamentFlagsTab FlagsTabToOpen;
     explicit FlagsTournamentState(const UserRef<QuestState>& tournament,
@@ -51,25 +51,25 @@ public:
 };
 
 VANTREL_ENUM(CvcTournamentTab, int32_t, Info = 0, Tournament = 1, Rewards = 2, Ranking = 3)
-/// Of `CvcTournamentTab::Rewards`
+/// Tabs inside the tab `CvcTournamentTab::Rewards`.
 VANTREL_ENUM(CvcRewardsTab, int32_t, RoundReward = 0, PersonalContribution = 1, TournamentReward = 2)
 
-/// `FormType::CvcTournamentForm`: alliance against alliance, either the round that runs or a tournament that hasn't
-/// begun.
+/// Parameters for opening `FormType::CvcTournamentForm`, a tournament of alliances against each other. It shows the
+/// current round, or a tournament that hasn't started yet.
 class CvcTournamentState : public Object {
 public:
     UserRef<QuestState> Round;
     Ref<const GlobalEvent> Event;
-    // Both follow the player.
+    // The screen updates both when the player changes the tab.
     CvcTournamentTab TabToOpen = CvcTournamentTab::Info;
     CvcRewardsTab RewardsTabToOpen = CvcRewardsTab::RoundReward;
 
-    /// Of a round that is over it shows the reward.
+    /// If the round has ended, the screen opens on the tab with the rewards.
     CvcTournamentState(const UserReadGuard& user, const UserRef<QuestState>& round);
     explicit CvcTournamentState(const Ref<const GlobalEvent>& event) : Event(event) {}
 };
 
-/// `FormType::OwnRatingForm`: how a player stands.
+/// Parameters for opening `FormType::OwnRatingForm`. It shows the ranks of one player.
 class OwnRatingState : public Object {
 public:
     int64_t UserId;
@@ -77,23 +77,23 @@ public:
     OwnRatingState(int64_t userId, RatingPeriod period) : UserId(userId), Period(period) {}
 };
 
-/// `PopupType::TournamentCallToActionPopup`
+/// Parameters for opening `PopupType::TournamentCallToActionPopup`.
 class TournamentCallToActionState : public Object {
 public:
     TournamentStatsType Type;
     explicit TournamentCallToActionState(TournamentStatsType type) : Type(type) {}
-    /// Whether there is something to tell.
+    /// Returns true if the popup has a text for this type.
     static bool Has(TournamentStatsType type);
 };
 
-/// `PopupType::CooloffAlertPopup`
+/// Parameters for opening `PopupType::CooloffAlertPopup`.
 class CooloffAlertState : public Object {
 public:
     Ref<const LocationNote> City;
     explicit CooloffAlertState(const Ref<const LocationNote>& city) : City(city) {}
 };
 
-/// Opens the screen that shows such a tournament.
+/// Opens the screen for this type of tournament.
 void OpenTournament(const UserRef<QuestState>& tournament);
 
 }

@@ -10,7 +10,7 @@
 #include "model/player/UserRef.h"
 
 /// \file
-/// What the screens of troops are opened with, and how they say which troops they mean.
+/// Parameters for opening the screens of troops, and filters that select troops.
 
 namespace vantrel {
 
@@ -29,17 +29,17 @@ enum class TroopsKindId : int32_t;
 
 VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 
-/// Why a kind of troops is looked at: it can be trained, or bought on the black market, a quest asks for it, or just
-/// so.
+/// The context in which a troop type is shown. For example, the player may be able to train these troops or to buy them
+/// on the black market, or a quest asks for them.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
-/// `FormType::UnitInfoForm`
+/// Parameters for opening `FormType::UnitInfoForm`.
 class UnitInfoState : public Object {
 public:
     UnitSource Source = UnitSource::Default;
     TroopsOwnerType OwnerType = TroopsOwnerType::Own;
     Ref<const SceneObjectType> UnitType;
-    // What counts for its power where it is.
+    // Conditions that influence the power of the troops, for example where they are.
     TroopsPowerParams AttackParams = {};
     TroopsPowerParams DefenceParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     TroopsPowerParams ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
@@ -49,10 +49,10 @@ public:
         : Source(source), OwnerType(ownerType), UnitType(std::move(unitType)) {}
 };
 
-/// Of `FormType::UnitShopForm`, which is opened on a tab.
+/// Tabs of `FormType::UnitShopForm`.
 VANTREL_ENUM(UnitShopTab, int32_t, Infantry = 0, Armoured = 1, Artillery = 2, Aerospace = 3, Queue = 4)
 
-/// Where troops are, and whose.
+/// Filters troops by their place and their owner.
 VANTREL_ENUM(TroopsFilterCategories, int32_t, AllFriendly = 0, ThisUserAll = 1, AllyUnitsAll = 2, AllyUnit = 3,
              ThisUserInBunker = 4, ThisUserInOtherSector = 5, Moving = 6, AllUnitsInEmitter = 7, AllyUnitInEmitter = 8,
              AlienTroops = 9, AllUnitsInAllianceCity = 10, AllyUnitInAllianceCity = 11, AllyUnitInExternalBuilding = 12,
@@ -62,16 +62,16 @@ VANTREL_ENUM(TroopsFilterCategories, int32_t, AllFriendly = 0, ThisUserAll = 1, 
 
 struct TroopsFilter {
     TroopsFilterCategories CategoryFilter{};
-    TroopsKindId KindIdfilter{3};  // all
+    TroopsKindId KindIdfilter{3};  // 3 means all kinds
 };
 
-/// What a category needs to know beside itself.
+/// Additional conditions for the categories of `TroopsFilterCategories` that need them.
 struct TroopsFilterSettings {
     using Id = std::optional<int64_t>;
 
     Id OwnerId = {};
     Id UnitId = {};
-    /// As `Unit` has it; of troops that join an attack, its initiator.
+    /// `Unit::TargetId`. For troops that take part in a joint attack, this is the player who started the attack.
     Id TargetId = {};
     std::optional<int32_t> TowerUnitSlotId = {};
     std::optional<int32_t> ExternalSlotId = {};
@@ -106,18 +106,18 @@ struct TroopsFilterSettings {
     }
     static TroopsFilterSettings ExternalBuildingSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId,
                                                      const Ref<MapPos>& pos, TroopsOrderId orderId, Id unitId);
-    /// Those of others who stay with the player.
+    /// Selects troops of other players that stay in the player's base or outpost.
     static TroopsFilterSettings ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId);
 };
 
-/// `FormType::TroopsInfo`
+/// Parameters for opening `FormType::TroopsInfo`.
 class TroopsInfoState : public Object {
 public:
     TroopsFilterSettings FilterSettings;
     TroopsFilter Filter;
-    /// The player chooses whose troops he sees.
+    /// True if the player can choose whose troops are shown.
     bool TurnOnDropDownFilter = false;
-    /// A mine or tower where they are.
+    /// The mine or tower where the troops are.
     UserRef<Location> LocationRef;
     Ref<const LocationNote> DynamicLocationNote;
 
@@ -126,35 +126,35 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// The way troops are sent; a mine is occupied by those who take it.
+/// `FirstState` is used when the troops occupy a mine.
 VANTREL_ENUM(TroopsSendingFormStates, int32_t, Usual = 0, FirstState = 1)
 
-/// A mine that troops are sent to.
+/// Information about the mine that is the target of a march.
 class DynamicMineInfo : public Object {
 public:
     UserRef<Location> LocationRef;
     Ref<const LocationNote> DynamicLocationNote;
     TroopsSendingFormStates FormState = TroopsSendingFormStates::Usual;
-    /// 0 for none.
+    /// 0 if the target isn't a mine.
     int64_t Id = 0;
     bool IsDynamicMine = false;
 
     DynamicMineInfo() = default;
-    /// By the note, or by the location that the player holds.
+    /// Uses `note` if it isn't null. Otherwise uses `location`.
     DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note, TroopsOrderId orderId);
 };
 
-/// `FormType::TroopsSendingForm`. The screen keeps what the player has chosen here.
+/// Parameters for opening `FormType::TroopsSendingForm`. The screen stores the player's selection here.
 class TroopsSendingState : public Object {
 public:
     TroopsFilterSettings FilterSettings;
-    /// Which troops can be sent.
+    /// Determines which troops the player can select.
     TroopsFilter Filter;
     Ref<TroopsPayload> SelectedSectorTroopsPayload;
     Ref<Troops> SelectedBunkerTroops;
     bool FromGlobalMap = false;
     bool FromUserContacts = false;
-    /// The next refresh shows the list from its start.
+    /// True if the list should scroll to its start at the next refresh.
     bool ResetCamera = false;
     Ref<DynamicMineInfo> MineInfo = New<DynamicMineInfo>();
 
@@ -163,14 +163,15 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// `FormType::SendGeneralSelectForm`: a general for a march, or against a monster.
+/// Parameters for opening `FormType::SendGeneralSelectForm`. The player selects a general for a march or for a fight
+/// against a monster.
 class SendGeneralSelectState : public Object {
 public:
-    /// The monster, and then there is no march.
+    /// The monster to fight, or 0 if the general leads a march.
     int64_t MonsterId = 0;
     bool FromGlobalMap = false;
     Ref<TroopsSendingState> Sending;
-    /// Marches whose generals come home; may be absent.
+    /// Marches whose generals will return home. Can be null.
     List<Ref<Unit>> Units;
     Action<std::optional<int64_t>> SelectCallback;
     SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units,
@@ -180,7 +181,8 @@ public:
         : MonsterId(monsterId), FromGlobalMap(fromGlobalMap) {}
 };
 
-/// `FormType::JointAttackDetailsForm`: an attack of the player, or of another member of his alliance.
+/// Parameters for opening `FormType::JointAttackDetailsForm`. The attack was started by the player or by another member
+/// of the alliance.
 class JointAttackDetailsState : public Object {
 public:
     UserRef<AllianceCooperativeAttack> AllianceAttack;
@@ -191,25 +193,27 @@ public:
     explicit JointAttackDetailsState(UserRef<UserCooperativeAttack> attack) : UserAttack(std::move(attack)) {}
 };
 
-/// A place in a joint attack. `PopupType::CooperativeAttackSlotOpenPopup` is opened with a closed one.
+/// A slot for troops in a joint attack. `PopupType::CooperativeAttackSlotOpenPopup` uses this for slots that aren't
+/// unlocked yet.
 class JointAttackSlotState : public Object {
 public:
     Ref<CooperativeAttackSlot> Slot;
     int32_t Index = 0;
     int64_t AttackId = 0;
     int64_t AttackInitiatorId = 0;
-    /// Of the closed ones, only the first can be bought.
+    /// True for the first locked slot. Only this one can be bought.
     bool Buyable = false;
     /// In percent.
     double OffenceBonus = 0;
 };
 
-/// A row in lists of troops: all troops of a kind of place, those of one march, or a notice.
+/// Parameters for a row in a list of troops. A row can show all troops in one type of place, the troops of one march,
+/// or a message.
 struct TroopInSectorItemParams {
     VANTREL_NESTED_ENUM(UsageType, int32_t,
         GeneralInfo = 0, UnitInfo = 1, EmptyUnitInfo = 2, WarningMessage = 3, FreeUnitSlotAvailable = 4,
         FreeUnitSlotUnavailable = 5, NotFreeUnitSlot = 6, PaidNotBoughtUnitSlot = 7, PaidNotBoughtUnitSlotLocked = 8)
-    /// Either may be absent.
+    /// `Troops` and `Units` can be null.
     struct GeneralTroopsParameters {
         TroopsOwnerType Owner = TroopsOwnerType::Own;
         Dictionary<int32_t, int64_t> Troops = {};
@@ -223,9 +227,9 @@ struct TroopInSectorItemParams {
     Ref<Unit> CurrnentUnit = {};
     TroopsFilterCategories Filter{};
     UsageType ItemUsageType = UsageType::GeneralInfo;
-    /// Of a tower.
+    /// The slot of a tower, if the row shows one.
     Ref<TowerUnitSlot> UnitsSlot = {};
-    /// Asks for the notes of locations that aren't known.
+    /// Requests the notes of unknown locations from the server.
     Action<> LoadLocations = {};
     std::optional<int64_t> CooperativeAttackId = {};
 };

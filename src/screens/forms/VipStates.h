@@ -4,7 +4,7 @@
 #include "base/Object.h"
 
 /// \file
-/// What the screens about the VIP status and daily prizes are opened with.
+/// Parameters for opening the screens about the VIP status and daily rewards.
 
 namespace vantrel {
 
@@ -12,7 +12,7 @@ class VipLevelInfo;
 
 VANTREL_ENUM(VipStatusTab, int32_t, Vip = 0, DailyLoyalty = 1, NoviceDailyReward = 2)
 
-/// `FormType::VipStatusForm`
+/// Parameters for opening `FormType::VipStatusForm`.
 class VipStatusState : public Object {
 public:
     VipStatusTab TabToOpen = VipStatusTab::Vip;
@@ -21,16 +21,16 @@ public:
     explicit VipStatusState(VipStatusTab tab) : TabToOpen(tab) {}
 };
 
-/// `FormType::VipStatusExplanationForm`
+/// Parameters for opening `FormType::VipStatusExplanationForm`.
 class VipStatusExplanationState : public Object {
 public:
-    bool BonusesOpen = false;  // what the player's own level brings
+    bool BonusesOpen = false;  // true to show the bonuses of the player's level first
 
     VipStatusExplanationState() = default;
     explicit VipStatusExplanationState(bool bonusesOpen) : BonusesOpen(bonusesOpen) {}
 };
 
-/// `PopupType::VipLevelUpPopup`
+/// Parameters for opening `PopupType::VipLevelUpPopup`.
 class VipLevelUpState : public Object {
 public:
     Ref<const VipLevelInfo> Level;

@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// Every tutorial by the number under which the server keeps the completed ones. `Tutorial_11_Outro` ends the lessons
-/// of a new player.
+/// Ids of all tutorials. The server stores the ids of the completed ones. `Tutorial_11_Outro` is the last tutorial for
+/// new players.
 VANTREL_ENUM(WizardKindId, int32_t, None = 0, Tutorial_01_BuildDropZone = 1, Tutorial_02_BuildMunitionsFactory = 2,
              Tutorial_03_BuildWellhead = 3, Tutorial_04_BuildSupplyDepot = 4, Recommended_ChooseOperative = 5,
              Tutorial_06_DiscoverFirstTech = 6, Tutorial_07_BuildBarracks = 7, Tutorial_08_TrainCommando = 8,
@@ -34,28 +34,29 @@ VANTREL_ENUM(WizardKindId, int32_t, None = 0, Tutorial_01_BuildDropZone = 1, Tut
              QuestionMark_Pvp = 84, QuestionMark_PvpContacts = 85, GeneralsFirst = 86, GeneralsCraft = 87,
              GeneralsSummon = 88, GeneralsBattle = 89, GeneralsOutsideSector = 90)
 
-/// A step of a tutorial: what is shown, and what leads on from it.
+/// A step of a tutorial. It contains what is shown and the conditions for the next steps.
 class WizardStep : public Object {
     VANTREL_OBJECT(WizardStep)
-    int32_t Id = 0;  // its place among the steps
+    int32_t Id = 0;  // index in `Wizard::Steps`
     Ref<WizardStepUIState> State = New<WizardStepUIState>();
-    // These end the whole tutorial while it is at this step.
+    // These end the whole tutorial during this step.
     Ref<WizardCondition> CancelCondition;
     Ref<WizardCondition> FinishCondition;
-    /// The first that applies leads to the step of the same place in `NextSteps`.
+    /// If `Conditions[i]` is fulfilled, the tutorial continues with step `NextSteps[i]`. The first fulfilled condition
+    /// counts.
     List<Ref<WizardCondition>> Conditions;
     List<int32_t> NextSteps;
 
     bool IsActive() const noexcept { return _isActive; }
     void Activate();
-    /// The popup stays open where the step wants that, unless forced.
+    /// Ends the step. The popup stays open if the step has `NotClosePopupAfterStep`, unless `forceClose` is true.
     void Deactivate(bool forceClose);
-    /// Hides the step and tells the next one's id.
+    /// If a condition is fulfilled, hides this step and returns the id of the next one.
     std::optional<int32_t> TryJumpToNextStep(const UserReadGuard& user, WizardCondition::IChecker& event);
 
-    /// With the text in the player's language.
+    /// Returns a copy of `State` with the localized text.
     Ref<WizardStepUIState> CopyState() const;
-    /// Empty while it isn't shown.
+    /// Returns "" if the step isn't active.
     String GetSounTrackName() const;
 
     void ResetInternalStates();
@@ -65,59 +66,60 @@ private:
     bool _isActive = false;
 };
 
-/// A tutorial: when it starts, its steps, and what it means for others. Those below the node of the `WizardManager` are
-/// run by it.
+/// A tutorial with its steps and its start and end conditions. The `WizardManager` runs the tutorials below its node.
 class Wizard : public Component {
     VANTREL_OBJECT(Wizard)
-    /// A step is known to everybody else as its tutorial's id × 1000 + its own.
+    /// The unique id of a step is the id of the tutorial × 1000 + the id of the step.
     static constexpr int32_t UniqueIdShift = 1000;
 
     WizardKindId Id = WizardKindId::None;
-    /// Doesn't start by itself any more once the player has skipped a tutorial.
+    /// If true, this tutorial doesn't start automatically after the player has skipped another one.
     bool AffectedByUserSkip = false;
-    /// Runs once as long as the scene is open.
+    /// If true, the tutorial runs only once until the scene is loaded again.
     bool RemoveAfterStart = true;
-    /// Doesn't start by itself during play.
+    /// If true, the tutorial isn't started by events during the game.
     bool WithRemoteStart = false;
     bool ResetStatesAfterFinish = false;
-    // Those that count as completed when the player skips this one, or together with it.
+    // Tutorials that count as completed when the player skips or completes this one.
     List<WizardKindId> WizardsWillCompleteBySkipCurrent;
     List<WizardKindId> WizardsWillCompleteByFinishCurrent;
     Ref<WizardCondition> StartCondition;
-    /// The player knows it all already. Looked at when the game starts.
+    /// Checked when the game starts. If it is fulfilled, the player doesn't need this tutorial any more.
     Ref<WizardCondition> FinishCondition;
-    /// For when it runs without a step.
+    /// Used only while the tutorial runs without an active step.
     Ref<WizardCondition> CancelCondition;
     List<Ref<WizardStep>> Steps;
-    // Levels of the player; 0 for none.
+    // Player levels, or 0. The tutorial doesn't start below the first level. It counts as completed from the second
+    // level on.
     int32_t ConstrainedByLevel = 0;
     int32_t LevelForAutoFinish = 0;
 
     bool Running() const noexcept { return _isRunning; }
-    // Absent when there is none.
+    // Null if there is no such step.
     const Ref<WizardStep>& CurrentActiveStep() const noexcept { return _currentActiveStep; }
     const Ref<WizardStep>& LastActiveStep() const noexcept { return _lastActiveStep; }
-    /// -1 without a step.
+    /// Returns -1 if no step is active.
     int32_t GetActiveStepUniqueId() const;
     bool IsResumePoint() const { return _currentActiveStep && _currentActiveStep->State->ResumePoint; }
 
     bool TryStart(const UserReadGuard& user, WizardCondition::IChecker& event, bool activate);
     /// Shows the first step.
     void Activate() { SetStep(Steps[0]); }
-    /// At the step in that place, without any condition.
+    /// Starts at the step with this index without checking any condition.
     void ForceStart(int32_t step);
     void ForceStepSet(int32_t step);
-    /// Goes on when the current step is done.
+    /// Activates the next step if a condition of the current one is fulfilled. Returns true in this case.
     bool CheckSteps(const UserReadGuard& user, WizardCondition::IChecker& event);
 
     bool IsFinishedByCondition(const UserReadGuard& user, WizardCondition::IChecker& event) const;
     bool TryFinish(const UserReadGuard& user, WizardCondition::IChecker& event);
     bool TryCancel(const UserReadGuard& user, WizardCondition::IChecker& event);
-    /// False when it doesn't run.
+    /// Returns false if the tutorial doesn't run.
     bool ForceCancel();
     void Stop();
 
-    // Let go of what has applied so far: of its own conditions, and of those of its steps.
+    // These reset partly fulfilled `All` conditions. The first function does this for the conditions of the tutorial
+    // and the second one for those of its steps.
     void ResetWizardInitialConditions();
     void ResetWizardInternalStates(bool withFinish);
 

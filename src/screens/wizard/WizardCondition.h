@@ -9,18 +9,19 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// `All` takes its time: each part has to apply once, to this or that event.
+/// An `All` condition is fulfilled after each child was fulfilled once. This can happen at different times.
 VANTREL_ENUM(WizardConditionKind, int32_t, Leaf = 0, Any = 1, All = 2)
 
-/// What has to happen, or to be so, before a tutorial goes on. An absent or empty one never applies.
+/// A condition that must be fulfilled before a tutorial continues. A null or empty condition is never fulfilled.
 ///
-///     {Parts: [2, 5]}                                                      # the shop for buildings was opened
+///     {Parts: [2, 5]}               # the shop for buildings was opened
 ///     {Kind: Any, Children: [{Parts: [18, 1]}, {Parts: [2, 5], Options: [0, 1]}]}
 ///
-/// Parts are a `WizardManager::Event::ConditionType` and what it tells; those that it tells beyond them don't matter.
+/// The first part is a `WizardManager::Event::ConditionType`. The other parts are compared with the numbers that
+/// describe the event. Further numbers of the event are ignored.
 class WizardCondition : public Object {
     VANTREL_OBJECT(WizardCondition)
-    /// Answers a leaf: it compares it with what has happened.
+    /// Checks a leaf condition against the last event.
     class IChecker {
     public:
         virtual bool Check(const UserReadGuard& user, const WizardCondition& condition) = 0;
@@ -31,20 +32,20 @@ class WizardCondition : public Object {
 
     WizardConditionKind Kind = WizardConditionKind::Leaf;
     List<int32_t> Parts;
-    /// For each of the parts: 0 or nothing when it must be equal, 1 when it must differ, others when it doesn't matter.
+    /// How each part is compared. 0 or missing: it must be equal. 1: it must differ. Other values: it is ignored.
     List<int32_t> Options;
     List<Ref<WizardCondition>> Children;
 
-    /// -1 for an empty one.
+    /// Returns -1 for an empty condition.
     int32_t Type() const { return PartOr(0, -1); }
-    /// What it is about: a type of buildings, a quest, a permission.
+    /// Returns the id of the building type, quest or permission that the condition is about, or -1.
     int32_t GetSutableValue() const { return PartOr(1, -1); }
 
-    /// May note what has applied so far.
+    /// Returns true if the condition is fulfilled. An `All` condition remembers which of its children were fulfilled.
     static bool IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& provider);
-    /// Compares a leaf with what has happened.
+    /// Compares the parts with the numbers that describe an event.
     bool Check(const List<int32_t>& state) const;
-    /// Forgets what has applied so far, for all below as well.
+    /// Clears what `All` conditions remember, including those below this condition.
     static void ResetConditionStates(const Ref<WizardCondition>& condition);
 
 private:

@@ -137,7 +137,7 @@ static int32_t KindOfSlot(std::optional<int32_t> id) {
     return slot ? Number(slot->KindId) : -1;
 }
 
-/// What the screen is about, by which conditions tell one of its kind from another.
+/// Adds numbers that describe what the screen shows. Conditions use them to distinguish screens of the same type.
 void Event::AddFormDetails(const UserReadGuard& user) {
     const auto raw = _form->CurrentContextState();
     switch (_form->Type()) {

@@ -8,14 +8,13 @@ class IPopupState;
 class QuestState;
 class TroopsOrder;
 
-/// The last change in the game that a `WizardManager` was told of. It answers the conditions of tutorials: for each it
-/// tells what has happened in numbers, which are compared with those of the condition.
+/// The last event in the game that `WizardManager` has received. It checks the conditions of tutorials. The event is
+/// described by numbers, which are compared with the parts of each condition.
 ///
-/// The initial event stands for whatever may have changed before: with it, conditions are compared with the player's
-/// state as it is.
+/// The initial event means that anything may have changed. It compares conditions with the current state of the player.
 class WizardManager::Event final : public WizardCondition::IChecker {
 public:
-    /// The first part of a condition. Those of a state apply with the initial event only.
+    /// The first part of a condition. Conditions about a state are fulfilled only during the initial event.
     VANTREL_NESTED_ENUM(ConditionType, int32_t, SceneObjectConstructed = 0, SceneObjectConstructionStarted = 1,
                         FormOpened = 2, FormClosed = 3, PopupOpened = 4, PopupClosed = 5, QuestOpened = 6,
                         QuestCompleted = 7, HasQuest = 8, ExplicitCall = 9, MapStateChanged = 10,
@@ -29,23 +28,23 @@ public:
                         HasGeneralsForSkillup = 36, GeneralsForRankingCount = 37, ClickQuestTransfer = 38,
                         HasConvertibleWorker = 39)
 
-    /// A building, technology or ability has changed.
+    /// A building, a technology or an ability has changed.
     void Make(const Ref<SceneObject>& sceneObject);
     void Make(const Ref<QuestState>& quest);
     void Make(const Link<IFormState>& form);
     void Make(const Link<IPopupState>& popup);
     void Make(const Ref<TroopsOrder>& order);
     void MakeInitial() { Begin(Kind::Initial); }
-    /// The current step is done.
+    /// The player has completed the current step.
     void MakeExplicitCall() { Begin(Kind::ExplicitCall); }
     void MakeExplicitFormCheck(const Link<IFormState>& form);
-    /// The first screen was opened, or the last one closed.
+    /// The first screen was opened or the last one was closed.
     void MakeFormsChain(bool opened);
     void MakeMap(bool shown, bool towersMode);
     void MakeSceneLoaded() { Begin(Kind::Scene); }
-    /// An error of the server was shown.
+    /// The player has seen an error message from the server.
     void MakeErrorState() { Begin(Kind::Error); }
-    /// The player follows a quest.
+    /// The player has tapped the button that leads to the goal of a quest.
     void MakeClickTransfer() { Begin(Kind::ClickTransfer); }
     void Reset() { Begin(Kind::None); }
 
@@ -71,7 +70,8 @@ private:
 
     void Begin(Kind kind);
     void Add(std::initializer_list<int32_t> states);
-    /// Fills `_states` with what has happened; with nothing when no condition waits for it.
+    /// Fills `_states` with the numbers that describe the event. Leaves it empty if no condition can depend on the
+    /// event.
     void Describe(const UserReadGuard& user);
     void DescribeForm(const UserReadGuard& user, ConditionType opened);
     void AddFormDetails(const UserReadGuard& user);
@@ -90,7 +90,7 @@ private:
     Link<IPopupState> _popup;
     bool _isOpened = false;
     bool _isTowersMode = false;
-    List<int32_t> _states = List<int32_t>::New();  // one list for all conditions
+    List<int32_t> _states = List<int32_t>::New();  // reused for all conditions
 };
 
 }

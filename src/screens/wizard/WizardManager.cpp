@@ -49,7 +49,7 @@ VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
 static constexpr const char* StoredWizardKey = "StoredWizardKey";
-/// A tutorial that changes more often than that after one event would never come to rest.
+/// If one event causes more changes than this, the tutorials probably trigger each other forever.
 static constexpr int32_t MaxRepeatedChecks = 11;
 
 static bool IsActivated() {
@@ -59,7 +59,7 @@ static bool IsActivated() {
 
 static bool Has(const List<WizardKindId>& ids, WizardKindId id) { return ids && ids.Contains(id); }
 
-/// A manager has started, and has tutorials left for this player.
+/// Raised when a manager has started and the player hasn't completed all tutorials.
 static const EventNoExcept<>& Created() {
     static const auto& event = *new EventNoExcept<>("WizardManager.Created");
     return event;
@@ -68,7 +68,8 @@ static const EventNoExcept<>& Created() {
 void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
     const auto follow = [&subscriber, onStep] {
         subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {
-            // Whoever was told before has led on to another step, of which all have been told by now.
+            // A handler that ran earlier may have activated another step. All handlers were already called for that
+            // step, so ignore the older event.
             if (Instance() && Instance()->_telling == Instance()->_told) onStep();
         });
     };
@@ -78,7 +79,7 @@ void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onS
 WizardManager::WizardManager() : _currentEvent(std::make_unique<Event>()) {}
 WizardManager::~WizardManager() = default;
 
-// What the game tells.
+// Events of the game.
 
 void WizardManager::WhenEnabled() {
     if (!IsActivated()) return;
@@ -98,7 +99,7 @@ void WizardManager::WhenEnabled() {
                                   _currentEvent->Make(quest);
                                   Check();
                               });
-        // Some were closed, or came anew.
+        // Quests were added or removed.
         _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
         _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
                               [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
@@ -182,7 +183,7 @@ void WizardManager::MakeExplicitFormCheckCall(int32_t activeStepId, const Link<I
     Check();
 }
 
-// What follows from it.
+// Reactions to the events.
 
 void WizardManager::TellSteps() {
     const Ref held(this);
@@ -196,7 +197,7 @@ void WizardManager::Check() {
         Event& event;
         ~Forget() { event.Reset(); }
     } const forget{*_currentEvent};
-    if (!AppModel::IsActive()) return;  // screens close after the player has left
+    if (!AppModel::IsActive()) return;  // screens can still close after the player has signed out
     const Ref held(this);
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -223,7 +224,7 @@ bool WizardManager::TryCheck(const UserReadGuard& user) {
     return hasEnded || hasStarted || CheckActiveWizardForCancel(user);
 }
 
-/// He has learned it by himself.
+/// True if the player's level is so high that the tutorial isn't needed any more.
 static bool IsOutgrown(const UserReadGuard& user, const Wizard& wizard) {
     return wizard.LevelForAutoFinish > 0 && user.Experience().Level() >= wizard.LevelForAutoFinish;
 }
@@ -234,7 +235,8 @@ bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     if (_activeWizard->WizardsWillCompleteByFinishCurrent)
         ids.AddRange(_activeWizard->WizardsWillCompleteByFinishCurrent);
     ids.Add(_activeWizard->Id);
-    // Nobody would start the next lessons any more, and much waits for the last one.
+    // Complete the other tutorials that the player doesn't need any more. They wouldn't start again, and some features
+    // wait until the last one is completed.
     for (const auto& wizard : _nonFinishedWizards)
         if (IsOutgrown(user, *wizard) && !ids.Contains(wizard->Id)) ids.Add(wizard->Id);
     OnWizardFinished(ids);
@@ -312,9 +314,9 @@ void WizardManager::HandleFinalWizardCompletion() {
     if (Features()->DailyReward->Enabled) New<TrackNewDayCmd>()->Execute();
 }
 
-// At the start of the game.
+// Start of the game.
 
-/// Windows that open by themselves wait for the tutorial.
+/// Popups that open automatically must wait until the tutorial has ended.
 static void SetAutoOpening(bool allowed) {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext([allowed] { SetAutoOpening(allowed); });
     if (!scene) return;
@@ -339,7 +341,8 @@ void WizardManager::WhenStarted() {
         SortNonFinished();
         _currentEvent->MakeInitial();
         if (!TryLoadWizardLocalData(user)) StartFirst(user);
-        // Much may have happened since, so that a lesson is over where it goes on.
+        // The state of the game may have changed since the tutorial was interrupted, so the current step may already be
+        // done.
         ComeToRest(user);
         _currentEvent->Reset();
         if (_activeWizard) SetAutoOpening(false);
@@ -370,13 +373,14 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
     FinishWizards(finished);
 }
 
-/// A player who has begun anew may have the same id, but not the same time of registration.
+/// If a player restarts the game from the beginning, the id can stay the same. The time of registration is always new.
 static String PlayerKey(const UserReadGuard& user) {
     return Format("{0}.{1}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns true if an older version has stored the lesson for this player. It stored only the id, which several games
-/// on this machine may have, so a player who has just begun isn't the one.
+/// Returns true if an older version has stored the tutorial for this player. Older versions stored only the player's
+/// id, which can be the same on several game servers. For this reason, the key is ignored if the player has registered
+/// in the last 10 minutes.
 static bool IsOldKey(const UserReadGuard& user, const String& key) {
     const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
     return key == vantrel::ToString(AppModel::UserId()) && age > TimeSpan::FromMinutes(10);
@@ -406,7 +410,7 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     const auto wizard = FindNonFinished(WizardKindId{id});
     const bool isOwn = parts[2] == PlayerKey(user);
     if (!isOwn && !IsOldKey(user, parts[2])) return false;
-    // The tutorial may have become shorter with a new version.
+    // A new version may have fewer steps in this tutorial.
     if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count() ||
         IsOutgrown(user, *wizard)) {
         if (isOwn) RemoveWizardLocalData();
@@ -421,7 +425,7 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     return true;
 }
 
-// What others ask for.
+// Questions of other classes.
 
 int32_t WizardManager::LastActiveWizardStepId() const {
     return _activeWizard && _activeWizard->LastActiveStep() ? _activeWizard->LastActiveStep()->Id : -1;

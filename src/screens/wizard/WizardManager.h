@@ -13,83 +13,88 @@ class SceneObject;
 class WizardPopupManager;
 enum class FormType : int32_t;
 
-/// Leads the player through the tutorials below its node: whenever something happens in the game, it looks which of
-/// them ends, which begins, and which step comes next. One runs at a time. It tells the server of completed ones, and
-/// goes on after a restart where the player was.
+/// Runs the tutorials below its node. After each event in the game, the manager checks which tutorial ends, which one
+/// starts and which step comes next. Only one tutorial runs at a time. The manager informs the server about completed
+/// tutorials. After a restart, the tutorial continues where it was interrupted.
 ///
-/// Screens take part by components that look at the current step when `ActiveWizardStepsChanged` comes, and tell by
-/// `MakeExplicitCall` that the player has done it. Main thread only.
+/// Components of screens take part in tutorials. They check the current step when `ActiveWizardStepsChanged` is raised,
+/// and call `MakeExplicitCall` when the player has completed the step. Use this class only on the main thread.
 class WizardManager : public SingletonBehavior<WizardManager> {
     VANTREL_OBJECT(WizardManager)
 public:
-    /// What has happened; in `WizardEvent.h`.
+    /// The last event in the game, see `WizardEvent.h`.
     class Event;
 
     WizardManager();
     ~WizardManager() override;
 
-    /// Has `onStep` called with each `ActiveWizardStepsChanged`, also when the manager starts later.
+    /// Subscribes `onStep` to `ActiveWizardStepsChanged`. This also works if the manager starts later.
     static void FollowSteps(EventSubscriber& subscriber, const Action<>& onStep);
 
-    /// Another tutorial runs, or another step; or it may be so.
+    /// Raised when another tutorial or another step may be active.
     const EventNoExcept<> ActiveWizardStepsChanged{"WizardManager.ActiveWizardStepsChanged"};
-    /// Whether the assistant keeps the player from the screens, after each look at the tutorials.
+    /// Raised after each check of the tutorials. The argument is true if the assistant currently blocks the screen.
     const EventNoExcept<bool> WizardActivityChanged{"WizardManager.WizardActivityChanged"};
 
     bool HasActiveWizard() const noexcept { return static_cast<bool>(_activeWizard); }
-    /// `None` when none runs.
+    /// Returns `None` if no tutorial runs.
     WizardKindId ActiveWizardId() const { return _activeWizard ? _activeWizard->Id : WizardKindId::None; }
-    /// The tutorial's id × 1000 + the step's; -1 when there is no current step.
+    /// Returns the unique id of the current step, which is the tutorial's id × 1000 + the step's id. Returns -1 if
+    /// there is no current step.
     int32_t ActiveWizardStepId() const { return _activeWizard ? _activeWizard->GetActiveStepUniqueId() : -1; }
-    /// The one before, by its own id; -1 when there was none.
+    /// Returns the id of the previous step inside its tutorial, or -1 if there was none.
     int32_t LastActiveWizardStepId() const;
     bool IsWizardAssistantShown() const;
-    /// The current step's voice; empty when there is none.
+    /// Returns the name of the current step's voice recording, or "" if there is none.
     String GetSoudTrack() const;
 
     WizardPopupManager& Popup();
-    /// Once more, when it was closed during the step.
+    /// Opens the popup of the current step again if it was closed.
     void ShowWizardPopup();
 
-    // Ignored unless that is the current step.
-    /// It is done.
+    // Completes the current step. Does nothing if `activeStepId` isn't the current step any more.
     void MakeExplicitCall(int32_t activeStepId);
-    /// It may be done with what this screen shows.
+    /// Checks whether the content of this screen completes the current step. Does nothing if `activeStepId` isn't the
+    /// current step any more.
     void MakeExplicitFormCheckCall(int32_t activeStepId, const Link<IFormState>& form);
 
-    /// Starts one whatever its conditions are, in place of the one that runs. False when it may not: it is completed,
-    /// the player's level doesn't fit, or the other one must not be disturbed. `step` is its place among the steps.
+    /// Starts a tutorial without checking its start condition. Cancels the running tutorial. Returns false if the
+    /// tutorial is already completed, if the player's level doesn't fit or if the running tutorial is in
+    /// `ImmutableWizards`. `step` is the index of the first step.
     bool TryForceWizardStart(WizardKindId wizard, int32_t step = 0);
-    /// The same by the step's unique id. `evenCompleted` for players who want to see it again.
+    /// Starts a tutorial at the step with this unique id. If `evenCompleted` is true, the player can repeat a completed
+    /// tutorial.
     bool TryForceWizardStart(int32_t stepId, bool evenCompleted);
     static WizardKindId ConvertFromSimpleId(int32_t stepId) { return WizardKindId{stepId / Wizard::UniqueIdShift}; }
     bool IsWizardFinished(WizardKindId wizard) const { return !FindNonFinished(wizard); }
-    /// Lets it start again. False when it could anyway, or isn't there.
+    /// Allows a completed tutorial to start again. Returns false if it isn't completed or doesn't exist.
     bool RecoverFinishedWizard(WizardKindId wizard);
 
-    /// Ends it; it may start again.
+    /// Ends the current tutorial. It can start again later.
     void CancelWizard();
-    /// The player doesn't want it. He is asked first where that matters.
+    /// Called when the player wants to skip the current tutorial. Asks for a confirmation if the tutorial is in
+    /// `SkipConfirmationList`.
     void TrySkipWizard();
-    /// As if the player had gone through it.
+    /// Ends the current tutorial as completed.
     void FinishWizard();
-    /// To another step of the tutorial that runs: by its place, or by its unique id.
+    /// Activates another step of the current tutorial. `requiredStepid` is the unique id of the step if
+    /// `convertToSimpleId` is true. Otherwise it is the index of the step.
     void MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId);
 
-    /// A screen has changed in a way that tutorials wait for.
+    /// Call this when the content of a screen has changed, because tutorials may wait for that.
     void OnFormStateChanged(const Link<IFormState>& formState);
     static void HandleFinalWizardCompletion();
 
-    /// With these, tutorials that wait for a state of the player's are looked at as well.
+    /// If one of these screens changes, conditions about the player's state are checked, too.
     List<FormType> FormsWithInitialCheck;
-    /// No other one takes their place.
+    /// Tutorials that can't be replaced by another one while they run.
     List<WizardKindId> ImmutableWizards;
-    /// These start by themselves even while another one runs.
+    /// Tutorials that can start automatically while another one runs.
     List<WizardKindId> WizardsWithForceStart;
-    /// Can't go on after an error: the player has to log in anew.
+    /// After an error in one of these tutorials, the player must sign in again.
     List<WizardKindId> WizardsWithForceRelogin;
     List<WizardKindId> SkipConfirmationList;
-    /// With it the days of the player's rewards begin.
+    /// The player's daily rewards start after this tutorial.
     WizardKindId TutorialFinalWizardId = WizardKindId::Tutorial_11_Outro;
 
 protected:
@@ -100,7 +105,7 @@ protected:
     void WhenDisabled() override;
 
 private:
-    /// What tells nobody when it changes, or not everybody.
+    /// The parts of the screen's state that don't raise an event for each change. They are compared in each frame.
     struct ScreenLook {
         bool IsFormOpened = false;
         int32_t SceneMode = 0;
@@ -110,13 +115,13 @@ private:
 
     /// Raises `ActiveWizardStepsChanged`.
     void TellSteps();
-    /// Looks at all tutorials after what `_currentEvent` tells, and forgets that.
+    /// Checks all tutorials against `_currentEvent` and then resets the event.
     void Check();
-    /// The same for whatever may have changed in the player's state.
+    /// Checks all tutorials against the current state of the player.
     void CheckState();
-    /// A change may lead to the next one, without anything else happening.
+    /// Checks the tutorials repeatedly until nothing changes any more.
     void ComeToRest(const UserReadGuard& user);
-    // These tell whether they have changed anything.
+    // These return true if a tutorial or a step has changed.
     bool TryCheck(const UserReadGuard& user);
     bool CheckActiveWizardsForEnd(const UserReadGuard& user);
     bool CheckWizardsForStart(const UserReadGuard& user);
@@ -131,7 +136,7 @@ private:
     void SkipWizard();
     void OnWizardFinished(const List<WizardKindId>& ids);
     void FinishWizards(const List<WizardKindId>& ids);
-    /// Those of a tutorial that can't go on after one lead to a new login.
+    /// Sets how errors are handled during the current tutorial, see `WizardsWithForceRelogin`.
     void UpdateErrors() const;
 
     Link<Wizard> FindNonFinished(WizardKindId id) const;
@@ -142,9 +147,9 @@ private:
     const std::unique_ptr<Event> _currentEvent;
     Ref<WizardPopupManager> _popup;
     bool _wizardWasSkipped = false;
-    /// No tutorial was left at the start, so nothing is followed.
+    /// True if all tutorials were already completed at the start. The manager then doesn't subscribe to any events.
     bool _isResting = false;
-    // Raises of `ActiveWizardStepsChanged`: the last one, and the one that runs.
+    // Numbers of calls that raise `ActiveWizardStepsChanged`: the latest call, and the call whose handlers run now.
     int32_t _told = 0, _telling = 0;
     ScreenLook _screen;
     EventSubscriber _subscriber;

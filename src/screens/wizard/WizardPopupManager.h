@@ -9,27 +9,27 @@ namespace vantrel {
 class Popup;
 class WizardStepUIState;
 
-/// The one popup in which the assistant speaks. It lies over all screens and popups, and isn't one of those that their
-/// managers tell of.
+/// Opens and closes the popup in which the tutorial's assistant speaks. The popup lies above all screens and other
+/// popups. The popup managers don't know it.
 class WizardPopupManager : public Object {
 public:
-    /// With what is shown, absent once it is closed.
+    /// Raised with the state of the shown step, or with null when the popup closes.
     const EventNoExcept<Ref<WizardStepUIState>> UIStateChanged{"WizardPopupManager.UIStateChanged"};
 
     const ReadProperty<bool>& PopupOpened() const noexcept { return _popupOpened; }
 
-    // In the next frame.
+    // These act in the next frame.
     void Open(const Ref<WizardStepUIState>& state);
     void Close();
 
     void OpenSync(const Ref<WizardStepUIState>& state);
     void CloseSync();
 
-    /// False when what lies below may have it.
+    /// Returns false if the popup doesn't need the back key.
     bool TakeBackKey() const;
 
 private:
-    /// Its node goes with it, and with the scene.
+    /// The popup is destroyed with its node or with the scene.
     Link<vantrel::Popup> _popup;
     BoolProperty _popupOpened;
 };

@@ -34,7 +34,7 @@ void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Li
                                       [onLoaded](const Link<SceneNode>& node) { onLoaded.SafeInvoke(SoundOf(node)); });
 }
 
-/// Whether the player wants to hear it. Before the main scene is there, he does.
+/// Returns true if the sound is on. It counts as on until the main scene is loaded.
 static bool IsSoundEnabled() {
     const auto scene = MainSceneManager::Scene();
     return !scene || scene->IsSoundEnabled;
@@ -45,7 +45,8 @@ static void Play(const Link<PlaySound>& player, const Link<SoundAsset>& sound) {
     player->SoundAssets = {sound};
     player->Play();
 }
-/// A voice that arrives when its step is over, or the sound is off, isn't wanted any more.
+/// Plays a recording when it is loaded. Ignores the recording if the step has changed or the sound was turned off in
+/// the meantime.
 static Action<const Link<SoundAsset>&> PlayWith(const Link<PlaySound>& player) {
     return [player, step = WizardManager::Instance()->ActiveWizardStepId()](const Link<SoundAsset>& sound) {
         const auto& manager = WizardManager::Instance();

@@ -6,22 +6,24 @@
 
 namespace vantrel {
 
-/// Finds the voices of tutorials and intros.
+/// Loads the voice recordings of tutorials and intros.
 class WizardSoundLoader {
 public:
-    /// `onLoaded` gets an absent sound when what is found has none. It isn't called for an empty track.
-    /// `localTemplate`: one in the player's language that came with the program; otherwise from the content bundles.
+    /// `onLoaded` is called with null if the loaded node has no sound. It isn't called if `track` is empty. If
+    /// `localTemplate` is true, the recording is loaded from the built-in resources in the player's language. Otherwise
+    /// it is loaded from the asset bundles.
     static void LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded, bool localTemplate);
 };
 
-/// Speaks the steps of tutorials, one at a time. The first and the last of them in the voice of the player's character.
+/// Plays the voice recordings of tutorial steps, one at a time. In the first and the last step, the player's hero
+/// speaks.
 class WizardSoundClient : public SingletonBehavior<WizardSoundClient> {
     VANTREL_OBJECT(WizardSoundClient)
     Link<vantrel::PlaySound> PlaySound;
-    // By their unique ids.
+    // Unique ids of the first and the last step.
     int32_t IntroStep = -1;
     int32_t OutroStep = -1;
-    // For each type of characters, from 1 on.
+    // One recording for each type of hero. The first one is for type 1.
     List<String> IntroVoices;
     List<String> OutroVoices;
 
@@ -40,11 +42,12 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Speaks them as well, from `Init` on, and has voices of its own for those that no bundle has.
+/// Also plays the voice recordings of tutorial steps, but only after `Init` was called. If no asset bundle contains a
+/// recording, it is loaded from `ResourcesPath`.
 class WizardSimpleSoundClient : public Component {
     VANTREL_OBJECT(WizardSimpleSoundClient)
     Link<vantrel::PlaySound> PlaySound;
-    /// A folder of built-in resources, with a slash at its end.
+    /// A folder of built-in resources. Must end with a slash.
     String ResourcesPath;
 
     void Init();
@@ -60,7 +63,8 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Tells a story in the player's language as long as its node is shown, where the program comes with a voice for it.
+/// Reads a story aloud in the player's language while its node is visible. Does nothing if there is no built-in
+/// recording.
 class StoryVoice : public Component {
     VANTREL_OBJECT(StoryVoice)
     Link<vantrel::PlaySound> PlaySound;

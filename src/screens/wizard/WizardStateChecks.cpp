@@ -43,7 +43,7 @@
 #include "viewmodel/IFormManager.h"
 
 /// \file
-/// How the initial event answers conditions: by the player's state as it is.
+/// Checks conditions during the initial event. They are compared with the current state of the player.
 
 namespace vantrel {
 
@@ -112,11 +112,12 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
     case HasGeneralsLeveling:
     case HasGeneralsForSkillup:
     case GeneralsForRankingCount: return CheckGenerals(user, condition);
-    default: return false;  // something that happens, not a state
+    default: return false;  // a condition about an event, not about a state
     }
 }
 
-/// A building, a technology, an ability of the dragon: the condition doesn't say which of them it means.
+/// The id can belong to a building, a technology or an ability of the dragon. The condition doesn't say which, so all
+/// are checked.
 bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& condition) {
     const int32_t typeId = condition.GetSutableValue();
     const auto matches = [&](const SceneObject& object) {
@@ -137,9 +138,10 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
 }
 
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
-    /// Prototypes of the quests that the server keeps by short numbers once they are done.
+    /// The server stores the ids of completed tutorial quests without this offset.
     static constexpr int32_t FirstFluentPrototype = 200'000;
-    /// In place of a state: the player doesn't have the quest, as he has taken its reward.
+    /// Used instead of a quest state. It means that the player doesn't have the quest, because its reward was already
+    /// taken.
     static constexpr int32_t NotOpen = -1;
     const auto isDone = [&](int32_t id) {
         return Matches(condition, {condition.Type(), id + FirstFluentPrototype, Number(QuestStateId::Completed)});

@@ -6,52 +6,52 @@
 
 namespace vantrel {
 
-/// What the assistant's animator is told.
+/// A value for a parameter of the assistant's `Animator`.
 class WizardAnimationState : public Object {
     VANTREL_OBJECT(WizardAnimationState)
-    String Name;  // of a parameter
+    String Name;  // name of the parameter
     int32_t IntegerValue = 0;
 };
 
-/// How a step of a tutorial is shown. The popup gets a copy of it, and its template binds to the fields by their names.
+/// Describes how a step of a tutorial is shown. The popup gets a copy, and its template binds to the fields by name.
 class WizardStepUIState : public Object {
     VANTREL_OBJECT(WizardStepUIState)
-    /// The tutorial goes on from here after a restart.
+    /// If true, the tutorial continues at this step after a restart of the game.
     bool ResumePoint = false;
-    /// The text's key; in the popup's copy the text itself.
+    /// The key of a localized text. The popup's copy contains the localized text itself.
     String Text;
-    /// The name of the voice.
+    /// The name of the voice recording.
     String SounTrack;
     bool LockUi = false;
     bool AllowBlockerAcceptClicks = false;
     bool ShowFullShade = false;
     bool ShowGirl = false;
     bool ShowCloseButton = false;
-    // Of the buttons, numbered as `WizardPopupClickHandler` does.
+    // Actions of the buttons, see `WizardPopupClickHandler::ActionType`.
     int32_t CloseButtonAction = 3;
     bool ShowNextButton = false;
     int32_t NextButtonAction = 1;
     bool ShowSkipButton = false;
     bool ShowTooltip = false;
-    /// For a next step that shows nothing of its own.
+    /// Keeps the popup open for the next step if that step shows nothing itself.
     bool NotClosePopupAfterStep = false;
     int32_t Arrow = 0;
-    /// A shade with a hole where the player is to look.
+    /// Darkens the screen except for the target.
     bool ShowPointingShade = false;
     float PointingShadeValue = 0.75f;
     bool ShowPointer = false;
     bool ShowArrow = false;
-    /// Shown as it is.
+    /// An additional text that is already localized.
     String ExtraText;
     bool ShowExtraText = false;
-    /// Only the target can be touched.
+    /// Blocks taps outside the target.
     bool ShowLockedZone = false;
-    /// Of the tooltip: 1 above the target, 2 below it, 0 where there is room.
+    /// Position of the tooltip. 0: chosen automatically, 1: above the target, 2: below the target.
     int32_t TooltipAligmentTipe = 0;
     Ref<WizardAnimationState> AnimationState;
 
     bool BlocksScreen() const noexcept { return LockUi || ShowFullShade || ShowPointingShade || ShowLockedZone; }
-    /// Whether there is anything to open the popup for.
+    /// Returns false if the step doesn't need the popup.
     bool IsVisible() const noexcept;
     Ref<WizardStepUIState> MakeCopy() const;
 };

@@ -37,7 +37,7 @@ Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     if (!SectorView || !target) co_return;
     const Action<> arrived = [this, done, target] {
         done();
-        // Which may have ended the step.
+        // `done()` may have ended the step.
         if (ActiveStepIndex() >= 0) WizardPopup::SetTarget(target);
     };
     if (view)

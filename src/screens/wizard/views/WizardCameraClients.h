@@ -4,7 +4,7 @@
 #include "view/binding/families/NumericBindings.h"
 
 /// \file
-/// These bring what the assistant is about to point at into sight.
+/// Components that scroll or move a camera so that the player can see what the assistant will point at.
 
 namespace vantrel {
 
@@ -15,17 +15,17 @@ class UUISectorBuildingView;
 class VantrelSectorView;
 class VirtualLayoutOnCameraBinding;
 
-/// Leads the player to a slot or an object of his sector, which the assistant then points at.
+/// Moves the camera to a slot or an object in the player's base. The assistant then points at it.
 class WizardStepSectorMoveClient : public WizardStepClient {
     VANTREL_OBJECT(WizardStepSectorMoveClient)
     Link<VantrelSectorView> SectorView;
-    /// To the first of them that is empty, or to the only one.
+    /// Moves to the first empty slot. If the list has only one slot, moves to this one even if it isn't empty.
     List<Link<UUISectorBuildingView>> Targets;
-    /// In place of a slot.
+    /// Used instead of a slot.
     Link<SceneNode> TargetObject;
     bool TweenZoom = false;
     float TargetZoomValue = 1;
-    /// So many frames after the step began.
+    /// The number of frames to wait after the step has started.
     int32_t SkipFrames = 1;
 
 protected:
@@ -36,7 +36,7 @@ private:
     Link<UUISectorBuildingView> FindView() const;
 };
 
-/// Marks an object of the world.
+/// Shows a marker above an object in the 3D scene.
 class WizardGlobalMapStepClient : public WizardStepClient {
     VANTREL_OBJECT(WizardGlobalMapStepClient)
     Link<SceneNode> PointerTemplate;
@@ -50,7 +50,7 @@ private:
     Link<SceneNode> _pointerInstance;
 };
 
-/// Scrolls a list to a place: 0 is its end, 1 its beginning.
+/// Scrolls a list to a position. 0 is the end of the list and 1 is its start.
 class WizardScrollRectSimpleHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardScrollRectSimpleHelper)
     Link<ScrollView> ScrollRect;
@@ -60,7 +60,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Scrolls a list until the step's rectangle is at its upper edge.
+/// Scrolls a list until the rectangle for the current step is at the top.
 class WizardScrollRectAdvancedHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardScrollRectAdvancedHelper)
     Link<ScrollView> ScrollRect;
@@ -70,7 +70,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Scrolls a long list to the item that the context tells, if that is one of `Steps`.
+/// Scrolls a long list to the item whose index the context provides. Does this only during one of `Steps`.
 class WizardVirtualLayoutScrollHelperBinding : public NumericBinding {
     VANTREL_OBJECT(WizardVirtualLayoutScrollHelperBinding)
     List<int32_t> Steps;
@@ -80,7 +80,7 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Ends the tutorial when the player has scrolled away from it.
+/// Cancels the tutorial if the player scrolls away from its target.
 class WizardScrollHelper : public Component {
     VANTREL_OBJECT(WizardScrollHelper)
     Link<ScrollView> ScrollRect;

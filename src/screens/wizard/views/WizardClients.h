@@ -8,12 +8,12 @@
 #include "view/layout/ClickHandler.h"
 
 /// \file
-/// By these, screens take part in tutorials: each looks at the current step, and does something when it is one of its
-/// own.
+/// Components that let screens take part in tutorials. Each one checks the current step and does something during its
+/// own steps.
 ///
 ///     WizardPopupActiveElement: {RunOnSteps: [1003]}   # the assistant points at this node
 
-/// Registers one of them: `VANTREL_TYPE` with the full name that all have in common.
+/// Registers one of these components. They all have the same prefix in their full name.
 #define VANTREL_WIZARD_CLIENT(Name, Base, ...) \
     VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
 
@@ -22,7 +22,8 @@ namespace vantrel {
 class Animator;
 class OnClickBinding;
 
-/// Looks at the current step whenever it changes, and when its node is shown. A manager that comes later is awaited.
+/// Base class of components that depend on the current tutorial step. `WizardChanged` is called when the step changes
+/// and when the node is enabled. This also works if the `WizardManager` starts later.
 class WizardClient : public Component {
     VANTREL_OBJECT(WizardClient)
 protected:
@@ -37,31 +38,31 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// By itself it tells that its steps are done as soon as they begin. Steps are named by their tutorial's id × 1000 +
-/// their own.
+/// A component that does something during the steps in `RunOnSteps`. This base class completes its steps as soon as
+/// they start. Steps are given by their unique id, which is the tutorial's id × 1000 + the step's id.
 class WizardStepClient : public WizardClient {
     VANTREL_OBJECT(WizardStepClient)
     List<int32_t> RunOnSteps;
 
 protected:
-    /// One of its steps is the current one. `done` tells that the player has done it.
+    /// Called when one of the component's steps becomes active. Call `done` when the player has completed the step.
     virtual void RunImplementation(const Action<>& done) { done(); }
-    /// Another one is, or none.
+    /// Called when another step or no step is active.
     virtual void HandleWrongStep() {}
     virtual void ProcessIfNoWizards() {}
     void WizardChanged() override;
 
     static void OnRunFinished() { DoneWithStep()(); }
-    /// Tells that the current step is done, unless it is over by the time that this is called.
+    /// Returns a callback that completes the current step. The callback does nothing if another step is active by then.
     static Action<> DoneWithStep();
-    /// The place of the current step among its own; -1 when that is another one.
+    /// Returns the index of the current step in `RunOnSteps`, or -1 if the current step isn't in the list.
     int32_t ActiveStepIndex() const noexcept { return _activeStepIndex; }
 
 private:
     int32_t _activeStepIndex = -1;
 };
 
-/// Shows a node, or switches a component on, during its steps only.
+/// Shows a node or enables a component only during its steps.
 class WizardActivityStepClient : public WizardStepClient {
     VANTREL_OBJECT(WizardActivityStepClient)
     Link<SceneNode> Target;
@@ -76,7 +77,7 @@ private:
     void Apply(bool value) const;
 };
 
-/// Tells the context whether one of its steps is the current one: a method that takes a flag.
+/// Calls a method of the context with true if one of its steps is active, otherwise with false.
 class WizardInvokeOnStepClient : public CommandBinding {
     VANTREL_OBJECT(WizardInvokeOnStepClient)
     List<int32_t> RunOnSteps;
@@ -92,7 +93,7 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Tells the animator the value that stands for the step.
+/// Sets a parameter of an `Animator` for each step.
 class WizardAnimationClient : public WizardStepClient {
     VANTREL_OBJECT(WizardAnimationClient)
     Link<vantrel::Animator> Animator;
@@ -102,7 +103,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Goes on with another tutorial.
+/// Starts another tutorial at `RunStep`.
 class WizardTransitHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardTransitHelper)
     int32_t RunStep = 0;
@@ -111,7 +112,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Puts nodes in this order, the first at the back.
+/// Changes the drawing order of nodes to the order in the list. The first one is at the back.
 class WizardTargetSibling : public WizardStepClient {
     VANTREL_OBJECT(WizardTargetSibling)
     List<Link<SceneNode>> Targets;
@@ -120,18 +121,18 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// At which the assistant points. A tap on it ends the step where that waits for it.
+/// The assistant points at this node. A tap on the node completes the step, unless `DenyClick` is true.
 class WizardPopupActiveElement : public Implements<WizardStepClient, ITakesPointerClick> {
     VANTREL_OBJECT(WizardPopupActiveElement)
-    /// Its own node when it is absent.
+    /// If null, the assistant points at the component's own node.
     Link<SceneNode> Target;
     /// The key of a text that replaces the step's own hint at this node; null for none.
     String Hint;
     bool AllowOnlyClick = false;
     bool DenyClick = false;
-    /// Lies over the target during the step.
+    /// A marker that is added to the target during the step.
     Link<SceneNode> PointerTemplate;
-    /// Which of its children is shown beside the first; 0 for all.
+    /// The index of the marker's child to show in addition to the first one. 0 shows all children.
     int32_t Arrow = 0;
     Ref<RectOffset> Paddings = New<RectOffset>();
 
@@ -151,22 +152,22 @@ private:
     Link<SceneNode> _instance;
 };
 
-/// Opens and closes screens in the course of a step: when it begins, or when its node is tapped.
+/// Opens and closes screens during a step. This happens when the step starts, or when the player taps the node.
 class WizardPopupActionElement : public Implements<WizardStepClient, ITakesPointerClick> {
     VANTREL_OBJECT(WizardPopupActionElement)
     VANTREL_NESTED_ENUM(Code, int32_t, OpenForm = 0, CloseForms = 1, OpenPopup = 2, ClosePopup = 3, CloseAllPopups = 4,
                         OpenPreviousForm = 5, CancelWizard = 6)
 
-    /// A code and what it is about for each of its steps.
+    /// One list for each step. It contains a `Code` and then the type of the screen or popup.
     class ActionDescription : public Object {
         VANTREL_OBJECT(ActionDescription)
         List<int32_t> Actions;
     };
     List<Ref<ActionDescription>> Actions;
-    /// Called before them; then the step is done.
+    /// Called before the actions. This also completes the step.
     Link<OnClickBinding> ExternalCallback;
     bool OnlyOnClick = false;
-    /// Not while the assistant points at this node.
+    /// If true, nothing happens while the assistant points at this node.
     bool DoActionIfIsNotActiveElement = false;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -180,7 +181,7 @@ private:
     void DoAction() const;
 };
 
-/// A button of the assistant's popup. Its numbers are those of `WizardStepUIState`.
+/// A button in the assistant's popup. `WizardStepUIState` uses the numbers of `ActionType`.
 class WizardPopupClickHandler : public Implements<Component, ITakesPointerClick> {
     VANTREL_OBJECT(WizardPopupClickHandler)
     VANTREL_NESTED_ENUM(ActionType, int32_t, CloseAndGoOn = 0, GoOn = 1, Skip = 2, Close = 3, CheckForm = 4)
@@ -193,7 +194,7 @@ class WizardPopupClickHandler : public Implements<Component, ITakesPointerClick>
     }
 };
 
-/// Ends the tutorial when its node is shown, or goes, during one of these steps.
+/// Cancels the tutorial if the node is enabled or disabled during one of these steps.
 class WizardOnEventCancelerClient : public Component {
     VANTREL_OBJECT(WizardOnEventCancelerClient)
     VANTREL_NESTED_ENUM(PipelineStep, int32_t, Enabled = 0, Disabled = 1)
@@ -209,7 +210,7 @@ private:
     void CancelAt(PipelineStep stage) const;
 };
 
-/// Whether the current step is one of these. False when there is none.
+/// Returns true if the current step is in the list.
 bool IsWizardAtStep(const List<int32_t>& steps);
 
 }

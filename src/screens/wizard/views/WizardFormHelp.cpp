@@ -36,7 +36,8 @@ namespace {
 
 constexpr int32_t AnyTab = -1;
 
-/// What the question mark does on a tab: with a text it shows that, otherwise it starts a tutorial of the button.
+/// What the question mark of a tab does. If `Key` is set, it shows this text. Otherwise it starts the tutorial with
+/// index `Wizard` in `WizardFormHelper::Wizards`.
 struct FormHelp {
     FormType Form;
     int32_t Tab;
@@ -89,7 +90,7 @@ constexpr FormHelp Helps[] = {
     {RaidLocationsForm, AnyTab, -1, "wizard-QuestionMark_Radar-raidLocations"},
 };
 
-/// Of the form's context; absent when there is none of that name.
+/// Reads a number from the context of the screen. Returns null if the context has no such property.
 std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const char*> path) {
     if (!form.Context()->GetType().FindMember(*path.begin())) return std::nullopt;
     std::vector<PathStep> steps;
@@ -99,12 +100,12 @@ std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const c
     return number ? std::optional(number->Value()) : std::nullopt;
 }
 
-/// The player can't have the building yet.
+/// Returns true if the player's level is too low for the building.
 bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId) {
         const auto building = user.Sector().GetBuildingByType(typeId, 0);
-        // For one that stands it is about the next level.
+        // For existing buildings, the status is about the next level.
         return building && building->Level() == 0 && building->Buyable().Status == BuyableStatus::LowUserLevel;
     };
     switch (form) {
@@ -121,7 +122,8 @@ bool IsLocked(FormType form) {
 void Explain(const String& text) {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    // The assistant's own popup belongs to the lesson then, and waits for the player to come back to it.
+    // The assistant's popup belongs to the running tutorial, which continues after the player returns. Use a message
+    // box instead.
     if (manager->HasActiveWizard()) return AppViewModel::Dialogs()->OpenMessageBox(text);
     const auto state = New<WizardStepUIState>();
     state->Text = text;
@@ -137,7 +139,7 @@ void WizardFormHelper::StartWizard(int32_t index) const {
     if (!manager) return;
     if (!Wizards || index < 0 || index >= Wizards.Count() || Wizards[index] == WizardKindId::None)
         return ExplainForm();
-    // A lesson that runs on is one that nothing interrupts.
+    // If a tutorial still runs, it is one that can't be interrupted.
     if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
         vantrel::Tell("wizard-QuestionMarks-lessonRuns");
 }
@@ -156,7 +158,8 @@ void WizardFormHelper::OnClick() const {
     case TournamentForm: return ExplainTournament(*form, tab);
     case AllianceMissionForm: return ExplainMission(*form, tab);
     case BattleResultForm:
-        return GetNumber(*form, {"ReportType"}) == 0 ? StartWizard(0) : void();  // a battle, not a reinforcement
+        // Only for battles, not for reinforcements.
+        return GetNumber(*form, {"ReportType"}) == 0 ? StartWizard(0) : void();
     default: break;
     }
     for (const auto& help : Helps) {

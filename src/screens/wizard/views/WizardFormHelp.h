@@ -8,14 +8,14 @@ namespace vantrel {
 class Form;
 class UserReadGuard;
 
-/// The question mark of a screen: it teaches what the tab that is shown is about, in a tutorial or with a few words.
+/// The question mark of a screen. It explains the current tab in a tutorial or with a short text.
 ///
 ///     WizardFormHelper: {Wizards: [QuestionMark_InstallingGems, QuestionMark_FusingGems]}
 class WizardFormHelper : public Implements<Component, ITakesPointerClick> {
     VANTREL_OBJECT(WizardFormHelper)
-    /// In the order in which the rules of the screen know them.
+    /// The rules in `WizardFormHelp.cpp` refer to these tutorials by their index.
     List<WizardKindId> Wizards;
-    /// The key of what tabs without a tutorial tell; otherwise it is the screen's `HelpText`.
+    /// The key of the text for tabs without a tutorial. If empty, the screen's `HelpText` is shown.
     String Text;
 
     void OnPointerClick(PointerEvent& event) override {

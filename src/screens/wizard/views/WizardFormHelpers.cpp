@@ -112,7 +112,7 @@ void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     };
     if (event.dragging) return;
     const auto text = find(Path), extra = find(ExtraPath);
-    // A lesson that runs keeps the assistant's popup for itself.
+    // The assistant's popup is used by the running tutorial, so show the texts in a simple popup.
     if (Type == ViewTypes::SimpleType || !WizardManager::Instance() || WizardManager::Instance()->HasActiveWizard()) {
         const auto all = String::IsNullOrEmpty(text) ? extra : Format("{0} \n\n {1}", text, extra);
         return AppViewModel::Popups()->Open(PopupType::FormWizardHelperSimplePopup, New<FormWizardHelperState>(all));

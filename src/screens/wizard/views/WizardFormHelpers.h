@@ -6,12 +6,13 @@
 #include "viewmodel/PopupContext.h"
 
 /// \file
-/// By these, whole screens and their tabs take part in tutorials.
+/// Components that let whole screens and their tabs take part in tutorials.
 
 namespace vantrel {
 
-/// The question mark of a screen with tabs: it starts the tutorial of the tab that is shown, also for players who know
-/// it already. Those who don't may get it with the tab itself.
+/// The question mark of a screen with tabs. It starts the tutorial of the current tab, even if the player has already
+/// completed it. With `RunWizardOnSwitchTab`, tutorials that aren't completed also start when the player opens their
+/// tab.
 class SimpleWizardFormHelper : public Implements<Component, ITakesPointerClick> {
     VANTREL_OBJECT(SimpleWizardFormHelper)
     class WizardTab : public Object {
@@ -21,14 +22,14 @@ class SimpleWizardFormHelper : public Implements<Component, ITakesPointerClick> 
     };
     Link<BaseTabManager> TabManager;
     List<Ref<WizardTab>> Wizards = List<Ref<WizardTab>>::New();
-    /// Steps that aren't begun anew on their tabs.
+    /// If one of these steps is active on its tab, no tutorial is started.
     List<Ref<WizardTab>> CancelStartWizards = List<Ref<WizardTab>>::New();
     bool RunWizardOnSwitchTab = false;
-    /// With `RunOnAnyTab` the same step for all.
+    /// The step to start on all tabs. Used only if `RunOnAnyTab` is true.
     int32_t AnyTabRunStep = 0;
     bool RunOnAnyTab = false;
     bool HideOnNotHandledTabs = false;
-    /// Seconds on the same tab before anything happens by itself.
+    /// Seconds that the player must stay on a tab before its tutorial starts automatically.
     float StartDelay = 0;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -46,7 +47,8 @@ private:
     const Action<> _onTab{this, &SimpleWizardFormHelper::SelectedIndexChanged};
 };
 
-/// Leads from one tab to another, or lets go when the player leaves the tab of a step.
+/// Switches to another tab when a step starts. With other actions, hides the assistant or cancels the tutorial when the
+/// player leaves `TargetTab`.
 class WizardTabClient : public WizardStepClient {
     VANTREL_OBJECT(WizardTabClient)
     VANTREL_NESTED_ENUM(ActionType, int32_t, SwitchTab = 0, HideWizard = 1, ShowOnlyForCurrentTab = 2, CancelWizard = 3)
@@ -67,7 +69,7 @@ private:
     const vantrel::Action<> _onTab{this, &WizardTabClient::HandleTab};
 };
 
-/// Tutorials that wait for a screen look again when one of these tabs is shown.
+/// Checks the tutorials again when one of these tabs is opened. They may be waiting for this screen.
 class WizardTabEventHelper : public Component {
     VANTREL_OBJECT(WizardTabEventHelper)
     Link<BaseTabManager> TabManager;
@@ -84,7 +86,8 @@ private:
     const Action<> _onTab{this, &WizardTabEventHelper::ProcessTab};
 };
 
-/// A question mark that explains: the context has the key of the text, and perhaps of a second one.
+/// A question mark that shows an explanation. The context provides the key of the text. `ExtraPath` can provide a
+/// second one.
 class WizardFormHelperBinding : public Implements<Binding, ITakesPointerClick> {
     VANTREL_OBJECT(WizardFormHelperBinding)
     VANTREL_NESTED_ENUM(ViewTypes, int32_t, Default = 0, SimpleType = 1)
@@ -92,7 +95,7 @@ class WizardFormHelperBinding : public Implements<Binding, ITakesPointerClick> {
     BindingPath ExtraPath;
     bool ShowExtraText = false;
     bool ShowGirl = true;
-    /// By the assistant, or in a plain popup.
+    /// `Default` uses the assistant's popup and `SimpleType` uses a simple popup.
     ViewTypes Type = ViewTypes::Default;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -107,7 +110,7 @@ public:
     explicit FormWizardHelperState(const String& text) : Text(text) {}
 };
 
-/// That plain popup.
+/// The simple popup for `WizardFormHelperBinding`.
 class FormWizardHelperSimplePopupContext : public PopupContext<FormWizardHelperState> {
     VANTREL_OBJECT(FormWizardHelperSimplePopupContext)
     StringProperty Text;
@@ -116,7 +119,7 @@ protected:
     void Set() override { Text.Set(CurrentState()->Text); }
 };
 
-/// A screen that would be in the way of some tutorials.
+/// Closes the current screen if one of these tutorials is running, because the screen would cover their targets.
 class AutostartWizardHelper : public WizardClient {
     VANTREL_OBJECT(AutostartWizardHelper)
     List<WizardKindId> Wizards;
@@ -125,12 +128,13 @@ protected:
     void WizardChanged() override;
 };
 
-/// The context asks for tutorials, by the bits of a number from the second on: the first that may start does.
+/// Starts a tutorial that the context requests. The context provides a number. Bit 1 requests the first tutorial in the
+/// list, bit 2 the second one, and so on. Only the first one that can start is started.
 class WizardModeBinding : public NumericBinding {
     VANTREL_OBJECT(WizardModeBinding)
-    /// For 2, 4, 8 and so on.
+    /// The tutorials for the values 2, 4, 8 and so on.
     List<WizardKindId> Wizards;
-    /// Their first step only waits for the screen.
+    /// Tutorials whose first step is skipped, because it only waits for this screen.
     List<WizardKindId> BegunAtOnce;
 
 protected:
@@ -140,14 +144,14 @@ private:
     Routine StartLater(int32_t mode);
 };
 
-/// A step lasts as long as the context says yes.
+/// Ends a step when the context's property becomes false.
 class WizardBooleanHelperBinding : public BooleanBinding {
     VANTREL_OBJECT(WizardBooleanHelperBinding)
     VANTREL_NESTED_ENUM(Actions, int32_t, Cancel = 0, ExplicitCall = 1)
 
     Actions Action = Actions::Cancel;
     List<int32_t> RunOnSteps;
-    /// Otherwise it only counts at the beginning of a step.
+    /// If false, the property is checked only when a step starts.
     bool HandlePropertyChanges = false;
 
 protected:

@@ -27,9 +27,9 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(WayBack), FIELD(TargetHint), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton),
     FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
-/// In seconds. The hint how to leave a screen goes before the frame around the cross does.
+/// Seconds. The frame around the close button remains after the hint has disappeared.
 static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
-/// Between the tooltip and what it tells of, in parts of the screen's height.
+/// Distance between the tooltip and its target, as a fraction of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
 
 static auto& Targets() {
@@ -92,7 +92,7 @@ static const Camera* WhoSees(const SceneNode& node) {
     return nullptr;
 }
 
-/// The screen that lies over it, or is shown in its place; null when there is none.
+/// Returns the open screen if it covers the target or replaces it. Otherwise returns null.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form) return nullptr;
@@ -119,7 +119,7 @@ void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
     const auto cover = _step->ShowPointer ? GetCover(Target()) : nullptr;
-    // A screen that has just opened may yet show the target.
+    // Wait a moment, because a screen that has just opened may still show the target.
     _covered = cover ? _covered + TimeCore::UnscaledDeltaTime() : 0;
     const auto wayOut = _covered >= CoverDelay ? cover->FindChild("Header/Close") : nullptr;
     const auto& target = cover ? wayOut : Target();
@@ -165,7 +165,7 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
     return true;
 }
 
-/// Each side begins where the one before it ends, around the hole.
+/// Places four rectangles around the hole, without gaps and overlaps.
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto lower = hole.Min() - canvas.Rect().Min(), upper = hole.Max() - canvas.Rect().Max();
@@ -187,7 +187,7 @@ struct Content {
     bool isTapped;
 };
 }
-/// All that is to be read or tapped below it, on its canvas.
+/// Returns the visible texts and buttons below the popup, in the coordinates of `canvas`.
 static std::vector<Content> FindContent(const SceneNode& popup, const RectTransform& canvas) {
     std::vector<Content> content;
     std::vector<Canvas::Shown> shown;
@@ -212,8 +212,8 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
     return content;
 }
 
-/// Where it covers as little as it can, near what it tells of: from far away it seems to mean what lies in between. A
-/// row may lie below it in part, but hardly a button or a slider.
+/// Finds a place for the tooltip that is near the target and covers as little as possible. Covering a part of a text is
+/// acceptable, but covering buttons or sliders is expensive.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     static constexpr float Step = 40, Edge = 20, CostOfDistance = 1, CostOfCutting = 30, CostOfHiding = 400,
                            FromMiddle = 0.18f;
@@ -224,7 +224,7 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     const float width = Tooltip->Width(), height = Tooltip->Height(), reach = canvas.Height() / 2 - Edge;
     const float left = TooltipMiddle(at.x) - width / 2;
     float least = INFINITY;
-    // Without a target it leaves the middle free, where the player looks on.
+    // Without a target, the tooltip stays away from the middle of the screen, because the player looks there.
     for (float distance = canvas.Height() * (half > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
          distance += Step) {
         for (const bool isBelow : {at.y >= 0, at.y < 0}) {
@@ -271,7 +271,8 @@ void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
     PlaceTooltipPointer(_place.isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
 }
 
-/// Over the title, as below it would hide what the player has just opened. There may be a question mark in between.
+/// Places the tooltip over the screen's title, to the left of the close button. Below the title it would hide the
+/// screen that the player has just opened. Leaves room for a question mark between them.
 void WizardPopup::PlaceTooltipInHeader() const {
     const auto wayOut = InternalPointer->LocalPosition();
     Tooltip->SetPivot({1, 0.5f});
@@ -280,15 +281,16 @@ void WizardPopup::PlaceTooltipInHeader() const {
     TopTooltipPointer->Node()->SetActive(false);
 }
 
-/// In the middle of the screen, or as far beside it as its pointer has to reach.
+/// Returns the horizontal centre of the tooltip. It is the middle of the screen if the tooltip's arrow can reach `x`
+/// from there. Otherwise the tooltip moves towards `x`.
 float WizardPopup::TooltipMiddle(float x) const {
     const float reach = (Tooltip->Width() - TopTooltipPointer->Width()) / 2;
     return x - std::clamp(x, -reach, reach);
 }
 
-/// It stays with the tooltip, as what lies between that and the target is read as well. But where that can be tapped it
-/// would seem to be meant: then the tip touches the frame around the target. Where the tooltip doesn't reach that far
-/// to the side it moves along.
+/// Places the tooltip's arrow at the horizontal position `x`. Usually the arrow touches the tooltip. If there is a
+/// button between the tooltip and the target, the arrow would seem to point at that button. In this case, the arrow is
+/// moved next to the target.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
     static constexpr float Frame = 8;
     const float middle = TooltipMiddle(x);

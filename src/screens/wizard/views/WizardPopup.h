@@ -11,42 +11,43 @@ class Animator;
 class Text;
 class WizardPopupClickHandler;
 
-/// Its template binds to the step as it is: "PopupState.Text".
+/// The template binds directly to the fields of the step, for example to "PopupState.Text".
 class WizardPopupContext : public PopupContext<WizardStepUIState> {
     VANTREL_OBJECT(WizardPopupContext)
 protected:
     void Set() override {}
 };
 
-/// In which the assistant speaks, points at something and keeps the player from everything else. It follows its target
-/// wherever that goes. While a screen covers that, it points at the way out, and while it can't be seen at nothing;
-/// then it says nothing either.
+/// The popup in which the assistant speaks and points at a target. It can block taps outside the target. The pointer
+/// follows the target. If a screen covers the target, the popup points at the screen's close button. If the target
+/// isn't visible, the popup hides its text and pointer.
 class WizardPopup : public Popup {
     VANTREL_OBJECT(WizardPopup)
-    /// Lies over the target, with what marks it.
+    /// The frame around the target.
     Link<RectTransform> InternalPointer;
-    /// Its size over what has none itself.
+    /// Size of the frame if the target has no size of its own.
     Vector2 InternalPointerDefaultSize{200, 140};
-    /// The four sides around the pointer.
+    /// Four rectangles around the target, which block taps.
     List<Link<RectTransform>> BlockerParts;
     Link<RectTransform> Tooltip;
-    /// In it: what the step tells, and what brings the player back to it from elsewhere.
+    /// Two parts of the tooltip. `Hint` shows the text of the step. `WayBack` explains how to return to the target if a
+    /// screen covers it.
     Link<SceneNode> Hint, WayBack;
-    /// In the tooltip: the `Hint` of the `WizardPopupActiveElement` at the target.
+    /// The part of the tooltip that shows `WizardPopupActiveElement::Hint` of the target.
     Link<Text> TargetHint;
     Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
-    // They do what the step tells.
+    // Their actions are set for each step.
     Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
-    /// The assistant's.
+    /// The animator of the assistant's figure.
     Link<vantrel::Animator> Animator;
 
-    /// Until the popup closes. It needn't be open yet.
+    /// Sets the target until the popup closes. You can call this before the popup opens.
     static void SetTarget(const Link<SceneNode>& target);
-    /// The last one; or the one before that led to it, when the player has gone back from there.
+    /// Returns the last target. If it isn't visible any more but the one before is, returns the one before.
     static const Link<SceneNode>& Target();
 
-    /// While the assistant keeps the player from all else the back key does what her button does, if she has one. False
-    /// when it is free.
+    /// Handles the back key. If the assistant blocks the screen, the key does the same as the visible button. Returns
+    /// false if the popup doesn't need the key.
     bool TakeBackKey() const;
 
 protected:
@@ -63,17 +64,17 @@ private:
     float TooltipMiddle(float x) const;
     void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
 
-    /// Where the tooltip is, seen from what it tells of.
+    /// The position of the tooltip relative to the target.
     struct TooltipPlace {
         bool isBelow = false;
         float distance = 0;
-        /// Something in between can be tapped, too.
+        /// True if there is a button between the tooltip and the target.
         bool isApart = false;
     };
     Ref<const WizardStepUIState> _step;
     TooltipPlace _place;
-    float _untilSearch = 0;  // seconds
-    float _covered = 0;  // seconds
+    float _untilSearch = 0;  // seconds until the next search for the tooltip's place
+    float _covered = 0;  // seconds since a screen has covered the target
 };
 
 }

@@ -83,7 +83,7 @@ void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     if (manager && manager->TryForceWizardStart(pair->WizardId)) return;
     Items.Remove(pair);
     ApplyNewValue(_prototype);
-    // With its own command allowed the button has done it already.
+    // If `AllowTransfer` is true, the button has already run its own command.
     const auto button = Node()->Get<OnClickBinding>();
     if (button && !pair->AllowTransfer) button->OnClick();
 }

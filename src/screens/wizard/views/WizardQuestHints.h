@@ -9,17 +9,17 @@ namespace vantrel {
 
 class RunningRoutine;
 
-/// Points new players at the quest button for a while, when a quest of the tutorial is the next one to do.
+/// Points new players to the quest button for some time if the next quest belongs to the tutorial.
 class WizardQuestButtonIndicator : public Component {
     VANTREL_OBJECT(WizardQuestButtonIndicator)
     Link<SceneNode> Arrow;
     int32_t DelayInSeconds = 0;
     int32_t VisibilityDuration = 0;
-    /// For players below this one.
+    /// The arrow is shown only to players below this level.
     int32_t RestrictByUserLevel = 0;
-    /// It shows even while these run.
+    /// The arrow is shown even if one of these tutorials runs.
     List<WizardKindId> IgnoredWizards;
-    /// Prototypes of quests.
+    /// Prototype ids of the quests.
     List<int32_t> TutorialQuestsPrototypes;
 
 protected:
@@ -35,15 +35,15 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// On the button of the quest that comes next, behind its `OnClickBinding`: where there is a tutorial for the quest, a
-/// tap starts that. Once the tutorial doesn't start any more, the button does what it always does.
+/// Add this to the button of the next quest, after its `OnClickBinding`. If there is a tutorial for the quest, a tap
+/// starts the tutorial. If the tutorial can't start any more, the button runs its normal command.
 class RecommendedQuestsHelperBinding : public Implements<NumericBinding, ITakesPointerClick> {
     VANTREL_OBJECT(RecommendedQuestsHelperBinding)
     class WizardQuestPair : public Object {
         VANTREL_OBJECT(WizardQuestPair)
         WizardKindId WizardId = WizardKindId::None;
         int32_t QuestPrototype = 0;
-        /// The button's own command works as well.
+        /// If true, the button also runs its own command.
         bool AllowTransfer = false;
     };
     List<Ref<WizardQuestPair>> Items = List<Ref<WizardQuestPair>>::New();

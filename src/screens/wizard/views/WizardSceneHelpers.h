@@ -3,13 +3,13 @@
 #include "screens/wizard/views/WizardClients.h"
 
 /// \file
-/// By these, what lies over the main scene takes part in tutorials.
+/// Components that let elements of the main scene take part in tutorials.
 
 namespace vantrel {
 
 class VantrelActionPanel;
 
-/// Closes the action panel for its steps. They are done once the player opens it.
+/// Closes the action panel when one of its steps starts. The step is completed when the player opens the panel.
 class WizardActionPanelHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardActionPanelHelper)
     Link<VantrelActionPanel> ActionPanel;
@@ -24,7 +24,7 @@ private:
     const Action<bool> _onPanel{this, &WizardActionPanelHelper::OnPanel};
 };
 
-/// An offer that would disturb these tutorials goes before the player sees it.
+/// Closes offers that would disturb one of these tutorials before the player sees them.
 class WizardOfferClose : public Component {
     VANTREL_OBJECT(WizardOfferClose)
     List<WizardKindId> Wizards;
